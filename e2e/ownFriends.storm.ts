@@ -8,7 +8,7 @@ const READY = {
   version: 1,
   introduction: '风暴里的人',
   phoneNumber: '13900000000',
-  voice: { voice_weight_list: [{ voice_id: 'voice_1', weight: 100 }], speed: 1, pitch: 0 },
+  voice: { voice_weight_list: [{ voice_id: 'V01', weight: 100 }], speed: 1, pitch: 0 },
   avatarUrl: '/media/agents/10001-face.svg',
   backgroundUrl: '/media/agents/10001.svg',
 }

@@ -1,13 +1,9 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
-/** How long the check of a new text takes. */
-const CHECK_TAKES = 5000
-
-/** The safety check of an agent's texts. It passes after some seconds, unless the sample says otherwise. */
+/** How the safety check of an agent's texts stands. It begins in `madeAgents`. */
 export default function addContentReview(service: Service) {
-  const { state, now } = service
-  const began = new Map<string, number>()
+  const { state } = service
   const appealed = new Set<string>()
 
   const findAgent = (id: string) => {
@@ -19,15 +15,6 @@ export default function addContentReview(service: Service) {
 
   service.get('/agent/content-review/status', { query: AGENT }, ({ query, userId }) => {
     const agent = findAgent(query.agent_id)
-    if (agent.safetyState === 0) {
-      const start = began.get(agent.id) ?? now()
-      began.set(agent.id, start)
-      if (now() - start >= CHECK_TAKES) {
-        agent.safetyState = 1
-        if (agent.status === 'REVIEWING') agent.status = undefined
-        began.delete(agent.id)
-      }
-    }
     const { safetyState = 1 } = agent
     const isRejected = safetyState === 2
     return {

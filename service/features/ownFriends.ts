@@ -83,7 +83,7 @@ export default function addOwnFriends(service: Service) {
 const describeForm = (agent: Agent) => ({
   model_prompt: `你是${agent.name}。${agent.introduction}`,
   model_sign: signatureOf(agent),
-  voice_id: 'voice_1',
+  voice_id: 'V01',
   dezIVImages: [{ id: `${agent.id}-1`, image_url: agent.pictureUrl, order: 1 }],
   ...agent.form,
   model_id: agent.id,

@@ -16,7 +16,7 @@ const MUSIC: [name: string, tags: string[]][] = [
 export default function addVoices({ get, post, state }: Service) {
   get('/voice/getVoice', () =>
     VOICES.map((name, index) => ({
-      voice_id: `voice_${index + 1}`,
+      voice_id: `V0${index + 1}`,
       voice_name: name,
       voice_url: `/media/voices/${index + 1}.mp3`,
     })),

@@ -21,10 +21,21 @@ export interface SavedAgent {
 /** Nobody may ask for a way around the app. */
 const FORBIDDEN = /加微信|加QQ/i
 
+/** How long the check of a new text takes. */
+const CHECK_TAKES = 5000
+const checks = new WeakMap<Agent, NodeJS.Timeout>()
+
 /** The check of a public agent begins anew with every change; a private one needs none. */
 function review(agent: Agent, { isPublic, form }: SavedAgent) {
   agent.status = isPublic ? 'REVIEWING' : 'PRIVATE'
   agent.safetyState = !isPublic ? 1 : FORBIDDEN.test(JSON.stringify(form)) ? 2 : 0
+  clearTimeout(checks.get(agent))
+  if (agent.safetyState !== 0) return
+  const pass = () => {
+    agent.safetyState = 1
+    if (agent.status === 'REVIEWING') agent.status = undefined
+  }
+  checks.set(agent, setTimeout(pass, CHECK_TAKES).unref())
 }
 
 /** Writes what an author has saved over an agent. */
@@ -66,7 +77,6 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     likedBy: new Set(),
     likes: 0,
     chats: 0,
-    comments: 0,
     createdAt: now(),
   }
   review(agent, saved)

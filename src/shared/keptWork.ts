@@ -1,7 +1,8 @@
 import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { userPrefs } from '@/core/userPrefs'
+import { type UserPrefs, userPrefs } from '@/core/userPrefs'
+import { dropFiles } from './keptFiles'
 import { findLeftPlaces, type KeptPlace, placesOf, takeEmptyPlace, takePlace } from './keptPlace'
 
 const SAVE_AFTER_MS = 800
@@ -14,7 +15,7 @@ interface KeptWorkOptions {
   readonly name: () => string
   /** Whatever changes when somebody writes. */
   readonly state: Watchable<unknown>
-  /** Nothing when there is nothing to lose. */
+  /** Nothing when there is nothing to lose. With `writeWithFiles` the pictures are kept, too. */
   readonly write: () => string | undefined
 }
 
@@ -29,10 +30,16 @@ export interface KeptWork {
 
 const keyFor = (name: string) => `kept_work_v1:${name}`
 
+async function removeWork(own: UserPrefs, key: string): Promise<void> {
+  const text = await own.readText(key)
+  await own.remove(key)
+  dropFiles(text)
+}
+
 /** For a form that nobody will open again, as when its draft was deleted. */
 export async function forgetWork(name: string): Promise<void> {
   const own = userPrefs()
-  await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
+  await Promise.all(placesOf(keyFor(name)).map((key) => removeWork(own, key))).catch(() => {})
 }
 
 /** Leaves words that had no room elsewhere for a form that opens later. What waits there already stays. */
@@ -61,7 +68,7 @@ export async function findLeftWork(beginning: string): Promise<LeftWork[]> {
   const start = keyFor(beginning)
   return (await findLeftPlaces(own, start)).map(({ key, text }) => {
     const place = key.slice(start.length)
-    return { name: place.replace(/~\d$/, ''), place, text, forget: () => own.remove(key) }
+    return { name: place.replace(/~\d$/, ''), place, text, forget: () => removeWork(own, key) }
   })
 }
 
@@ -101,8 +108,10 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
         if (before?.key === key && stored === text) return
         if (before && stored !== undefined && (before.key !== key || text === undefined)) await own.remove(before.key)
         if (before?.key !== key) before?.release()
+        const last = stored
         stored = text
         if (text !== undefined) await own.write(key, text)
+        dropFiles(last, text)
       })
       .catch((error) => console.debug('保存未完成的内容失败：', error))
     return steps

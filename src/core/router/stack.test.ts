@@ -311,6 +311,7 @@ describe('the back key', () => {
     const again = open(first.tab)
     await settled()
     expect(again.shown()).toEqual(['/item/:id'])
+    expect(again.stack.canPop()).toBe(true)
     await again.tab.press()
     expect(again.shown()).toEqual(['/list'])
     expect(built.at(-1)).toMatchObject({ query: { tab: '2' } })

@@ -164,7 +164,7 @@ export function createStack(): Stack {
       endPages(old.toReversed(), () => undefined)
     },
     prepare: (location) => match(location).entry.prepare?.(),
-    canPop: () => live().length > 1,
+    canPop: () => live().length + inherited.length > 1,
     pop(result) {
       const entry = top()
       if (entry) closePage(entry.key, result)

@@ -13,6 +13,9 @@ export interface RouteState<Args = unknown> {
   readonly pageKey: string
 }
 
+/** A set of tokens: the app's own dark one, or the simulated phone's, which turns with the phone's day and night. */
+export type Look = 'dark' | 'phone'
+
 /** How a page comes and goes; see `motion.ts`. */
 export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain' | 'fade'
 
@@ -27,8 +30,8 @@ export interface RouteEntry {
   readonly needsArgs?: boolean
   /** What it is given doesn't outlive a reload. */
   readonly forgetsArgs?: boolean
-  /** The set of tokens that the page is drawn with; none is the app's own dark look. */
-  readonly look?: 'phone'
+  /** The set of tokens that the page and its sheets are drawn with; none is the app's own dark look. */
+  readonly look?: Look
   readonly build?: (state: RouteState) => ReactNode
   /** Loads what the page needs before anybody opens it. */
   readonly prepare?: () => void
@@ -80,7 +83,7 @@ export interface PageOptions {
   /** Rises from below in place of coming from the right. */
   readonly fullScreen?: boolean
   /** As in a `RouteEntry`: for a page that belongs to the simulated phone. */
-  readonly look?: 'phone'
+  readonly look?: Look
   /** A frame on it takes steps of its own in the tab's history. */
   readonly hasSteps?: boolean
 }
@@ -99,7 +102,7 @@ export interface Router<Target extends unknown[] = AppTarget> {
   fadeTo(...target: Target): void
   /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
   prepare(location: Target[0]): void
-  /** Whether a page lies below the top one. What a reload has left there doesn't count. */
+  /** Whether a page lies below the top one, be it one from before a reload. */
   canPop(): boolean
   /** Closes the top page without asking its guards. The last page gives way to the start of the app. */
   pop(result?: unknown): void

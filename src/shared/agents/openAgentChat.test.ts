@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
+import { followReview } from '@/shared/contentReview/reviewProgress'
 import { snackSlot } from '@/ui/feedback/slots'
-import { ensureAgentChattable, openAgentChat } from './openAgentChat'
+import { ensureAgentChattable, openAgentChat, ownAgents } from '.'
 
 const app = runTestService()
 afterEach(() => vi.restoreAllMocks())
@@ -39,4 +40,18 @@ test('a review stops a chat only when it says so', async () => {
   expect(await ensureAgentChattable('1', 0)).toBe(true)
   answer(null)
   expect(await ensureAgentChattable('1', 3)).toBe(true)
+})
+
+test('whoever waits for the check goes on into the chat, and the lists hear of its end', async () => {
+  const agent = Object.assign(app.service.state.agents.get('10002') ?? {}, { authorId: '20001', safetyState: 0 })
+  await ownAgents.refresh()
+  const readState = () => ownAgents.state.get().value?.find(({ agentId }) => agentId === '10002')?.contentReviewState
+  expect(readState()).toBe(0)
+  vi.spyOn(router, 'present').mockResolvedValue('chat')
+  expect(await ensureAgentChattable('10002', 0)).toBe(true)
+
+  agent.safetyState = 1
+  const progress = followReview({ agentId: '10002' })
+  await expect.poll(readState).toBe(1)
+  progress.close()
 })

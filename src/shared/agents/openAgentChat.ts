@@ -13,6 +13,7 @@ export async function openAgentChat(agentId: string, cardType?: unknown, start: 
   const type = normalizeCardType(cardType)
   if (type === 'GROUP' || type === 'GAME') return startAgentCard(agentId, start)
   if (type === 'LIVE') openLiveRoom(agentId, start)
+  else if (start.replace) router.replace('/chat', agentId)
   else void router.push('/chat', agentId)
   return true
 }
@@ -26,7 +27,10 @@ async function isOwnAgent(agentId: string): Promise<boolean> {
   return ownAgents.state.get().value?.some((agent) => agent.agentId === agentId) ?? false
 }
 
-/** Asks whether a review stands in the way, and shows it then. When nobody can tell in time, none does. */
+/**
+ * Asks whether a review stands in the way, and shows it then: whoever waits there for its end may go on from it. When
+ * nobody can tell in time, none does.
+ */
 export async function ensureAgentChattable(
   agentId: string,
   reviewState: number | undefined,
@@ -40,9 +44,16 @@ export async function ensureAgentChattable(
   // what is wrong with it, and how to mend that, is its author's affair
   const isOwn = await isOwnAgent(agentId)
   if (page?.alive === false) return false
-  if (isOwn) void showReviewStatusSheet({ agentId, kind, initial: status, onEdit })
-  else showSnack('这个智能体暂时不能聊天，过些时候再来看看')
-  return false
+  if (!isOwn) {
+    showSnack('这个智能体暂时不能聊天，过些时候再来看看')
+    return false
+  }
+  let wantsChat = false
+  const onChat = () => {
+    wantsChat = true
+  }
+  await showReviewStatusSheet({ agentId, kind, initial: status, onEdit, onChat })
+  return wantsChat
 }
 
 /** The chat button of an agent's card. */

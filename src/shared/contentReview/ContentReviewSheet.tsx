@@ -72,15 +72,17 @@ const WORDS: Record<ReviewPhase, PhaseWords> = {
 interface ContentReviewSheetProps {
   progress: ReviewProgress
   agentId: string
-  /** True when the author wants to change the agent. */
-  onClose: (wantsEdit?: boolean) => void
+  /** Answers what the author wants to do next. */
+  onClose: (next?: 'edit' | 'chat') => void
   canEdit: boolean
+  canChat: boolean
 }
 
-function ContentReviewSheet({ progress, agentId, onClose, canEdit }: ContentReviewSheetProps) {
+function ContentReviewSheet({ progress, agentId, onClose, canEdit, canChat }: ContentReviewSheetProps) {
   const { phase, status, appealing } = useHolder(progress.state)
   const { icon, tone, title, message, button } = WORDS[phase]
   const isRejected = phase === 'rejected'
+  const leadsToChat = phase === 'passed' && canChat
   const appeal = async () => {
     const reason = await askAppealReason(recallAppeal(agentId), (text) => keepAppeal(agentId, text))
     if (reason) await progress.appeal(reason)
@@ -104,12 +106,13 @@ function ContentReviewSheet({ progress, agentId, onClose, canEdit }: ContentRevi
       {isRejected && status && <ReviewRows status={status} />}
       <div className={styles.buttons}>
         {isRejected && canEdit && (
-          <PrimaryButton label="去修改" testId="content-review-edit" onTap={() => onClose(true)} />
+          <PrimaryButton label="去修改" testId="content-review-edit" onTap={() => onClose('edit')} />
         )}
         {isRejected && status?.canAppeal && (
           <SecondaryButton label="申请人工复审" busy={appealing} testId="content-review-appeal" onTap={appeal} />
         )}
-        {isRejected || title === REVIEWING.title ? (
+        {leadsToChat && <PrimaryButton label="开始聊天" testId="content-review-chat" onTap={() => onClose('chat')} />}
+        {isRejected || leadsToChat || title === REVIEWING.title ? (
           <SecondaryButton label={button} onTap={() => onClose()} />
         ) : (
           <PrimaryButton label={button} onTap={() => onClose()} />
@@ -137,12 +140,19 @@ const ReviewRow = ({ section, reason, quote }: ReviewSection) => (
 )
 
 export async function openContentReviewSheet(options: ReviewSheetOptions): Promise<ContentReviewStatus | undefined> {
-  const { agentId, kind, initial, onEdit } = options
+  const { agentId, kind, initial, onEdit, onChat } = options
   const progress = followReview({ agentId, kind }, initial)
-  const wantsEdit = await showAppSheet<boolean>(({ close }) => (
-    <ContentReviewSheet progress={progress} agentId={agentId} canEdit={onEdit !== undefined} onClose={close} />
+  const next = await showAppSheet<'edit' | 'chat'>(({ close }) => (
+    <ContentReviewSheet
+      progress={progress}
+      agentId={agentId}
+      canEdit={onEdit !== undefined}
+      canChat={onChat !== undefined}
+      onClose={close}
+    />
   ))
   progress.close()
-  if (wantsEdit) onEdit?.()
+  if (next === 'edit') onEdit?.()
+  if (next === 'chat') onChat?.()
   return progress.state.get().status
 }

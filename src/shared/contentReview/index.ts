@@ -1,11 +1,12 @@
 import type { Page } from '@/core/router'
-import { fetchReviewStatus, type ReviewedAgent } from './api'
+import { fetchReviewStatus } from './api'
 import { type ContentReviewStatus, reviewNeedsSheet } from './contentReview'
-import { showReviewStatusSheet } from './showReviewStatusSheet'
+import { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStatusSheet'
 
 export { fetchReviewStatus } from './api'
 export { type AgentKind, commandReviewStates } from './contentReview'
 export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
+export { heardReview } from './reviewProgress'
 export { showReviewStatusSheet } from './showReviewStatusSheet'
 
 /** The form is saved: nobody is held there for longer to hear of its check. */
@@ -16,9 +17,9 @@ const PATIENCE_MS = 5000
  */
 export async function checkReviewAfterCreate(
   page: Pick<Page, 'isCurrent'>,
-  agent: ReviewedAgent,
+  options: Omit<ReviewSheetOptions, 'initial'>,
 ): Promise<ContentReviewStatus | undefined> {
-  const status = await fetchReviewStatus(agent, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+  const status = await fetchReviewStatus(options, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
   if (!status || !reviewNeedsSheet(status) || !page.isCurrent()) return status
-  return showReviewStatusSheet({ ...agent, initial: status })
+  return showReviewStatusSheet({ ...options, initial: status })
 }

@@ -31,6 +31,10 @@ session.onUserChange(() => drafts.clear())
 export const keepAppeal = (agentId: string, reason: string) => drafts.set(agentId, reason)
 export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? ''
 
+/** The agent of which the latest outcome was heard: lists may still say that its check runs. */
+export const heardReview = stateHolder<ReviewedAgent | undefined>(undefined)
+const OUTCOMES: readonly ReviewPhase[] = ['passed', 'rejected', 'manual', 'appealed']
+
 /** Follows the safety check of an agent until it is decided or takes too long. */
 export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
   const state = stateHolder<ReviewProgressState>({ phase: 'loading', status: undefined, appealing: false })
@@ -53,6 +57,7 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
     state.patch({ phase })
     clearTimeout(timer)
     if (phase === 'reviewing') timer = setTimeout(ask, ASK_EVERY)
+    if (OUTCOMES.includes(phase)) heardReview.set({ ...agent })
   }
 
   const apply = (status: ContentReviewStatus | undefined) => {

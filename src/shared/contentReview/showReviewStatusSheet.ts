@@ -5,6 +5,8 @@ import type { ContentReviewStatus } from './contentReview'
 export interface ReviewSheetOptions extends ReviewedAgent {
   /** What "去修改" does once the sheet has closed; without it there is no such button. */
   readonly onEdit?: () => void
+  /** The same for "开始聊天", which stands there once the check has passed. */
+  readonly onChat?: () => void
   /** A status that is known already. */
   readonly initial?: ContentReviewStatus
 }

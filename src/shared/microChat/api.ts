@@ -2,6 +2,8 @@ import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } fr
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
 import { type MicroChatFriend, type MicroChatGroup, readFriends, readGroups } from './records/contacts'
+import { findRecord } from './records/findRecord'
+import { readFlag } from './records/friendship'
 import type { MicroChatMessage } from './records/message'
 import { findMessageList, readMicroChatMessages } from './records/messageList'
 import { type RomanceRelation, readRomanceRelation } from './records/romance'
@@ -112,6 +114,12 @@ export async function fetchChatSpark(
   const fields = asJsonObject(answer) ?? {}
   const events = readMicroChatMessages(fields.recentEvents ?? fields.recent_events)
   return { spark: readChatSpark(fields), events: events.filter(({ messageType }) => messageType === 'SPARK_EVENT') }
+}
+
+/** Whether the service says that an agent is no friend of the user's. */
+export async function fetchIsStranger(agentId: string): Promise<boolean> {
+  const call = apiGet('/phone/getQQInfo', { query: { model_id: agentId }, options: LOOK })
+  return readFlag(findRecord(await raisingCall('智能体资料加载失败', call)), ['has_add', 'hasAdd']) === false
 }
 
 /** All agents on the user's list of friends; those who can't be written to yet are marked. */

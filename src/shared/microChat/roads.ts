@@ -9,6 +9,7 @@ import {
   fetchChatMessages,
   fetchChatTurn,
   fetchGroupMessages,
+  fetchIsStranger,
   sendChatMessage,
   sendGroupMessage,
 } from './api'
@@ -33,8 +34,8 @@ export interface Road {
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
   /** Something wasn't sent, mostly as the service has said no, and the page is still open. */
   tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
-  /** What can still be read of a conversation that doesn't open. */
-  findRemains(id: string, error: unknown): Promise<ConversationRef | undefined>
+  /** Why a conversation doesn't open: the agent was taken down, and this can still be read; or the two are no friends. */
+  findReason(id: string, error: unknown): Promise<ConversationRef | 'strangers' | undefined>
 }
 
 export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
@@ -77,10 +78,15 @@ export const chatRoad: Road = {
   deeds: outboxFor('microDeed', { keepsFailed: hasBubble, lookUp: lookInMessages(fetchChatMessages) }),
   load: fetchChatMessages,
   tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
-  async findRemains(id, error) {
-    const isGone = error instanceof ApiException && error.code !== undefined && !error.message.includes('拉黑')
-    const found = isGone && (await lookupConversation('DEZIV', id))
-    return typeof found === 'object' ? found : undefined
+  async findReason(id, error) {
+    const isRefused = error instanceof ApiException && error.code !== undefined && !error.message.includes('拉黑')
+    if (!isRefused) return undefined
+    const [remains, isStranger] = await Promise.all([
+      lookupConversation('DEZIV', id),
+      fetchIsStranger(id).catch(() => false),
+    ])
+    if (typeof remains === 'object') return remains
+    return isStranger ? 'strangers' : undefined
   },
   send: (entry, exchange, facts) => {
     const { sentAt: _sentAt, after: _after, shown: _shown, ...message } = entry.details
@@ -97,7 +103,7 @@ export const groupRoad: Road = {
   outbox: outboxFor('microGroup', { lookUp: lookInMessages(fetchGroupMessages) }),
   load: fetchGroupMessages,
   tellRefusal: (error) => void tellSendFailure(error),
-  findRemains: async () => undefined,
+  findReason: async () => undefined,
   send: (entry, exchange) =>
     followRequest(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }

@@ -13,6 +13,8 @@ export interface PictureFieldState {
   readonly url: string
   /** What the form shows: the new picture at once, from the device. */
   readonly shown: string
+  /** The new picture, until it has arrived at the service. */
+  readonly file: File | undefined
   readonly uploading: boolean
   /** From 0 to 1. */
   readonly progress: number
@@ -24,12 +26,12 @@ export interface PictureField {
   readonly state: Watchable<PictureFieldState>
   /** Lets the user pick and crop a picture and sends it; nothing while one is on its way. Never fails. */
   choose(source?: ImageSource): Promise<void>
-  /** One that was picked elsewhere. It waits on the device for `settle`. */
-  put(file: File): void
   /** For saving: waits for what is on its way, or sends what waits, and answers the address. Fails when that fails. */
   settle(): Promise<string>
-  /** Another picture, from a record or a library; empty for none. */
-  set(url: string): void
+  /** Another picture: the address of one from a record or a library, empty for none, or one that was picked elsewhere. */
+  set(picture: string | File): void
+  /** The picture as `set` takes it again, for a form that is kept on the device. */
+  read(): string | File
 }
 
 export interface PictureFieldOptions {
@@ -62,8 +64,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   const { pickFailure = failure } = options
   const tools = { ...TOOLS, ...options.tools }
   const rest = { uploading: false, progress: 0, errorText: undefined }
-  const state = stateHolder<PictureFieldState>({ url, shown: url, ...rest })
-  let waiting: File | undefined
+  const state = stateHolder<PictureFieldState>({ url, shown: url, file: undefined, ...rest })
   let running: Promise<string> | undefined
   let isChoosing = false
   let localAddress = ''
@@ -79,18 +80,18 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     dropLocalAddress()
   })
 
-  const set = (next: string) => {
-    waiting = undefined
+  const setUrl = (next: string) => {
     running = undefined
-    state.set({ url: next, shown: next, ...rest })
+    state.set({ url: next, shown: next, file: undefined, ...rest })
     dropLocalAddress()
   }
 
-  function show(file: File) {
+  async function take(file: File) {
+    running = undefined
     dropLocalAddress()
     localAddress = tools.openAddress(file)
-    waiting = file
-    state.patch({ ...rest, shown: localAddress })
+    state.patch({ ...rest, shown: localAddress, file })
+    if (!uploadLater) await send(file).catch((error) => state.get().file === file && fail(error, failure))
   }
 
   /** The picture stays on the screen as it came from the device: drawing it anew from the network would flicker. */
@@ -101,9 +102,8 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     const run: Promise<string> = tools.uploadImage(file, { onProgress, signal: giveUp.signal }).then(
       (sent) => {
         if (!isOurs()) return state.get().url
-        waiting = undefined
         running = undefined
-        state.patch({ ...rest, url: sent })
+        state.patch({ ...rest, url: sent, file: undefined })
         return sent
       },
       (error) => {
@@ -121,8 +121,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   function fail(error: unknown, words: string) {
     if (!page.alive) return
     const errorText = apiErrorTextOr(error, words)
-    const { url: old } = state.get()
-    set(old)
+    setUrl(state.get().url)
     state.patch({ errorText })
     // that prompt is on the screen already
     if (!isPhoneBindRequired(error)) tools.showSnack(errorText)
@@ -130,21 +129,20 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
 
   return {
     state,
-    set,
-    put: show,
+    set(picture) {
+      if (typeof picture === 'string') setUrl(picture)
+      else void take(picture)
+    },
+    read: () => state.get().file ?? state.get().url,
     async choose(source = 'gallery') {
       if (isChoosing || running || !page.alive) return
       isChoosing = true
-      let words = pickFailure
       try {
         const picked = await tools.pickImage(source, pick)
         const file = picked && crop && page.alive ? await tools.cropImage(picked, crop) : picked
-        if (!file || !page.alive) return
-        show(file)
-        words = failure
-        if (!uploadLater) await send(file)
+        if (file && page.alive) await take(file)
       } catch (error) {
-        fail(error, words)
+        fail(error, pickFailure)
       } finally {
         isChoosing = false
       }
@@ -152,7 +150,8 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     async settle() {
       isAwaited = true
       try {
-        return await (running ?? (waiting ? send(waiting) : state.get().url))
+        const { file, url: sent } = state.get()
+        return await (running ?? (file ? send(file) : sent))
       } catch (error) {
         // nothing else was sent yet: whoever saves must not take it for an answer that was lost
         throw isFailureTold(error)

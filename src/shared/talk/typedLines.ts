@@ -2,7 +2,7 @@ import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { keepWork } from '@/shared/keptWork'
-import { withReturned } from './returnedWords'
+import { hasLines, withReturned } from './returnedWords'
 
 /** It would be held against its own author, who signs in again. */
 const untilSignOut = {
@@ -25,7 +25,9 @@ export const typedLines = (kind: string) =>
       const line = stateHolder('')
       const write = () => line.get() || undefined
       const kept = keepWork(untilSignOut, { name: () => `line ${kind} ${id}`, state: line, write })
-      void kept.start().then((left) => left && line.set((typed) => withReturned(typed, left)))
+      void kept
+        .start()
+        .then((left) => left && line.set((typed) => (hasLines(typed, left) ? typed : withReturned(typed, left))))
       return line
     }),
   )

@@ -115,7 +115,13 @@ function PanelHeader({ agent, detail }: PanelProps) {
           sideState={detail.sideSummaryState}
           isPrivate={detail.isPrivate}
           showAgent={detail.isPrivate}
-          onTap={() => void showReviewStatusSheet({ agentId: detail.agentId, onEdit: () => void agent.edit(detail) })}
+          onTap={() =>
+            void showReviewStatusSheet({
+              agentId: detail.agentId,
+              onEdit: () => void agent.edit(detail),
+              onChat: () => void agent.enter(detail),
+            })
+          }
         />
         <p className={styles.author}>{detail.authorHandle}</p>
       </div>

@@ -39,10 +39,10 @@ test('a mix speaks once for each setting, and holds four voices', async () => {
   await expect.poll(() => read().voices.length).toBe(8)
   await mixer.toggleTrial()
   for (const { voiceId } of read().voices.slice(0, 5)) mixer.toggle(voiceId)
-  expect(read().weights.map(({ voiceId }) => voiceId)).toEqual(['voice_1', 'voice_2', 'voice_3', 'voice_4'])
-  for (const id of ['voice_2', 'voice_3', 'voice_4']) mixer.remove(id)
+  expect(read().weights.map(({ voiceId }) => voiceId)).toEqual(['V01', 'V02', 'V03', 'V04'])
+  for (const id of ['V02', 'V03', 'V04']) mixer.remove(id)
   mixer.setPitch(-2)
-  expect(mixSignature(read())).toBe('voice_1:50|1.00|-2')
+  expect(mixSignature(read())).toBe('V01:50|1.00|-2')
 
   await mixer.toggleTrial()
   expect(mixer.trialSound.get().phase).toBe('playing')
@@ -50,9 +50,9 @@ test('a mix speaks once for each setting, and holds four voices', async () => {
   await mixer.toggleTrial()
   await mixer.toggleTrial()
   expect(trials()).toHaveLength(1)
-  mixer.setWeight('voice_1', 80)
+  mixer.setWeight('V01', 80)
   await mixer.toggleTrial()
-  expect(trials()[1]).toMatchObject({ voiceWeightList: [{ voice_id: 'voice_1', weight: 80 }], speed: 1, pitch: -2 })
+  expect(trials()[1]).toMatchObject({ voiceWeightList: [{ voice_id: 'V01', weight: 80 }], speed: 1, pitch: -2 })
   await mixer.toggleTrial()
 
   app.service.faults.add({ path: '/voice/tryTTSVip', times: 1, refuse: { code: 500, message: '忙' } })
@@ -60,7 +60,7 @@ test('a mix speaks once for each setting, and holds four voices', async () => {
   await mixer.toggleTrial()
   expect(read()).toMatchObject({ generating: false, errorText: '试听请求出错' })
   expect(mixer.trialSound.get().phase).toBe('idle')
-  expect(mixer.result()).toEqual({ weights: [{ voiceId: 'voice_1', weight: 80 }], speed: 1.5, pitch: -2 })
+  expect(mixer.result()).toEqual({ weights: [{ voiceId: 'V01', weight: 80 }], speed: 1.5, pitch: -2 })
 })
 
 test('music is filtered, heard and chosen', async () => {

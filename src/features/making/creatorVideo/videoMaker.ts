@@ -175,7 +175,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       if (firstPicture) unsavedTexts.keep(place, prompt.get())
       const reason = error instanceof Error ? error.message : ''
       if (page.alive) {
-        void refresh()
+        void price.refresh()
         if (hasCode(error, 40203)) void showInsufficientCoinsSheet(page, reason)
         else tellFailure(error, '提交失败，请重试')
       } else if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')

@@ -8,7 +8,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { createDrawing } from './drawing'
 import { type ImageTask, imageFailureText } from './imageTask'
@@ -32,6 +32,9 @@ const SAMPLES = [
 /** Three at a time; behind the last comes the first. */
 export const samplesOf = (batch: number): readonly string[] =>
   [0, 1, 2].map((place) => SAMPLES[(3 * batch + place) % SAMPLES.length] as string)
+
+/** What was written and never drawn is there again at the next opening, beside the suggestion that it began with. */
+const unsentDescriptions = typedLines('drawing')
 
 export interface ImageForm {
   readonly description: string
@@ -61,17 +64,20 @@ const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefin
 export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'close'>, seedPrompt = '') {
   const drawing = createDrawing(page)
   const seed = seedPrompt.trim()
-  /** What was written and never drawn is there again at the next opening, beside the suggestion that it began with. */
-  const place = `drawing ${seed}`
+  const unsent = unsentDescriptions.of(seed)
   const form = stateHolder<ImageForm>({
-    description: unsavedTexts.read(place) || seed,
+    description: unsent.get() || seed,
     style: undefined,
     batch: 0,
   })
   function describe(description: string) {
     form.patch({ description })
-    unsavedTexts.keep(place, description)
+    unsent.set(description)
   }
+  // after a restart it takes a moment to come back
+  page.onClose(unsent.watch((description) => description && form.patch({ description })))
+  /** What was written since waits for its own picture. */
+  const forget = (description: string) => unsent.set((now) => (now === description ? '' : now))
   const view = stateHolder(IDLE)
   const findTask = () => drawing.state.get().value ?? undefined
   const isBusy = () => drawing.state.get().busy !== undefined || view.get().isSaving
@@ -88,7 +94,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
   let last: ImageTask | null | undefined
   drawing.state.watch(({ value }) => {
     if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
-    if (value && value.id !== last?.id && value.prompt === composePrompt(form.get())) unsavedTexts.drop(place)
+    if (value && value.id !== last?.id && value.prompt === composePrompt(form.get())) forget(form.get().description)
     last = value
   })
   if (form.get().description) void drawing.showLost()
@@ -134,7 +140,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       view.patch({ error: undefined })
       const { description } = form.get()
       try {
-        const ordered = await drawing.draw(prompt, description, () => unsavedTexts.drop(place))
+        const ordered = await drawing.draw(prompt, description, () => forget(description))
         if (ordered) haptic('medium')
         // ordered elsewhere: these words wait in their field
         if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')

@@ -22,7 +22,7 @@ export function MyAgentCard({ agent }: { agent: MyAgentSummary }) {
         haptic('selection')
         press.onPointerDown(event)
       }}
-      onClick={() => void openOwnAgent(page, agent)}
+      onClick={() => openOwnAgent(agent)}
     >
       <AgentTile
         name={agent.modelName}

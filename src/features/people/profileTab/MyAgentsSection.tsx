@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
-import { stateHolder, useHolder, useLoaded } from '@/core/holders'
+import { stateHolder, useFreshlyLoaded, useHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { router, usePage } from '@/core/router'
+import { router } from '@/core/router'
 import { type MyAgentSummary, ownAgents } from '@/shared/agents'
 import { SecondaryButton, TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -14,12 +14,9 @@ import styles from './MyAgentsSection.module.css'
 const myAgentsTab = perUser(() => stateHolder<'public' | 'private'>('public'))
 
 export function MyAgentsSection() {
-  const page = usePage()
-  const { value: agents, error } = useLoaded(ownAgents)
-  const create = async () => {
-    await router.push('/createAgent')
-    if (page.alive) void ownAgents.refresh()
-  }
+  // a check may have ended since
+  const { value: agents, error } = useFreshlyLoaded(ownAgents)
+  const create = () => void router.push('/createAgent')
   return (
     <section className={styles.section}>
       <header className={styles.header}>
@@ -27,7 +24,7 @@ export function MyAgentsSection() {
           <h2>我的智能体</h2>
           <p>你创建的智能体 · 长按可以置顶到主页</p>
         </div>
-        <button type="button" className={styles.create} onClick={() => void create()}>
+        <button type="button" className={styles.create} onClick={create}>
           <Icon name="add" size={18} />
           创建智能体
         </button>
@@ -37,7 +34,7 @@ export function MyAgentsSection() {
           {Boolean(error) && (
             <TextButton label="刷新失败，点击重试" color="var(--error)" onTap={() => void ownAgents.refresh()} />
           )}
-          <AgentsInTwoParts agents={agents} onCreate={() => void create()} />
+          <AgentsInTwoParts agents={agents} onCreate={create} />
         </>
       ) : error ? (
         <LoadErrorView

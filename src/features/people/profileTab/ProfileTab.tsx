@@ -1,9 +1,8 @@
 import { type ReactNode, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
-import { router, usePage, usePageMemory } from '@/core/router'
+import { router, usePageMemory } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { ownAgents } from '@/shared/agents'
 import { CoverPage } from '@/shared/people/CoverPage'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { TextButton } from '@/ui/buttons'
@@ -58,14 +57,12 @@ export default function ProfileTab() {
 const makePlace = () => ({ top: 0 })
 
 function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean }) {
-  const page = usePage()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
   const step = useSteps(4)
-  const openCreatorCentre = async () => {
+  const openCreatorCentre = () => {
     haptic('selection')
-    await router.push('/creatorCenter')
-    if (page.alive) void ownAgents.refresh()
+    void router.push('/creatorCenter')
   }
   return (
     <CoverPage
@@ -82,7 +79,7 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
             className={styles.create}
             aria-label="创作中心"
             title="创作中心"
-            onClick={() => void openCreatorCentre()}
+            onClick={openCreatorCentre}
           >
             <Icon name="auto_awesome" size={17} />
             创作
@@ -95,7 +92,7 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
         <TextButton label="资料刷新失败，点击重试" color="var(--error)" onTap={() => void userProfile.refresh()} />
       )}
       <ProfileBody profile={profile} />
-      {step > 1 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={() => void openCreatorCentre()} />}
+      {step > 1 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={openCreatorCentre} />}
       {step > 2 && <ProfileMenus />}
       {step > 3 && <MyAgentsSection />}
     </CoverPage>

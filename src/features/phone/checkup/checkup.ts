@@ -133,8 +133,6 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
         void catalog.refresh()
         return find(item.type)
       } catch (error) {
-        // the price has changed, or the phone was taken back: the next try would hear the same
-        void catalog.refresh()
         if (page.alive) throw error
         const reason = error instanceof Error ? error.message : ''
         if (isRefusal(error)) tellUnheardRefusal({ text: '', reason }, '查岗没有开始')

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
+import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { TextButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
@@ -20,6 +21,7 @@ import { openReportAgentSheet } from './sheets/ReportAgentSheet'
 /** All that can be set for the chat with one friend. */
 export default function FriendChatSettingsPage({ agentId }: ScreenProps<'/dezIVFriendSetting'>) {
   const settings = usePageHolder((page) => createFriendSettings(page, agentId))
+  useEndOfFriendship(settings.endWithFriendship)
   const company = usePageHolder(() => createCompany(agentId, companyQuestions))
   const name = useHolder(settings.state, ({ chat }) => nameOf(chat))
   async function report() {

@@ -81,6 +81,8 @@ export function createFriendSettings(page: Page, agentId: string) {
     if (chat && chatNow() === before) state.patch({ chat })
   }
 
+  const endWithFriendship = () => page.close({ friendDeleted: true, changed: true })
+
   /** For the chat, however the page is left. */
   function answer() {
     const { changed, messagesDeleted, chat } = state.get()
@@ -109,6 +111,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     load,
     work,
     change,
+    endWithFriendship,
 
     /** Fails as the request does: the sheet says so, and keeps the words. */
     async saveRemark(text: string): Promise<void> {
@@ -119,10 +122,8 @@ export function createFriendSettings(page: Page, agentId: string) {
 
     /** It leads to these settings as well: what was done there has to be seen here. */
     async openProfile(): Promise<void> {
-      const result = asJsonObject(await router.push('/dezIVFriendInfo', agentId))
-      if (!page.alive) return
-      if (result?.friendDeleted === true) return page.close({ friendDeleted: true, changed: true })
-      await renew()
+      await router.push('/dezIVFriendInfo', agentId)
+      if (page.alive) await renew()
     },
 
     async openBackground(): Promise<void> {
@@ -158,7 +159,7 @@ export function createFriendSettings(page: Page, agentId: string) {
         await changeConversation(place, undefined, () => deleteFriend(agentId))
         forgetSent(place)
         showToast('已删除好友')
-        page.close({ friendDeleted: true, changed: true })
+        endWithFriendship()
       }
       await work('friend', run, '删除好友失败')
     },

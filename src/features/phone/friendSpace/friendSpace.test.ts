@@ -51,6 +51,13 @@ test('what was asked for before a change brings nothing old back', async () => {
   expect(findPosts(ids, spacePosts.state.get())).toHaveLength(ids.length - 1)
 })
 
+test('a post that is gone by now leaves every page at the next look', async () => {
+  const [id = ''] = ids
+  world.service.faults.add({ path: '/deziv/dynamic/detail', times: 1, refuse: { code: 404, message: '动态不存在' } })
+  await spacePosts.renew(id)
+  expect(shown(id)).toBeUndefined()
+})
+
 test('a comment is filed once although its answer was lost, and comes back when it was refused', async () => {
   const [id = ''] = ids
   const answered = shown(id)?.comments[0]
@@ -150,15 +157,19 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
 })
 
-test('what was written for few is still for few when the app comes back', async () => {
+test('what was written for few is still for few when the app comes back, with its pictures', async () => {
   const visibility = { mode: 'none', chosenIds: [] } as const
   const page = openTestPage()
-  const composer = createComposer(page, { leave: () => {} })
+  const file = new File(['pixels'], '海.jpg')
+  const composer = createComposer(page, { leave: () => {}, pick: async () => [file] })
   await vi.waitFor(() => expect(composer.friends.get().value).toBeDefined())
+  await composer.addPictures('gallery')
   composer.state.patch({ text: '只写给自己', visibility })
   page.close()
   const next = createComposer(openTestPage(), { leave: () => {} })
-  await vi.waitFor(() => expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility }))
+  await vi.waitFor(() =>
+    expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility, pictures: [{ file }] }),
+  )
 })
 
 test('what was written for nobody stays so when the friends can’t be listed', async () => {

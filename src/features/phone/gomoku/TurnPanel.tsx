@@ -33,17 +33,17 @@ interface TurnPanelProps {
   play: GomokuPlay
 }
 
-function ChatLine({ match, play }: TurnPanelProps) {
-  const busy = useHolder(play.state, (state) => state.busy)
+function ChatLine({ match, play: { talk } }: TurnPanelProps) {
+  const isSending = useHolder(talk.isSending)
   const field = useRef<TextField>(null)
-  const canSend = !busy && !match.isAgentWriting
+  const canSend = !isSending && !match.isAgentWriting
   const send = async () => {
-    if (await play.say()) field.current?.blur()
+    if (await talk.say()) field.current?.blur()
   }
   return (
     <TalkInput
       ref={field}
-      text={play.draftOf(match.id)}
+      text={talk.draftOf(match.id)}
       hint="和 TA 说句话"
       label="和 TA 说句话"
       maxLines={3}
@@ -56,7 +56,7 @@ function ChatLine({ match, play }: TurnPanelProps) {
         label={canSend ? '发送' : '等待对方回复'}
         title={canSend ? '发送' : '等待对方回复'}
         className={styles.send}
-        busy={busy === 'line'}
+        busy={isSending}
         testId="gomoku-send"
         onTap={canSend ? () => void send() : undefined}
       >

@@ -4,7 +4,7 @@ import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
-import { fetchGomokuHome, inviteGomokuAgent, undoGomokuMove } from './api'
+import { fetchGomokuHome, inviteGomokuAgent, resignGomokuMatch, undoGomokuMove } from './api'
 import { createGomokuLobby } from './gomokuLobby'
 import { cellAt, isUserTurn } from './gomokuMatch'
 import { createGomokuPlay } from './gomokuPlay'
@@ -100,13 +100,13 @@ test('what was done although its answer got lost is neither told as a failure no
     expect([before - energy(), read()?.hintCount, play.choice.get()]).toEqual([
       paid,
       count,
-      { hint: expect.any(Number) },
+      { hint: play.choice.get().cell, cell: expect.any(Number) },
     ])
   }
   lose('/chat')
-  const draft = play.draftOf(id)
+  const draft = play.talk.draftOf(id)
   draft.set('让让我？')
-  expect(await play.say()).toBe(true)
+  expect(await play.talk.say()).toBe(true)
   expect([draft.get(), before - energy(), read()?.dialogues.filter(({ isAgents }) => !isAgents).length]).toEqual([
     '',
     101,
@@ -138,10 +138,10 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   expect([read()?.hintCount, questions.asked, before - energy()]).toEqual([1, ['再要一个提示？'], 0])
 
   loseAll('/chat')
-  play.draftOf(id).set('让让我？')
-  expect([await play.say(), play.draftOf(id).get()]).toEqual([false, '让让我？'])
+  play.talk.draftOf(id).set('让让我？')
+  expect([await play.talk.say(), play.talk.draftOf(id).get()]).toEqual([false, '让让我？'])
   await play.reload()
-  expect(play.draftOf(id).get()).toBe('')
+  expect(play.talk.draftOf(id).get()).toBe('')
 })
 
 test('an undo and a hint that reach the service after the next tap are done once, and stay free', async () => {
@@ -165,6 +165,27 @@ test('an undo and a hint that reach the service after the next tap are done once
   expect([read()?.moveCount, read()?.undoCount, read()?.hintCount, before - energy()]).toEqual([2, 1, 1, 0])
 })
 
+test('a stone is played while a line is on its way, and the late answer to the line takes nothing back', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/chat`, times: 1, delay: 3000 })
+  play.talk.draftOf(id).set('你走得好快')
+  const saying = play.talk.say()
+  await hearAnswers()
+  await moveTo(7, 7)
+  expect([play.talk.isSending.get(), read()?.moveCount]).toEqual([true, 2])
+  await moveOnUntil(() => !play.talk.isSending.get())
+  expect([await saying, read()?.moveCount]).toEqual([true, 2])
+})
+
+test('a match that ended elsewhere shows its end as soon as something is refused', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  await resignGomokuMatch(id)
+  play.talk.draftOf(id).set('在吗')
+  await moveTo(7, 7)
+  await until(play.isOver, Boolean)
+  expect([read()?.status, play.talk.draftOf(id).get()]).toEqual(['USER_RESIGNED', ''])
+})
+
 test('a refused move leaves the board and the words; the next one works', async () => {
   const { play, playStone, moveTo, read, id } = await openMatch()
   kit.service.faults.add({
@@ -174,10 +195,10 @@ test('a refused move leaves the board and the words; the next one works', async 
   })
   await moveTo(7, 7)
   expect([read()?.moveCount, play.choice.get()]).toEqual([0, {}])
-  play.draftOf(id).set('在吗')
-  const saying = play.say()
-  play.draftOf(id).set('你')
-  expect([await saying, play.draftOf(id).get()]).toEqual([false, '在吗\n你'])
+  play.talk.draftOf(id).set('在吗')
+  const saying = play.talk.say()
+  play.talk.draftOf(id).set('你')
+  expect([await saying, play.talk.draftOf(id).get()]).toEqual([false, '在吗\n你'])
   await moveTo(7, 7)
   await rested(play)
   expect([read()?.moveCount, playStone.mock.calls.length]).toEqual([2, 3])
@@ -185,8 +206,8 @@ test('a refused move leaves the board and the words; the next one works', async 
 
 test("the agent's answer to a line is looked for until it is there", async () => {
   const { play, id } = await openMatch()
-  play.draftOf(id).set('你走得好快')
-  await play.say()
+  play.talk.draftOf(id).set('你走得好快')
+  await play.talk.say()
   expect(play.speech.get()?.line.content).toBe('你走得好快')
   const { line } = (await new Promise((done) => {
     const stop = play.speech.watch((speech) => {

@@ -3,10 +3,7 @@ import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable, setSurely } from '@/shared/outbox'
-import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
-import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { graphemes } from '@/ui/text/graphemes'
 import { askInGame } from '../games'
 import * as api from './api'
 import { createChoice } from './choice'
@@ -14,15 +11,12 @@ import { findOpenMatch } from './gomokuHome'
 import { BOARD_LINES, type GomokuMatch, isOlder, isUserTurn } from './gomokuMatch'
 import type { GomokuSounds } from './gomokuSounds'
 import { hideNewStone } from './hiddenStone'
+import { createMatchTalk } from './matchTalk'
 import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
-/** In characters as people see them. */
-const LONGEST_LINE = 160
 /** While the service has something to do for this match. */
 const LOOK_EVERY = 1200
-
-const drafts = typedLines('gomoku')
 
 const askToPay = (title: string, what: string) =>
   askInGame({
@@ -32,13 +26,8 @@ const askToPay = (title: string, what: string) =>
     confirmLabel: `花 100 能量${what}`,
   })
 
-/** On the same state of a match the same thing is a repeat; later it is meant anew, as a cell after an undo. */
-const stampOf = ({ id, version, moveCount, dialogues }: GomokuMatch) =>
-  [id, version, moveCount, dialogues.length].join()
-
-const hasLine = ({ dialogues }: GomokuMatch, text: string, before: GomokuMatch) =>
-  dialogues.slice(before.dialogues.length).some(({ isAgents, content }) => !isAgents && content === text)
-const findOwnLine = ({ dialogues }: GomokuMatch) => dialogues.findLast(({ isAgents }) => !isAgents)?.content
+/** On the same state of the board the same thing is a repeat; later it is meant anew, as a cell after an undo. */
+const stampOf = ({ id, moveCount, undoCount, hintCount }: GomokuMatch) => [id, moveCount, undoCount, hintCount].join()
 
 /** A match while it is being played. The service moves for the agent and decides who has won. */
 export function createGomokuPlay(
@@ -62,7 +51,6 @@ export function createGomokuPlay(
   const choice = createChoice(match.state, isThinking)
   const speech = followSpeech(page, match.state)
   const moves = createRepeatable<GomokuMatch>()
-  const lines = createRepeatable<GomokuMatch>()
   const hints = createRepeatable<api.GomokuHint>()
   const undos = createRepeatable<GomokuMatch>()
 
@@ -87,24 +75,20 @@ export function createGomokuPlay(
   const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
   const isTurn = (now: GomokuMatch) => isUserTurn(now) && !isThinking()
 
+  function tellProblem(error: unknown, fallback: string) {
+    if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+  }
   const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
     match.command(name, send, isDone).catch((error) => {
-      if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      tellProblem(error, fallback)
       return undefined
     })
+  const talk = createMatchTalk(match, tellProblem)
 
-  /** A line whose answer got lost stands there all the same: sent again it would be said twice. */
-  let lastLine: string | undefined
-  match.state.watch(({ value }) => {
-    const line = value && findOwnLine(value)
-    if (line === lastLine) return
-    lastLine = line
-    if (value && line) drafts.of(value.id).set((typed) => withoutLines(typed, line))
-  })
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
-    if (isOver && value) drafts.of(value.id).set('')
+    if (isOver && value) talk.draftOf(value.id).set('')
     // a moment after the last stone
     if (isOver) setTimeout(() => page.alive && haptic(value?.status === 'USER_WON' ? 'heavy' : 'medium'), 180)
   })
@@ -118,7 +102,7 @@ export function createGomokuPlay(
     choice: choice.state,
     pick: choice.pick,
     cancelChoice: choice.cancel,
-    draftOf: (id: string) => drafts.of(id),
+    talk,
 
     async play() {
       const before = await readNewest(isTurn)
@@ -177,37 +161,6 @@ export function createGomokuPlay(
       if (!undone) return
       choice.drop()
       haptic('selection')
-    },
-
-    /** Answers whether it was said, and nothing written since: then the keyboard may go. */
-    async say(): Promise<boolean> {
-      const before = readMatch(isActive)
-      if (!before) return false
-      const draft = drafts.of(before.id)
-      const text = draft.get().trim()
-      if (!text) return false
-      if (before.isAgentWriting) showGameNotice('等对方说完这句再发')
-      else if (graphemes(text).length > LONGEST_LINE) showGameNotice(`每次最多发送${LONGEST_LINE}字`, 'warning')
-      else {
-        // the next line may be written meanwhile
-        draft.set('')
-        let hasArrived = false
-        const said = await act(
-          'line',
-          '这句话没有发出去，请稍后再试',
-          async () => {
-            const send = (id: string) => api.sendGomokuLine(before.id, text, id)
-            const now = await lines.run(`${stampOf(before)}:${text}`, send)
-            // also when the page has closed
-            hasArrived = true
-            return now
-          },
-          (now) => hasLine(now, text, before),
-        )
-        if (!said && !hasArrived) draft.set((typed) => withReturned(typed, text))
-        return said !== undefined && draft.get() === ''
-      }
-      return false
     },
 
     async resign() {

@@ -29,7 +29,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
   const game = followRecord<LandlordMatch>(page, {
     load: api.fetchLandlordMatch,
     nextLook: () => undefined,
-    // a refusal, too, may mean that the game has moved on
+    // moves carry no id: what is refused may be the repeat of one that arrived
     isDoubtful: () => true,
   })
   let shown: LandlordMatch | undefined
@@ -44,6 +44,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
         if (page.isCurrent()) haptic('selection')
       }
       shownNo = action.actionNo
+      if (action.actionType === 'REDEAL') say('三家都不叫地主，重新发牌')
       const sound = soundOf(action, shown)
       if (sound) sounds.play(...sound)
     }

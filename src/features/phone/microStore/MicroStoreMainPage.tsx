@@ -17,17 +17,19 @@ import { MyShopTab } from './myShop/MyShopTab'
 import { openStore } from './openStore'
 import { OrdersTab } from './orders/OrdersTab'
 import { BusyLine } from './pieces/BusyLine'
+import { useChosenProduct } from './product/openProduct'
 import type { MicroCategory } from './records/category'
 import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
 
 interface MicroStoreMainPageProps {
-  /** What was chosen on a product's page that a reload had left without the store below it. */
+  /** What was chosen on a product's page that had been opened by its address. */
   request?: object
 }
 
 export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps) {
   const store = usePageHolder((page) => openStore(page, request as MicroProductActionRequest | undefined))
+  useChosenProduct((chosen) => void store.perform(chosen))
   const home = useLoaded(store.home)
   const tab = useHolder(store.tab)
   const openWallet = async () => {
@@ -35,11 +37,11 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
     store.renew()
   }
   const search = async () => {
-    await store.perform(await router.push<MicroProductActionRequest>('/simMicroSearch'))
+    await router.push('/simMicroSearch')
     void store.home.refresh()
   }
   const openCategory = async (category: MicroCategory) => {
-    await router.pushPage(<MicroCategoryPage category={category} busy={store.busy} onOpen={store.openProduct} />, {
+    await router.pushPage(<MicroCategoryPage category={category} store={store} />, {
       look: 'phone',
     })
     void store.home.refresh()

@@ -36,7 +36,6 @@ async function visit(dialogs: Partial<StoreDialogs> = {}) {
     askCheckout: vi.fn(async ({ options, filled }: CheckoutOffer) => (filled ? undefined : fillIn(options.self))),
     askPayment: vi.fn(async ({ options }: PaymentOffer) => ({ payer: options.self, paymentMessage: '' })),
     showOrder: vi.fn(async () => false),
-    openProduct: vi.fn(async () => undefined),
     peekAt: vi.fn(async () => undefined),
     showCoinsShort: vi.fn(async () => false),
     confirm: vi.fn(async () => true),

@@ -19,9 +19,7 @@ export type StoreTab = 'browse' | 'cart' | 'shop' | 'orders'
 export interface StoreDialogs extends CheckoutDialogs, MyShopDialogs {
   /** True when its payment is to be chosen anew. */
   showOrder(order: MicroOrder): Promise<boolean>
-  /** Answers what the user wants to do with the product. */
-  openProduct(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
-  /** The same in a sheet, with the little that decides a purchase. */
+  /** A product in a sheet, with the little that decides a purchase; answers what the user wants to do with it. */
   peekAt(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
 }
 
@@ -101,7 +99,6 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
       tab.set(next)
     },
 
-    openProduct: async (product: MicroProduct) => perform(await dialogs.openProduct(product)),
     peekAt: async (product: MicroProduct) => perform(await peeking.run(() => dialogs.peekAt(product))),
 
     async checkoutTicked() {

@@ -4,7 +4,6 @@ import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { loadOrTell } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { createMicroStore } from './microStore'
-import { openProduct } from './product/openProduct'
 import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
 
@@ -19,7 +18,6 @@ export function openStore(page: Page, request?: MicroProductActionRequest) {
       const sheet = await loadOrTell(() => import('./orders/OrderDetailSheet'))
       return (await sheet?.showOrder(order)) ?? false
     },
-    openProduct,
     peekAt: async (product) => (await loadOrTell(() => import('./product/QuickView')))?.peekAt(product),
     confirm: (question) => showConfirmSheet({ ...question, className: look.store }),
     askProduct: async (offer) => (await loadOrTell(() => import('./myShop/ProductFormSheet')))?.askProduct(offer),

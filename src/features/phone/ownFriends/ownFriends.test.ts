@@ -29,7 +29,7 @@ const FILLED: Partial<FriendAgentDraft> = {
   setting: '温柔的守夜人',
   introduction: '陪你到天亮',
   phoneNumber: '13912345678',
-  voice: { weights: [{ voiceId: 'voice_2', weight: 100 }], speed: 1, pitch: 0 },
+  voice: { weights: [{ voiceId: 'V02', weight: 100 }], speed: 1, pitch: 0 },
 }
 
 function makeTools(picked = 1) {
@@ -309,6 +309,17 @@ test('pictures: as many as there is room for, without those whose crop was given
   expect((await form.settle()).featured.map(({ url }) => url)).toEqual(
     ['3', '4', '1', '1'].map((name) => `https://p/${name}.jpg`),
   )
+})
+
+test('pictures that were picked come back with the words of a form that was left, until they are given up', async () => {
+  const left = await openNew()
+  await left.form.choosePicture('avatar', 'gallery')
+  await left.form.addFeatured('gallery')
+  left.page.close()
+  const { creation, form } = await openNew()
+  expect(form.readWork()).toMatchObject({ avatarUrl: { name: '1.jpg' }, featured: [{ url: { name: '1.jpg' } }] })
+  creation.restored.undo()
+  expect(form.readWork()).toEqual(NEW_DRAFT)
 })
 
 test('an agent saved as it is uploads nothing, and what the form does not know goes back', async () => {

@@ -20,7 +20,8 @@ type Messages = readonly MicroChatMessage[]
 export interface ConversationState {
   /** Oldest first; what is on its way stands at the end. The same list as long as nothing in it has changed. */
   readonly messages: Messages
-  readonly status: 'loading' | 'success' | 'error'
+  /** `strangers`: only friends can write to each other. */
+  readonly status: 'loading' | 'success' | 'error' | 'strangers'
   readonly error?: unknown
   readonly isTyping: boolean
   /** Until the last reply is shown. The user may type meanwhile. */
@@ -145,7 +146,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   /** What is shown stays when it fails; then this answers why. */
   async function load(isMereLook = false): Promise<unknown> {
     clearTimeout(nextLoad)
-    if (state.get().status === 'error') state.patch({ status: 'loading', error: undefined })
+    if (log.get().extent === 'none') state.patch({ status: 'loading', error: undefined })
     try {
       const turns = await deliveries.read(() => log.load(isMereLook, show))
       if (!turns) return undefined
@@ -165,10 +166,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
 
   /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
   async function giveUp(error: unknown, isWanted: () => boolean) {
-    const remains = await road.findRemains(id, error)
+    const reason = await road.findReason(id, error)
     if (!isWanted()) return
-    if (remains && isInFront()) openDelistedChat(remains, { replace: true })
-    else if (log.get().extent === 'none') state.patch({ status: 'error', error })
+    if (typeof reason === 'object' && isInFront()) openDelistedChat(reason, { replace: true })
+    else if (log.get().extent === 'none') state.patch({ status: reason === 'strangers' ? reason : 'error', error })
     // remembered messages stay, but may be old
     else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }

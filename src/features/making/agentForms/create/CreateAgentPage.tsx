@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { openAgentChat } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { showToast, staysForSending } from '@/ui/feedback'
@@ -47,7 +48,8 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
   const publish = async () => {
     const agentId = await creation.publish()
     if (agentId === undefined) return
-    if (agentId) await checkReviewAfterCreate(page, { agentId })
+    const onChat = () => void openAgentChat(agentId, undefined, { replace: true })
+    if (agentId) await checkReviewAfterCreate(page, { agentId, onChat })
     page.close(true)
   }
   if (loadFailure)

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { openAgentChat } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
@@ -41,7 +42,8 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
 
   const save = async () => {
     if (!(await edit.save())) return
-    await checkReviewAfterCreate(page, { agentId })
+    const onChat = () => void openAgentChat(agentId, undefined, { replace: true })
+    await checkReviewAfterCreate(page, { agentId, onChat })
     page.close(true)
   }
   const bottomBar = phase === 'ready' && (

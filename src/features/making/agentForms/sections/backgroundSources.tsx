@@ -69,8 +69,9 @@ function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
   const [who, what] = [reduceHtmlToText(name), reduceHtmlToText(introduction)]
   if (!who && !what) return ''
   const gender = ['', '男性', '女性'][sex]
-  const parts = [who && `${gender}角色「${who}」`, what.slice(0, 120), '半身立绘，精致五官，氛围感光影']
-  return parts.filter(Boolean).join('，')
+  // a sentence that ends needs no comma behind it
+  const parts = [who && `${gender}角色「${who}」`, what.slice(0, 120).replace(/[\s，。、；：！？…,.;:!?]+$/, '')]
+  return [...parts, '半身立绘，精致五官，氛围感光影'].filter(Boolean).join('，')
 }
 
 /** Asks where the picture comes from, and leads there. */

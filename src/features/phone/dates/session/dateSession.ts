@@ -132,8 +132,8 @@ export function createDateSession(
 
   function tellProblem(error: unknown, fallback: string) {
     if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, sayAtCentre)
-    // what was shown may no longer be true: another price, or a date that has ended elsewhere
-    if (isRefusal(error)) void reload()
+    // what is shown of the place may no longer be true either, such as a price
+    if (isRefusal(error)) void scene.refresh()
   }
 
   /** Answers the date after it; nothing when it failed, and the user knows why. */

@@ -1,8 +1,9 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
-import { asJsonObject, parseJson, readInt, readRawText } from '@/core/json'
+import { asJsonObject, readInt, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { type Page, router } from '@/core/router'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
 import { changeSurely, removeSurely, UnclearAnswerError } from '@/shared/outbox'
@@ -117,23 +118,29 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     }),
   )
 
+  const show = (files: readonly File[]): DraftPicture[] => files.map((file) => ({ file, url: tools.openAddress(file) }))
+
   const write = () => {
-    const { text, unsure, visibility } = state.get()
-    return text ? JSON.stringify({ text, unsure, visibility }) : undefined
+    const { text, pictures, unsure, visibility } = state.get()
+    if (!text && pictures.length === 0) return undefined
+    return writeWithFiles({ text, unsure, visibility, files: pictures.map(({ file }) => file) })
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
   async function restore() {
     const left = await kept.start()
-    const fields = asJsonObject(left && parseJson(left))
+    const fields = asJsonObject(left && (await readWithFiles(left)))
     // whoever has left again finds it the next time
     if (!fields || !page.alive) return
     const text = readRawText(fields.text)
     if (onTheirWay.has(text)) return kept.update()
     const unsure = readAttempt(fields.unsure)
     // at once: the service may take its time, and somebody writes meanwhile
-    const typed = state.get().text
+    const { text: typed, pictures: picked } = state.get()
+    const files = (Array.isArray(fields.files) ? fields.files : []).filter((file) => file instanceof File)
+    const pictures = [...show(files), ...picked].slice(0, MOST_PICTURES)
     state.patch({
       text: [text, typed].filter(Boolean).join('\n'),
+      pictures,
       unsure,
       visibility: readVisibility(fields.visibility),
     })
@@ -141,9 +148,10 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     // when nobody can tell now, publishing asks again
     const published = unsure && (await findPublished(unsure).catch(() => undefined))
     const now = state.get()
-    const isUntouched = now.unsure === unsure && now.pictures.length === 0 && !now.publishing
+    const isUntouched = now.unsure === unsure && now.pictures === pictures && !now.publishing
     if (!page.alive || !isUntouched || published?.text.trim() !== now.text.trim()) return
-    state.patch({ text: '', unsure: undefined })
+    for (const { url } of pictures) tools.closeAddress(url)
+    state.patch({ text: '', pictures: [], unsure: undefined })
     kept.update()
     showToast('动态发布成功')
   }
@@ -210,8 +218,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         if (!page.alive) return
         const { pictures } = state.get()
         const room = MOST_PICTURES - pictures.length
-        const added = files.slice(0, room).map((file) => ({ file, url: tools.openAddress(file) }))
-        state.patch({ pictures: [...pictures, ...added] })
+        state.patch({ pictures: [...pictures, ...show(files.slice(0, room))] })
         if (files.length > room) showToast(`最多只能添加 ${MOST_PICTURES} 张，已自动保留前 ${room} 张`)
       } catch (error) {
         tellFailure(error, source === 'camera' ? '拍照失败' : '选择图片失败', showToast)

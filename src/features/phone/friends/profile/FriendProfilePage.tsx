@@ -1,7 +1,7 @@
 import { asyncHolder, useLoaded } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
 import { type Page, router, type ScreenProps, usePageHolder } from '@/core/router'
 import { ensureAgentChattable } from '@/shared/agents'
+import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { tellFailure } from '@/ui/feedback'
@@ -35,16 +35,15 @@ function openProfile(page: Page, agentId: string, isFromChat: boolean) {
         void router.push('/dezIVChat', agentId)
     },
     async openSettings() {
-      const result = asJsonObject(await router.push('/dezIVFriendSetting', { model_id: agentId }))
-      if (!page.alive) return
-      if (result?.friendDeleted === true)
-        // a chat below ends with the friendship
-        page.onBack(() => {
-          page.close({ friendDeleted: true })
-          return false
-        })
-      void refresh()
+      await router.push('/dezIVFriendSetting', { model_id: agentId })
+      if (page.alive) void refresh()
     },
+    /** The profile stays, but a chat below hears of it. */
+    endFriendship: () =>
+      page.onBack(() => {
+        page.close({ friendDeleted: true })
+        return false
+      }),
     async askToBeFriends({ name, avatarUrl }: FriendProfile) {
       await router.push('/dezIVFriendAdd', { model_id: agentId, model_name: name, avatar_url: avatarUrl })
       // also without a letter: whoever was refused may be a friend by now
@@ -70,6 +69,7 @@ export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenPr
 
 function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean }) {
   const open = usePageHolder((page) => openProfile(page, agentId, isFromChat))
+  useEndOfFriendship(open.endFriendship)
   const { value: profile } = useLoaded(open.profile)
   if (!profile)
     return (

@@ -1,6 +1,5 @@
 import { apiErrorTextOr, failureKindOf } from '@/core/api'
-import { stateHolder } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
@@ -52,6 +51,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
   const collectFacts = createPhoneFacts(agentId, lock)
+  const hasAskedToBeFriends = stateHolder(false)
   let isBlockTold = false
 
   async function refreshSpark() {
@@ -86,21 +86,14 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   }
 
   /** Name, picture and background may be others when the page returns. */
-  async function openAside(...target: Parameters<typeof router.push>): Promise<unknown> {
-    const result = await router.push(...target)
+  async function openAside(...target: Parameters<typeof router.push>): Promise<void> {
+    await router.push(...target)
     if (page.alive) void header.refresh()
-    return result
   }
 
-  /** From where the friendship can end, and the chat with it. True when it did. */
-  async function openWithEnd(...target: Parameters<typeof router.push>): Promise<boolean> {
-    const result = asJsonObject(await openAside(...target))
-    if (result?.friendDeleted !== true) return false
-    if (page.alive) {
-      if (router.canPop()) page.close({ friendDeleted: true })
-      else router.replace('/dezIV')
-    }
-    return true
+  const retry = () => {
+    void header.refresh()
+    void conversation.load()
   }
 
   followStoreOrders(page, conversation)
@@ -115,10 +108,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
         selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
     }),
   )
-  followLateChanges(page, agentId, () => {
-    void header.refresh()
-    void conversation.load()
-  })
+  followLateChanges(page, agentId, retry)
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 
@@ -141,19 +131,24 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
     },
-    sendSticker(sticker: Sticker): Promise<void> {
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const sending = conversation.sendSticker(sticker)
+      if (!sending) return showToast('上一个表情还没有回应，请稍候')
       panel.set(undefined)
       view().scrollToNewest()
-      return conversation.sendSticker(sticker)
+      await sending
     },
     reload,
     refresh(): Promise<void> {
       void header.refresh()
       return reload()
     },
-    retry() {
-      void header.refresh()
-      void conversation.load()
+    retry,
+    hasAskedToBeFriends: hasAskedToBeFriends as Watchable<boolean>,
+    /** The letter has gone out: many agents answer at once. */
+    noteFriendRequest() {
+      hasAskedToBeFriends.set(true)
+      retry()
     },
     voice,
     readVoices,
@@ -161,7 +156,11 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
-    openInfo: () => openWithEnd('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
+    openInfo: () => openAside('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
+    endWithFriendship() {
+      if (router.canPop()) page.close({ friendDeleted: true })
+      else router.replace('/dezIV')
+    },
     showRomance: header.showRomance,
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
@@ -169,7 +168,8 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       if (page.alive) void reload()
     },
     async openSettings() {
-      if ((await openWithEnd('/dezIVFriendSetting', { model_id: agentId })) || !page.alive) return
+      await openAside('/dezIVFriendSetting', { model_id: agentId })
+      if (!page.alive) return
       void reload()
       void equippedBubble.refresh()
     },

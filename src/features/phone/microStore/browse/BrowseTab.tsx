@@ -6,6 +6,7 @@ import { SectionHeading } from '@/ui/SectionHeading'
 import { EmptyStateView } from '@/ui/states'
 import { groupThousands } from '@/ui/text/groupThousands'
 import type { MicroStore } from '../microStore'
+import { openProduct } from '../product/openProduct'
 import { categoryLook, defaultCategories, type MicroCategory } from '../records/category'
 import { filledSections, type MicroStoreHome } from '../records/home'
 import styles from './BrowseTab.module.css'
@@ -83,7 +84,7 @@ export function BrowseTab({ store, home, onCategory, onWallet }: BrowseTabProps)
       {sections.map(({ category, products, hasMore }) => (
         <section key={category.code} className={styles.section}>
           <CategorySectionHeader category={category} hasMore={hasMore} onOpen={onCategory} />
-          <ProductGrid products={products} onOpen={store.openProduct} onPeek={store.peekAt} />
+          <ProductGrid products={products} onOpen={openProduct} onPeek={store.peekAt} />
         </section>
       ))}
       {sections.length === 0 && (
@@ -101,7 +102,7 @@ export function BrowseTab({ store, home, onCategory, onWallet }: BrowseTabProps)
           {(products) => (
             <section className={styles.section}>
               <SectionHeading title="全部好物" />
-              <ProductGrid products={products} onOpen={store.openProduct} onPeek={store.peekAt} />
+              <ProductGrid products={products} onOpen={openProduct} onPeek={store.peekAt} />
             </section>
           )}
         </PagedList>

@@ -1,4 +1,3 @@
-import type { Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
 import { PagedList } from '@/ui/PagedList'
@@ -7,7 +6,9 @@ import { EmptyStateView } from '@/ui/states'
 import { fetchProducts } from '../api'
 import { ProductGrid } from '../browse/ProductCard'
 import { ProductGridSkeleton } from '../browse/StoreSkeleton'
+import type { MicroStore } from '../microStore'
 import { BusyLine } from '../pieces/BusyLine'
+import { openProduct, useChosenProduct } from '../product/openProduct'
 import type { MicroCategory } from '../records/category'
 import type { MicroProduct } from '../records/product'
 import look from '../storeLook.module.css'
@@ -15,13 +16,12 @@ import styles from './CategoryPage.module.css'
 
 interface CategoryPageProps {
   category: MicroCategory
-  /** Whether the store is at it. */
-  busy: Watchable<boolean>
-  /** What is chosen on a product's page is done by the store, over this page. */
-  onOpen: (product: MicroProduct) => void
+  /** Does what is chosen on a product's page, over this page. */
+  store: Pick<MicroStore, 'busy' | 'perform'>
 }
 
-export function MicroCategoryPage({ category, busy, onOpen }: CategoryPageProps) {
+export function MicroCategoryPage({ category, store }: CategoryPageProps) {
+  useChosenProduct((chosen) => void store.perform(chosen))
   const list = usePageHolder(() =>
     pagedHolder({
       load: (page: number) => fetchProducts(page, category.code),
@@ -36,7 +36,7 @@ export function MicroCategoryPage({ category, busy, onOpen }: CategoryPageProps)
       className={look.store}
       testId="micro-category"
     >
-      <BusyLine busy={busy} />
+      <BusyLine busy={store.busy} />
       <div className={styles.body}>
         <PagedList
           list={list}
@@ -45,7 +45,7 @@ export function MicroCategoryPage({ category, busy, onOpen }: CategoryPageProps)
             <EmptyStateView icon="category" title="这个分类还没有商品" message="换个分类逛逛，说不定有别的好东西。" />
           }
         >
-          {(products) => <ProductGrid products={products} onOpen={onOpen} />}
+          {(products) => <ProductGrid products={products} onOpen={openProduct} />}
         </PagedList>
       </div>
     </PageFrame>

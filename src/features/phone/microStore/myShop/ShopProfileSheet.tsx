@@ -1,4 +1,5 @@
 import { useHolder } from '@/core/holders'
+import type { KeptForm } from '@/shared/keptForm'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
@@ -7,7 +8,6 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import type { ShopProfile } from '../records/home'
 import look from '../storeLook.module.css'
-import type { KeptForm } from './keptForm'
 
 const SHORTEST_NAME = 2
 

@@ -3,13 +3,13 @@ import { microPurchases } from '#service/shared/microPurchases'
 import { microShelf } from '#service/shared/microShelf'
 import { asyncHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
+import { openKeptForm } from '@/shared/keptForm'
 import { toastSlot } from '@/ui/feedback/slots'
 import { fetchOrder, fetchStoreHome } from '../api'
 import { createBusy } from '../busy'
 import { defaultCategories } from '../records/category'
 import type { MicroOrder } from '../records/order'
 import { type MicroProduct, productState, readProduct } from '../records/product'
-import { openKeptForm } from './keptForm'
 import { createMyShop, type MyShopDialogs } from './myShop'
 import { createProductForm, type ProductDraft, productFields } from './productForm'
 import { readProfile } from './ShopProfileSheet'
@@ -226,7 +226,7 @@ test('a sale earns its price, and its order can be looked at without the address
 
 async function openForm(product?: MicroProduct) {
   const offer = { product, categories: defaultCategories }
-  const kept = await openKeptForm(product?.id ?? '', productFields(offer))
+  const kept = await openKeptForm(`micro-store ${product?.id ?? ''}`, productFields(offer))
   const done = vi.fn()
   return { kept, done, form: createProductForm({ ...offer, kept }, done) }
 }

@@ -3,6 +3,7 @@ import type { AsyncHolder } from '@/core/holders'
 import { parseJson } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
+import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { ConfirmSheetProps } from '@/ui/sheets'
@@ -23,7 +24,6 @@ import { defaultCategories } from '../records/category'
 import { isActiveSeller, type MicroStoreHome, type ShopProfile } from '../records/home'
 import type { MicroOrder } from '../records/order'
 import type { MicroProduct } from '../records/product'
-import { type KeptForm, openKeptForm } from './keptForm'
 import {
   type ProductDraft,
   type ProductFields,
@@ -117,7 +117,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     save: (draft: D, kept: KeptForm<F>) => Promise<boolean>,
   ) =>
     asking.run(async () => {
-      const kept = await openKeptForm(key, saved)
+      const kept = await openKeptForm(`micro-store ${key}`, saved)
       while (page.alive && !busy.state.get()) {
         const draft = await ask(kept)
         if (!draft) break

@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { parseWhole } from '@/core/json'
+import type { KeptForm } from '@/shared/keptForm'
 import type { OpenRequest } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
@@ -7,7 +8,6 @@ import { pickImage } from '@/ui/media/pickImage'
 import type { ProductBody } from '../api'
 import type { MicroCategory } from '../records/category'
 import type { MicroProduct } from '../records/product'
-import type { KeptForm } from './keptForm'
 
 export interface ProductFields {
   readonly name: string

@@ -9,7 +9,7 @@ import { GiftToAgentButton, PurchaseActionButton, QuantityStepper, ShopCircleBut
 import { isSoldOut, type MicroProduct, type MicroProductActionRequest, mostPieces } from '../records/product'
 import look from '../storeLook.module.css'
 import { Gallery } from './Gallery'
-import { handOn } from './openProduct'
+import { handOn, useHandingOn } from './openProduct'
 import styles from './ProductDetailPage.module.css'
 import { ProductSkeleton } from './ProductSkeleton'
 import { createProductDetail } from './productDetail'
@@ -32,6 +32,7 @@ interface ProductDetailPageProps {
 /** Closes with what the user wants to do with the product. */
 export default function MicroProductDetailPage({ productId, product: given }: ProductDetailPageProps) {
   const page = usePage()
+  useHandingOn()
   const detail = usePageHolder(() =>
     createProductDetail(productId, given as MicroProduct | undefined, (request) => handOn(page, request)),
   )
@@ -46,9 +47,9 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
           <SecondaryButton label="返回" height={40} expand={false} onTap={close} />
         </EmptyStateView>
       )
-    const openShop = async () => {
+    const openShop = () => {
       const { sellerId, sellerName } = product
-      handOn(page, await router.push<MicroProductActionRequest>('/simMicroShop', { sellerId, sellerName }))
+      void router.push('/simMicroShop', { sellerId, sellerName })
     }
     const isGone = isSoldOut(product)
     const act = (action: MicroProductActionRequest['action']) => (isGone ? undefined : () => detail.choose(action))
@@ -61,7 +62,7 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
             {!product.mine && (
               <ShopCircleButton icon="flag_outlined" label="举报商品" onTap={() => void reportProduct(product)} />
             )}
-            <ShopCircleButton icon="storefront" label="进入店铺" onTap={() => void openShop()} />
+            <ShopCircleButton icon="storefront" label="进入店铺" onTap={openShop} />
           </div>
           <Gallery product={product} />
           <p className={styles.collapsed} aria-hidden>
@@ -69,7 +70,7 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
           </p>
           <div className={styles.sections}>
             <PriceCard product={product} />
-            <SellerCard product={product} onOpen={() => void openShop()} />
+            <SellerCard product={product} onOpen={openShop} />
             <Introduction product={product} />
             <Reviews product={product} />
           </div>

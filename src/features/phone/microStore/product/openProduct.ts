@@ -1,21 +1,25 @@
-import { type Page, router } from '@/core/router'
+import { type Page, router, useAnswer, usePage } from '@/core/router'
 import type { MicroProduct, MicroProductActionRequest } from '../records/product'
 
-/** Answers what the user wants to do with it. */
-export const openProduct = (product: MicroProduct): Promise<MicroProductActionRequest | undefined> =>
-  router.push<MicroProductActionRequest>('/simMicroProduct', { productId: product.id, product })
+export const openProduct = (product: MicroProduct): void =>
+  void router.push('/simMicroProduct', { productId: product.id, product })
 
-/**
- * For pages between the store and a product, which buy nothing themselves: what was chosen further on closes them too,
- * and so reaches the store.
- */
-export function handOn(page: Pick<Page, 'alive' | 'close'>, request: MicroProductActionRequest | undefined) {
-  if (!request || !page.alive) return
+/** Hears what was chosen on a page of a product, however many pages lay between. */
+export function useChosenProduct(take: (request: MicroProductActionRequest) => void) {
+  useAnswer('/simMicroProduct', take)
+  useAnswer('/simMicroShop', take)
+  useAnswer('/simMicroSearch', take)
+}
+
+/** What is chosen closes the page, and so reaches the store: only that buys. */
+export function handOn(page: Pick<Page, 'close'>, request: MicroProductActionRequest) {
   if (router.canPop()) page.close(request)
-  // a reload left this page alone, and nobody waits for its answer
+  // opened by its address
   else router.replace('/simMicroStore', { request })
 }
 
-/** What a tap on a product does on such a page. */
-export const productOpener = (page: Pick<Page, 'alive' | 'close'>) => async (product: MicroProduct) =>
-  handOn(page, await openProduct(product))
+/** For pages between the store and a product, which buy nothing themselves. */
+export function useHandingOn() {
+  const page = usePage()
+  useChosenProduct((request) => handOn(page, request))
+}

@@ -17,7 +17,7 @@ import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import type { SearchSort } from '../api'
 import { ProductGrid } from '../browse/ProductCard'
 import { ProductGridSkeleton } from '../browse/StoreSkeleton'
-import { productOpener } from '../product/openProduct'
+import { openProduct, useHandingOn } from '../product/openProduct'
 import look from '../storeLook.module.css'
 import styles from './ProductSearchPage.module.css'
 import { createProductSearch, type ProductSearch, productHistory } from './productSearch'
@@ -104,7 +104,7 @@ function History({ onSearch }: { onSearch: (term: string) => void }) {
 
 /** Closes with what the user wants to do with a product that was found. */
 export default function MicroProductSearchPage({ keyword = '' }: { keyword?: string }) {
-  const open = usePageHolder(productOpener)
+  useHandingOn()
   const search = usePageHolder((own) => createProductSearch(own, keyword))
   const { text, suggestions, hasSearched } = useHolder(search.state)
   const field = useRef<TextField>(null)
@@ -141,7 +141,7 @@ export default function MicroProductSearchPage({ keyword = '' }: { keyword?: str
           />
         )}
       >
-        {(products) => <ProductGrid products={products} place="search" onOpen={open} />}
+        {(products) => <ProductGrid products={products} place="search" onOpen={openProduct} />}
       </PagedList>
     )
   }

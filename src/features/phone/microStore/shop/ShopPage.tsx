@@ -12,7 +12,7 @@ import { fetchShop } from '../api'
 import { ProductGrid } from '../browse/ProductCard'
 import { ProductGridSkeleton } from '../browse/StoreSkeleton'
 import { ProductTagChip } from '../pieces/pieces'
-import { productOpener } from '../product/openProduct'
+import { openProduct, useHandingOn } from '../product/openProduct'
 import type { MicroProduct } from '../records/product'
 import { isKeptByAgent, type MicroShop, shopAgeText, shopKind, shopTitle } from '../records/shop'
 import look from '../storeLook.module.css'
@@ -80,7 +80,7 @@ function ShopCard({ shop }: { shop: MicroShop }) {
 
 /** Closes with what the user wants to do with one of the products. */
 export default function MicroShopPage({ sellerId, sellerName }: { sellerId: string; sellerName?: string }) {
-  const open = usePageHolder(productOpener)
+  useHandingOn()
   const { shop, products } = usePageHolder(() => createShop(sellerId))
   const { items, loading, error } = useHolder(products.state)
   const found = useHolder(shop)
@@ -110,7 +110,7 @@ export default function MicroShopPage({ sellerId, sellerName }: { sellerId: stri
         </header>
         {items.length > 0 ? (
           <div>
-            <ProductGrid products={items} place="shop" onOpen={open} />
+            <ProductGrid products={items} place="shop" onOpen={openProduct} />
             <PagedListFooter list={products} />
           </div>
         ) : (

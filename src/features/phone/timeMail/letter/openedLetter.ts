@@ -1,7 +1,6 @@
 import { newRequestId } from '@/core/api'
 import type { Page } from '@/core/router'
 import { followRecord } from '@/shared/followRecord'
-import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cancelTimeMailLetter, fetchTimeMailLetter, markTimeMailLetterRead, retryTimeMailReply } from '../api'
 import { hasReplyStopped, isCancelled, isReplyInProgress, isScheduled, type TimeMailLetter } from '../letter'
@@ -48,8 +47,6 @@ export function createOpenedLetter(page: Pick<Page, 'alive' | 'onClose'>, id: st
       if (after && !isHeard) showAtCentre(done)
     } catch (error) {
       tellFailure(error, fallback, showAtCentre)
-      // it may have arrived, or been answered, since it was shown
-      if (isRefusal(error)) void letter.refresh()
     }
   }
 

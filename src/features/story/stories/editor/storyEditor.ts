@@ -1,8 +1,8 @@
 import { apiErrorTextOr, newRequestId } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
+import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { undoChanges } from '@/shared/formChanges'
+import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -17,6 +17,7 @@ import {
   refreshAgents,
   type StoryAgentOption,
   type StoryDraft,
+  undoUnsaved,
   uniteAgents,
 } from './storyDraft'
 import { buildStorySaveBody } from './storyJson'
@@ -47,7 +48,7 @@ interface Save {
 const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
   one.publish === other.publish && JSON.stringify(one.body) === JSON.stringify(other.body)
 
-/** What there is to lose: the texts, as they would be sent. */
+/** The texts as they would be sent. */
 const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
 
 interface StoryEditorOptions {
@@ -83,15 +84,30 @@ export function createStoryEditor(
     })
   const cover = makePicture('裁剪故事封面')
   const background = makePicture('裁剪故事背景')
+  const fields = [cover, background]
+  const readPictures = () => fields.map((field) => field.read())
+  const putPictures = (pictures: readonly (string | File)[]) => {
+    for (const [at, field] of fields.entries()) field.set(pictures[at] ?? '')
+  }
 
+  /** What the service has. */
   let saved = contentOf(NEW_STORY)
+  let savedPictures = readPictures()
+  const noteSaved = () => {
+    saved = contentOf(draft.get())
+    savedPictures = readPictures()
+  }
+  const isSaved = (content: string, pictures: readonly unknown[]) =>
+    content === saved && savedPictures.every((picture, at) => picture === pictures[at])
   /** Sent, and nobody knows whether it arrived. */
   let doubtful: Save | undefined
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
-    state: draft,
+    state: derivedHolder<object>(() => [draft.get(), ...readPictures()], [draft, cover.state, background.state]),
     write: () =>
-      contentOf(draft.get()) === saved ? undefined : JSON.stringify({ version, draft: draft.get(), doubtful }),
+      isSaved(contentOf(draft.get()), readPictures())
+        ? undefined
+        : writeWithFiles({ version, draft: draft.get(), pictures: readPictures(), doubtful }),
   })
 
   function adopt(story: StoryDetail) {
@@ -103,9 +119,8 @@ export function createStoryEditor(
     adopt(story)
     state.patch({ agents: uniteAgents(agents, story) })
     draft.set(loadStoryIntoDraft(story, agents))
-    cover.set(story.coverUrl)
-    background.set(story.backgroundUrl)
-    saved = contentOf(draft.get())
+    putPictures([story.coverUrl, story.backgroundUrl])
+    noteSaved()
   }
 
   const restored = createRestoredWork()
@@ -113,22 +128,26 @@ export function createStoryEditor(
   /** What was left unsaved comes back; if the story was changed elsewhere since, its author says which text counts. */
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const found = asJsonObject(JSON.parse(text ?? 'null'))
+    const found = asJsonObject(await readWithFiles(text ?? 'null'))
     const rest = asJsonObject(found?.draft)
     if (!found || !rest || !page.alive) return
     const stored = draft.get()
     const unsaved = refreshAgents({ ...NEW_STORY, ...(rest as Partial<StoryDraft>) }, state.get().agents)
-    if (contentOf(unsaved) === saved) return kept.forget()
+    const left = found.pictures as ReturnType<typeof readPictures> | undefined
+    const pictures = savedPictures.map((picture, at) => left?.[at] ?? picture)
+    if (isSaved(contentOf(unsaved), pictures)) return kept.forget()
     const last = found.doubtful as Save | undefined
     const isOutdated = found.version !== version && last?.content !== saved
     if (isOutdated && !(await wantsUnsaved())) return kept.forget()
     // a stored story shows by itself what has arrived of it
     if (version === undefined) doubtful = last
     draft.set(unsaved)
+    putPictures(pictures)
     if (isOutdated) return
     restored.offer(() => {
       doubtful = undefined
-      draft.set((now) => ({ ...now, ...undoChanges(unsaved, stored, now) }))
+      draft.set((now) => undoUnsaved(unsaved, stored, now))
+      putPictures(readPictures().map((picture, at) => (picture === pictures[at] ? savedPictures[at] : picture) ?? ''))
     })
   }
 
@@ -251,7 +270,7 @@ export function createStoryEditor(
       state.patch({ saving: true })
       try {
         await deleteAuthorStory(storyId)
-        saved = contentOf(draft.get())
+        noteSaved()
         kept.forget()
         showToast('草稿已删除')
         return true

@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { chatRoad } from '@/shared/microChat/roads'
+import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { userProfile } from '@/shared/people/userProfile'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
@@ -20,7 +21,7 @@ import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
 import { ChatPanels } from './ChatPanels'
 import { TypingIndicatorRow } from './chatLines'
-import { ChatEmptyView } from './chatStates'
+import { ChatEmptyView, StrangerView } from './chatStates'
 import { guessRowHeight } from './guessRowHeight'
 import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
@@ -59,6 +60,7 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
     if (sharedImage) void withExtras(({ sendSharedPicture }) => sendSharedPicture(opened, sharedImage))
     return opened
   })
+  useEndOfFriendship(chat.endWithFriendship)
   return (
     <SecureScreenGuard agentId={chat.agentId} kind="SIM_QQ">
       <ChatView chat={chat} />
@@ -113,10 +115,14 @@ function ChatBody({ chat }: { chat: MicroChat }) {
         <LoadingView label="正在加载聊天..." />
       </WhenSlow>
     )
-  if (status === 'error')
+  if (status !== 'success')
     return (
       <div className={styles.failed}>
-        <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+        {status === 'strangers' ? (
+          <StrangerView chat={chat} />
+        ) : (
+          <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+        )}
       </div>
     )
   return (

@@ -1,5 +1,10 @@
+import { useHolder } from '@/core/holders'
+import { router, useAnswer } from '@/core/router'
+import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { ScrollArea, type ScrollAreaProps } from '@/ui/scroll/ScrollArea'
+import { EmptyStateView } from '@/ui/states'
+import type { MicroChat } from '../microChat'
 import styles from './chatStates.module.css'
 
 /** Nothing was said yet. It can be pulled like the messages. */
@@ -12,3 +17,23 @@ export const ChatEmptyView = (room: Pick<ScrollAreaProps, 'onRefresh' | 'area'>)
     </div>
   </ScrollArea>
 )
+
+/** Only friends write to each other: the way there. */
+export function StrangerView({ chat }: { chat: MicroChat }) {
+  const { agentName, agentAvatar } = useHolder(chat.header)
+  const hasAsked = useHolder(chat.hasAskedToBeFriends)
+  useAnswer('/dezIVFriendAdd', chat.noteFriendRequest)
+  const agent = { model_id: chat.agentId, model_name: agentName, avatar_url: agentAvatar }
+  if (hasAsked)
+    return (
+      <EmptyStateView icon="how_to_reg" title="好友申请已发送" message="对方通过后就可以聊天了">
+        <SecondaryButton label="刷新" icon="refresh" height={40} expand={false} onTap={chat.retry} />
+      </EmptyStateView>
+    )
+  const ask = () => void router.push('/dezIVFriendAdd', agent)
+  return (
+    <EmptyStateView icon="person_add" title="你们还不是好友" message="加为好友后就可以聊天了">
+      <PrimaryButton label="添加好友" height={40} glow={false} onTap={ask} />
+    </EmptyStateView>
+  )
+}
