@@ -4,7 +4,7 @@ import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
 import { EmptyStateView } from '@/ui/states'
-import { GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '../games'
+import { FindFriendsButton, GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '../games'
 import { GomokuAvatar } from './GomokuAvatar'
 import { GomokuIconPainter } from './GomokuIconPainter'
 import styles from './GomokuLobbyPage.module.css'
@@ -131,7 +131,9 @@ export default function GomokuLobbyPage() {
                 icon="group_add"
                 title="还没有可以对局的好友"
                 message="先在澜汀微聊里建立连接，再回来邀请他下一局。"
-              />
+              >
+                <FindFriendsButton lobby={lobby} />
+              </EmptyStateView>
             )}
             <ul className={styles.friends}>
               {home.friends.map((friend) => (
