@@ -84,23 +84,3 @@ test('the reminder to rest covers everything and stays until it is answered', as
   await page.getByTestId('ai-usage-reminder-dialog').waitFor({ state: 'detached' })
   expect(new URL(page.url()).pathname).toBe('/userAgreement')
 })
-
-test('an update that must be made stays over back, and a package that the phone cannot open is offered to the browser', async ({
-  page,
-  service,
-}) => {
-  await page.route('**/user/getVersion', async (route) => {
-    const answer = await (await route.fetch()).json()
-    await route.fulfill({ json: { ...answer, data: { ...answer.data, has_update: true, has_must: true } } })
-  })
-  await openApp({ page, service }, { location: '/home' })
-  const update = page.getByRole('button', { name: '立即更新' })
-  await update.waitFor()
-  await page.goBack()
-  await update.tap()
-  await page.getByText('未找到安装器，请改用浏览器下载安装').waitFor()
-  expect(await page.getByRole('button', { name: /用浏览器下载安装|稍后再说/ }).allTextContents()).toEqual([
-    '用浏览器下载安装',
-  ])
-  expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
-})

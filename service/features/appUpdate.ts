@@ -8,8 +8,8 @@ const digest = createHash('md5').update(bytes).digest('hex')
 const PATH = '/media/releases/lanting-1.1.0.apk'
 
 /**
- * There is always a newer version to be found by hand. Only the account that all notices wait for is offered it at
- * start.
+ * On a phone there is always a newer version to be found by hand; only the account that all notices wait for is offered it
+ * at start. A browser finds one when the app was built anew.
  */
 export default function addAppUpdate({ post, state }: Service) {
   state.uploads.set(PATH, apk)

@@ -1,5 +1,6 @@
 import type { Service } from '../server'
 import { commentBoard, type PlacedComment } from '../shared/commentBoard'
+import { describeFrame } from '../shared/describeFrame'
 import { titleFields, writeTime } from '../shared/describePost'
 import type { Person } from '../world/records'
 
@@ -30,7 +31,7 @@ export default function addCommentNotices(service: Service) {
       user_name: writer?.name,
       user_deleted: !writer,
       avatar_url: writer?.avatarUrl,
-      avatar_frame_key: writer?.frame,
+      ...describeFrame(writer),
       ...titleFields(writer),
       content: comment.text,
       comment_id: comment.id,
@@ -114,7 +115,7 @@ export default function addCommentNotices(service: Service) {
           user_name: liker?.name,
           user_deleted: !liker,
           avatar_url: liker?.avatarUrl,
-          avatar_frame_key: liker?.frame,
+          ...describeFrame(liker),
           ...titleFields(liker),
           content: ACTIONS[like.type],
           detail: like.text,

@@ -9,6 +9,8 @@ import type { Person } from '../world/records'
 import { DATE_GOODS, DATE_PLACES, DATE_WEATHER } from '../world/sampleDates'
 
 const DAY = 86_400_000
+/** So soon is a date that a friend asks for. */
+const OFFER_AHEAD = 10 * 60_000
 
 /** Dates with friends of the phone. A note with "#拒绝" in it is declined; with "#失败" the scene never comes. */
 export default function addDates(service: Service) {
@@ -45,10 +47,16 @@ export default function addDates(service: Service) {
     }
   })
 
-  /** The third friend would like to go out tonight, and asks once. */
+  const offers = new Map<string, { id: string; scheduledFor: number }>()
+  /** The third friend would like to go out tonight, and asks anew when that time has passed without an answer. */
   const offerOf = (user: Person) => {
     const inviter = state.phone.friendsOf(user.id)[2]
-    return inviter && !silent.has(user.id) && !answered.has(user.id) ? { id: `offer-${user.id}`, inviter } : undefined
+    if (!inviter || silent.has(user.id) || answered.has(user.id)) return undefined
+    const made = offers.get(user.id)
+    const scheduledFor = made && now() < made.scheduledFor ? made.scheduledFor : now() + OFFER_AHEAD
+    const offer = { id: `offer-${user.id}-${scheduledFor}`, scheduledFor }
+    offers.set(user.id, offer)
+    return { ...offer, inviter }
   }
   get('/deziv/dates/phase2/home', ({ user }) => {
     const offer = offerOf(user)
@@ -62,7 +70,7 @@ export default function addDates(service: Service) {
             locationName: placeOf('PARK').name,
             invitationNote: '河边的灯今天修好了，要不要一起去看看？',
             weather: DATE_WEATHER,
-            scheduledTime: timeText(now() + 5 * 60_000),
+            scheduledTime: timeText(offer.scheduledFor),
           }
         : null,
       walletBalance: user.purse.virtual,
@@ -82,7 +90,7 @@ export default function addDates(service: Service) {
       const accepted = { isAgents: true, status: 'ACCEPTED', nextAt: Number.POSITIVE_INFINITY }
       const outing = begin(user, offer.inviter.agent, placeOf('PARK'), {
         ...accepted,
-        scheduledFor: now() + 5 * 60_000,
+        scheduledFor: offer.scheduledFor,
       })
       answered.add(user.id)
       return describe(outing, user)

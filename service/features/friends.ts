@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { commentBoard } from '../shared/commentBoard'
 import { signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
 import type { Friend, FriendRequest, Group } from '../world/phone'
@@ -12,8 +13,10 @@ const THINKING = 2500
  * Whom the person knows in the messenger: friends, groups, requests, and agents to make friends with. An agent says yes
  * unless the request begins with "#拒绝".
  */
-export default function addFriends({ get, post, state }: Service) {
+export default function addFriends(service: Service) {
+  const { get, post, state } = service
   const { phone, agents } = state
+  const comments = commentBoard(service)
   const areFriends = (user: Person, agent: Agent) => phone.friendsOf(user.id).some((friend) => friend.agent === agent)
 
   get('/user/getQQList', ({ user }) =>
@@ -65,7 +68,7 @@ export default function addFriends({ get, post, state }: Service) {
       model_type: agent.category,
       bg_url: agent.pictureUrl,
       featuredImages: agent.form?.dezIVImages ?? [agent.pictureUrl, agent.avatarUrl].filter(Boolean),
-      comment_count: agent.comments,
+      comment_count: comments.countFor(agent),
       has_add: friend ? 1 : 0,
     }
   })

@@ -1,9 +1,10 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { describeSpark } from '../shared/describeFriend'
+import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { writePhoneTime } from '../shared/phoneClock'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
@@ -30,6 +31,8 @@ const COST = 1
  *   #拒绝 CODE    the service doesn't take the message
  *   #锁 APP       the agent locks an app of the user's phone, by its name
  *   #解锁 PACKAGE  the agent frees it again
+ *
+ * Whoever asks to be reminded ("提醒我", "叫我") gets a card for it.
  */
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
@@ -37,6 +40,20 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   const stickers = stickerShelf(state)
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
+
+  /** For tomorrow: an alarm for whoever wants to be woken, else a date. */
+  const writeReminder = (text: string) => {
+    const day = writePhoneTime(now() + 24 * 3_600_000).slice(0, 10)
+    return text.includes('叫我')
+      ? { type: 'REMINDER', kind: 'alarm', title: '起床', time: `${day} 07:30:00`, note: '再赖五分钟也可以' }
+      : {
+          type: 'REMINDER',
+          kind: 'event',
+          title: text.split('提醒我').at(-1)?.trim() || '提醒',
+          time: `${day} 19:00:00`,
+          note: '别又忘了',
+        }
+  }
 
   const writeReplies = (text: string, isGroup: boolean): Reply[] => {
     if (text.startsWith('#拉黑')) return []
@@ -47,6 +64,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
+    if (!isGroup && /提醒我|叫我/.test(text)) return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text) }]
     return isGroup ? [{ text: '我在。' }, { text: '我也在。' }] : [{ text: '嗯。' }, { text: writeText(text, 1) }]
   }
 
@@ -136,7 +154,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       name: agent.name,
       avatarUrl: agent.avatarUrl,
       bgUrl: agent.pictureUrl,
-      signature: agent.hasBeauty ? '' : agent.introduction,
+      signature: signatureOf(agent),
     }
   })
   get('/deziv/chat/detail', { query: { model_id: 'id' } }, ({ user, query }) => {

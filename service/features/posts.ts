@@ -104,6 +104,7 @@ export default function addPosts(service: Service) {
     const post = find(vote.post_id, user)
     const option = post.poll?.options.findIndex((_, index) => vote.option_id === `${post.id}-${index}`) ?? -1
     if (!post.poll || option < 0) throw refuse(404, '投票不存在')
+    if (post.poll.hasEnded) throw refuse(409, '投票已经结束了')
     if (post.poll.votes.has(user.id)) throw refuse(409, '你已经投过票了')
     post.poll.votes.set(user.id, option)
     post.poll.counts[option] = (post.poll.counts[option] ?? 0) + 1

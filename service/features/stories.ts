@@ -2,6 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeStory, describeStoryDetail, finishReviews } from '../shared/describeStory'
 import { storyBook } from '../shared/storyBook'
+import { countEndings } from '../shared/storyEndings'
 
 /** The stories that everybody can find. */
 export default function addStories(service: Service) {
@@ -41,14 +42,10 @@ export default function addStories(service: Service) {
     }
   })
 
-  service.get('/story/:id/endings', ({ user, params }) => ({
-    players: 1024,
-    endings: [
-      { kind: 'HAPPY', players: 412 },
-      { kind: 'OPEN', players: 130 },
-    ],
-    mine: book.savesOf(user, params.id ?? '').flatMap(({ progress }) => progress.at(-1)?.ending ?? []),
-  }))
+  service.get('/story/:id/endings', ({ user, params: { id = '' } }) => {
+    const { players, endings } = countEndings(state, id)
+    return { players, endings, mine: book.savesOf(user, id).flatMap(({ progress }) => progress.at(-1)?.ending ?? []) }
+  })
 
   service.get('/story/conversations/mine', { query: { page: 'int', size: 'int' } }, ({ user, query }) => {
     const played = [...state.storySaves.values()]

@@ -10,6 +10,7 @@ import { settings } from '@/core/settings'
 import { socketOpener } from '@/core/socket'
 import { memoryStore } from '@/platform/secureStore'
 import { type RunningService, startService } from '../server'
+import { pause } from './answers'
 import { forwardService } from './forward'
 import { sendRequest } from './sendRequest'
 
@@ -28,6 +29,7 @@ test('requests reach the real service as they were signed, and its answers come 
   const { token } = real.signIn('13800000001')
   const through = { url: near.url, settings: real.settings }
   const answer = await sendRequest(through, 'GET', '/login/phoneStatus?name=%E6%99%9A%20a', { token })
+  expect(answer.headers.get('content-encoding')).toBe('gzip')
   expect(await answer.json()).toMatchObject({ code: 200, data: { bound: true } })
   const { refresh_token } = real.signIn('13800000001')
   const refreshed = await sendRequest(through, 'POST', '/login/refresh', { body: { refresh_token } })
@@ -48,6 +50,24 @@ test("a socket's headers arrive as headers", async () => {
   expect(real.push(user_id, '晚安')).toBe(1)
   expect(await text).toBe('晚安')
   push.disconnect()
+})
+
+test('only the phone itself answers a ping', async () => {
+  const far = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  await once(far, 'listening')
+  const service = await forwardService({ to: `http://127.0.0.1:${(far.address() as AddressInfo).port}` })
+  const ping = async (phone: WebSocket) => {
+    const [connection] = (await once(far, 'connection')) as [WebSocket]
+    const pong = once(connection, 'pong')
+    if (phone.readyState === WebSocket.CONNECTING) await once(phone, 'open')
+    connection.ping('1')
+    return Promise.race([pong.then(String), once(phone, 'ping').then(() => pause(100))])
+  }
+  const address = `${service.url.replace('http', 'ws')}/ws`
+  expect(await ping(new WebSocket(address))).toBe('1')
+  expect(await ping(new WebSocket(address, { autoPong: false }))).toBeUndefined()
+  await service.stop()
+  far.close()
 })
 
 test('only paths of sockets are opened, and an opening that is refused leaves none behind', async () => {

@@ -2,6 +2,7 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import { WebSocket, WebSocketServer } from 'ws'
 import type { PageSettings } from '../server'
 import { framePage } from './frames'
@@ -57,7 +58,8 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   app.use(gate(options.hostNames))
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), options.mediaHosts ?? []))
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
-  app.all('*', async ({ env, req, text }) => {
+  // an answer arrives here unpacked
+  app.all('*', compress(), async ({ env, req, text }) => {
     // read as the far end will read it, without "." and ".."
     if (!isBelow(pathOfBase, readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)
     if (Number(req.header('content-length')) > FILE_LIMIT) return text('too large', 413)
@@ -91,6 +93,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
+    autoPong: false,
     handleProtocols: (offered) => (offered.has(HEADER_PROTOCOL) ? HEADER_PROTOCOL : false),
   })
   const openFar = (request: IncomingMessage) => {
@@ -100,7 +103,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
       ),
     )
     const address = target.origin.replace(/^http/, 'ws') + request.url
-    return new WebSocket(address, { headers, maxPayload: LONGEST_MESSAGE })
+    return new WebSocket(address, { headers, maxPayload: LONGEST_MESSAGE, autoPong: false })
   }
   server.on('upgrade', (request: IncomingMessage, stream, head) => {
     // phones hang up at any moment; unheard, that error would end the server
@@ -140,13 +143,15 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   }
 }
 
-/** Each of the two hears what the other says, and ends with it. */
+/** Each of the two hears what the other says, also whether it is still there, and ends with it. */
 function join(near: WebSocket, far: WebSocket) {
   for (const [from, to] of [
     [near, far],
     [far, near],
   ] as const) {
     from.on('message', (message, isBinary) => to.send(message, { binary: isBinary }))
+    from.on('ping', (data) => to.ping(data))
+    from.on('pong', (data) => to.pong(data))
     from.on('close', (code, reason) => to.close(code >= 3000 || code === 1000 ? code : 1000, reason))
     from.on('error', () => to.terminate())
   }

@@ -128,8 +128,11 @@ export function htmlPage(html: string, settings: PageSettings, policy: Partial<t
   )
 }
 
-/** Whether somebody opens this address as a page; the API's paths stand at the same root. */
+/**
+ * Whether somebody opens this address as a page; the API's paths stand at the same root. The app itself asks for "/" to
+ * learn whether there is a newer build.
+ */
 export function isPageRequest({ path, header }: { path: string; header(name: string): string | undefined }): boolean {
   const mode = header('sec-fetch-mode')
-  return mode ? mode === 'navigate' : path === '/' || (header('accept') ?? '').includes('text/html')
+  return path === '/' || (mode ? mode === 'navigate' : (header('accept') ?? '').includes('text/html'))
 }

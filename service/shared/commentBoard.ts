@@ -1,7 +1,8 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import type { World } from '../world/makeWorld'
-import type { Comment, Person } from '../world/records'
+import { LAST_SAMPLE_ID, type World } from '../world/makeWorld'
+import type { Agent, Comment, Person } from '../world/records'
+import { describeFrame } from './describeFrame'
 import { titleFields, writeTime } from './describePost'
 
 /** What comments stand under: a post is an "article", an agent a "model". */
@@ -31,10 +32,16 @@ const WORDS = [
   '今天心情不好，聊完好多了，谢谢作者。',
 ]
 
+/** Nobody has commented on what was just made. */
+const countSamples = (id: string): number => {
+  if (!(Number(id) <= LAST_SAMPLE_ID)) return 0
+  return id.endsWith('1') ? 26 : Number(id) % 5
+}
+
 /** Agents and stories have no comments of their own in the sample world: the first ones have more than a page. */
 function sampleComments(state: World, id: string, now: number): Comment[] {
   const people = [...state.people.keys()].slice(0, 12)
-  const count = id.endsWith('1') ? 26 : Number(id) % 5
+  const count = countSamples(id)
   return Array.from({ length: count }, (_, place): Comment => {
     const make = (index: number, text: string, createdAt: number): Comment => ({
       id: state.nextId(),
@@ -104,6 +111,8 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
 
   return {
     all,
+    /** How many an agent has, without the answers to them: also before anybody has looked at them. */
+    countFor: ({ id }: Agent): number => board.get(`model ${id}`)?.length ?? countSamples(id),
     target(type: string, id: string, user: Person): CommentTarget {
       const target = find(type, id)
       if (!target || !mayRead(target, user)) throw refuse(404, '内容不存在或已被删除')
@@ -130,7 +139,7 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
         user_name: writer?.name,
         user_deleted: !writer,
         avatar_url: writer?.avatarUrl,
-        avatar_frame_key: writer?.frame,
+        ...describeFrame(writer),
         ...titleFields(writer),
         vip_status: 0,
         content: comment.text,

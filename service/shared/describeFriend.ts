@@ -2,9 +2,19 @@ import { readText } from '@/core/json'
 import type { Friend } from '../world/phone'
 import type { Agent } from '../world/records'
 
-/** What its author wrote, else its first sentence. That of some is a whole page. */
-export const signatureOf = ({ hasBeauty, form, introduction }: Agent): string =>
-  form?.model_sign !== undefined ? readText(form.model_sign) : hasBeauty ? '' : (introduction.split('。')[0] ?? '')
+const SIGNATURES = [
+  '回得慢，但都会回。',
+  '不忙，在听。',
+  '今日心情：多云转晴。',
+  '最近在学着早睡。',
+  '欢迎来说废话。',
+  '有话慢慢说。',
+  '睡前会说晚安。',
+]
+
+/** What its author wrote, else something that doesn't repeat how it introduces itself. */
+export const signatureOf = ({ id, form }: Agent): string =>
+  form?.model_sign !== undefined ? readText(form.model_sign) : (SIGNATURES[Number(id) % SIGNATURES.length] ?? '')
 
 /** A friend on the lists from which games, dates and letters let one choose. */
 export const describeFriend = ({ agent, remark }: Friend) => ({

@@ -1,5 +1,6 @@
 import type { Service } from '../server'
 import type { Agent, Person, Post } from '../world/records'
+import { describeFrame } from './describeFrame'
 import { describeTitle } from './describeTitle'
 
 export const writeTime = (time: number) => new Date(time).toISOString()
@@ -38,20 +39,22 @@ function describePoll({ id, poll }: Post, userId: string) {
     })),
     total_votes: poll.counts.reduce((sum, count) => sum + count, 0),
     voted: mine !== undefined,
-    closed: false,
+    closed: poll.hasEnded === true,
     my_option_id: mine === undefined ? null : `${id}-${mine}`,
   }
 }
 
 export function describePost({ state }: Pick<Service, 'state'>, post: Post, user: Person) {
   const author = state.people.get(post.authorId)
+  const frame = describeFrame(author)
   const agent = post.agentId ? state.agents.get(post.agentId) : undefined
   return {
     post_id: post.id,
     author_id: post.authorId,
     author_name: author?.name,
     author_avatar_url: author?.avatarUrl ?? '',
-    author_avatar_frame_key: author?.frame,
+    author_avatar_frame_key: frame.avatar_frame_key,
+    author_avatar_frame_url: frame.avatar_frame_url,
     author_deleted: !author,
     ...titleFields(author),
     create_at: writeTime(post.createdAt),

@@ -77,7 +77,6 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     likedBy: new Set(),
     likes: 0,
     chats: 0,
-    comments: 0,
     createdAt: now(),
   }
   review(agent, saved)

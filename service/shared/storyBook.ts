@@ -2,6 +2,7 @@ import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from
 import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
 import { sampleCard } from '../world/sampleCards'
+import { countEndings } from './storyEndings'
 import { chapterTitles, NARRATOR, storyForm } from './storyForm'
 
 export { NARRATOR }
@@ -249,7 +250,8 @@ export function storyBook(state: World, now: () => number) {
         return delta ? [{ model_id, delta, reason: '你说的话，TA 记住了' }] : []
       }),
       ending: now.ending,
-      ending_rank: now.ending && !before?.ending ? { rank: 128, percent: 12.5, players: 1024 } : undefined,
+      ending_rank:
+        now.ending && !before?.ending ? countEndings(state, save.storyId).rankOf(now.ending.kind) : undefined,
       ...(chapters.length > 0 && {
         chapter_number: now.chapter,
         chapter_total: chapters.length,

@@ -62,10 +62,13 @@ const COLORS: Record<SceneName, string> = {
 
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
+/** Ids beyond it belong to what people make while the stand-in runs. */
+export const LAST_SAMPLE_ID = 900_000
+
 /** A fresh copy for each service, so that one test never meets the traces of another. */
 export function makeWorld(clock: () => number): World {
   const now = clock()
-  let lastId = 900_000
+  let lastId = LAST_SAMPLE_ID
   const nextId = () => String(++lastId)
 
   const people = byId(
@@ -106,7 +109,6 @@ export function makeWorld(clock: () => number): World {
         likedBy: new Set(index % 5 === 0 ? ['20001'] : []),
         likes,
         chats: Math.round(likes * chance.between(6, 30)),
-        comments: Math.round(likes / chance.between(12, 40)),
         createdAt: now - Math.round(chance.between(2, 300)) * DAY,
       }
     }),

@@ -97,7 +97,6 @@ export interface Agent {
   likedBy: Set<string>
   likes: number
   chats: number
-  comments: number
   createdAt: number
   /** Its author has closed the comments. */
   commentsClosed?: boolean
@@ -155,7 +154,7 @@ export interface Post {
   pictureUrl?: string
   agentId?: string
   /** `votes`: person → option; `counts` holds everybody's, theirs included. */
-  poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number> }
+  poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number>; hasEnded?: boolean }
   likedBy: Set<string>
   likes: number
   comments: Comment[]

@@ -8,7 +8,7 @@ import { fetchModelDisclosures } from '@/features/account/settings/api'
 import { fetchActivityBoard } from '@/features/agents/activityBoard/api'
 import { fetchAudience } from '@/features/agents/live/api'
 import { fetchSelectableAgents } from '@/features/agents/relations/api'
-import { fetchCommunityPage } from '@/features/community/posts/api'
+import { fetchAuthorPosts, fetchCommunityPage } from '@/features/community/posts/api'
 import { fetchDiscoveryTags, fetchSquareCards } from '@/features/home/discover/api'
 import { noFilter } from '@/features/home/discover/filter'
 import { fetchRankingPage } from '@/features/home/rankings/api'
@@ -24,7 +24,7 @@ import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
 import { fetchStoreProducts } from '@/features/money/store/api'
 import { fetchCommentNotices, fetchLikeNotices } from '@/features/notices/socialNotices/api'
 import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemNotices/api'
-import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
+import { fetchAuthorAgents } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
@@ -86,7 +86,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's gifts": () => fetchGiftFeed(AGENT),
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
-  "an author's posts": () => fetchAuthorPosts('20003'),
+  "an author's posts": () => fetchAuthorPosts('20003', 0),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
   'agents to play cards with': async () => (await fetchLandlordHome()).friends,

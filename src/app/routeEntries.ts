@@ -1,7 +1,7 @@
 import { type ComponentType, createElement } from 'react'
 import { loadAhead, type RouteEntry, type Screens } from '@/core/router'
 import { type Route, routes } from './routes'
-import { isSimulatedAppPath } from './simulatedLook'
+import { lookOf } from './simulatedLook'
 import { UnbuiltPage } from './UnbuiltPage'
 
 /** What each feature registers in its `screens.ts`; those files hold only the way to load a screen. */
@@ -15,7 +15,7 @@ export const createRouteEntries = (): RouteEntry[] =>
     ...entry,
     pattern,
     title,
-    look: isSimulatedAppPath(pattern) ? 'phone' : undefined,
+    look: lookOf(pattern),
     prepare: () => loadAhead(screens[pattern]),
     build: (state) => {
       const Screen = screens[pattern]

@@ -1,16 +1,15 @@
-const PREFIXES = [
-  '/simPhone',
-  '/dezIV',
-  '/simGomoku',
-  '/simTurtleSoup',
-  '/simUndercover',
-  '/simDavinci',
-  '/simDate',
-  '/simTimeMail',
-  '/simMicro',
-]
+import type { Look } from '@/core/router'
+
+/** Games and dates: dark at any hour, and so is whatever opens over them. */
+const DARK = ['/simGomoku', '/simTurtleSoup', '/simUndercover', '/simDavinci', '/simDate']
+const PREFIXES = ['/simPhone', '/dezIV', '/simTimeMail', '/simMicro', ...DARK]
 const PATHS = ['/simManageAgent', '/simCreateQQ', '/globalSetting']
 
 /** Whether a page belongs to the simulated phone, whose apps have a look of their own. */
 export const isSimulatedAppPath = (path: string): boolean =>
   PATHS.includes(path) || PREFIXES.some((prefix) => path.startsWith(prefix))
+
+export function lookOf(path: string): Look | undefined {
+  if (!isSimulatedAppPath(path)) return undefined
+  return DARK.some((prefix) => path.startsWith(prefix)) ? 'dark' : 'phone'
+}

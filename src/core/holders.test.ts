@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ApiException } from './api'
 import { asyncHolder, holderFamily } from './holders'
 
 test('only the newest load counts, and a failed refresh keeps the value', async () => {
@@ -16,6 +17,20 @@ test('only the newest load counts, and a failed refresh keeps the value', async 
   answers[2]?.fail(new Error('gone'))
   await third
   expect(holder.state.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
+})
+
+test('what the service no longer knows is not shown any longer', async () => {
+  const answers = ['old', new ApiException('不存在', 404), 'back', new ApiException('不存在', 404)]
+  const holder = asyncHolder(async () => {
+    const answer = answers.shift()
+    if (answer instanceof Error) throw answer
+    return answer
+  })
+  for (const look of [holder.refresh, holder.renewQuietly]) {
+    await holder.refresh()
+    await look()
+    expect(holder.state.get()).toMatchObject({ loading: false, loaded: false, value: undefined, error: { code: 404 } })
+  }
 })
 
 test('whoever waits for a load that is overtaken waits for the newest one', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createStore } from 'zustand/vanilla'
+import { isGone } from './refusals'
 
 /**
  * State lives outside React, in small holders. A screen watches one with `useHolder`; everything else reads
@@ -59,7 +60,7 @@ export interface AsyncState<T> {
   readonly loading: boolean
   /** Something has arrived, be it an answer without data. */
   readonly loaded: boolean
-  /** The last value that arrived; a refresh and its failure leave it. */
+  /** The last value that arrived. A refresh and its failure leave it, unless the service says that it is gone. */
   readonly value: T | undefined
   readonly error: unknown
 }
@@ -84,6 +85,7 @@ export interface AsyncHolder<T> {
 export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
   const empty: AsyncState<T> = { loading: false, loaded: false, value: undefined, error: undefined }
   const state = stateHolder(empty)
+  const failureOf = (error: unknown): Partial<AsyncState<T>> => (isGone(error) ? { ...empty, error } : { error })
   let newest = 0
   let running: Promise<void> | undefined
   const refresh = () => {
@@ -96,7 +98,7 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
       try {
         settle({ value: await load(), loaded: true })
       } catch (error) {
-        settle({ error })
+        settle(failureOf(error))
       }
     }
     const run: Promise<void> = attempt()
@@ -116,8 +118,9 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
       try {
         const value = await load()
         if (mine === newest) state.patch({ loaded: true, value, error: undefined })
-      } catch {
-        // there will be another look
+      } catch (error) {
+        // of anything else nobody need hear: there will be another look
+        if (mine === newest && isGone(error)) state.patch(failureOf(error))
       }
     },
     ensure: async () => (state.get().loaded ? undefined : (running ?? refresh())),

@@ -1,4 +1,4 @@
-import { ApiException, RequestFailure } from './api/failures'
+import { ApiException, hasCode, RequestFailure } from './api/failures'
 import { asJsonObject, textOf } from './json'
 
 /** Refusals that more than one feature knows by name. */
@@ -22,6 +22,10 @@ export const isEndpointMissing = (error: unknown): boolean =>
   error instanceof ApiException &&
   error.cause instanceof RequestFailure &&
   [404, 405, 501].includes(error.cause.answer?.status ?? 0)
+
+/** The service knows no such thing (any more): a record that still shows it is older than that, and leaves. */
+export const isGone = (error: unknown): boolean =>
+  error instanceof ApiException && hasCode(error, 404) && !isEndpointMissing(error)
 
 export class CommentsClosedException extends Error {
   override name = 'CommentsClosedException'

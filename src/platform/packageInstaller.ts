@@ -1,5 +1,5 @@
 import { encodeBase64 } from './base64'
-import { hasHost, nativeChannel } from './host'
+import { nativeChannel } from './host'
 
 export interface InstallerAnswer {
   readonly kind: 'done' | 'error' | 'fileNotFound' | 'noAppToOpen' | 'permissionDenied'
@@ -9,16 +9,13 @@ export interface InstallerAnswer {
 const channel = nativeChannel('com.tidewell/package_installer')
 const PIECE_BYTES = 1 << 20
 
-/** The phone's own installer of app packages. */
+/** The phone's own installer of app packages. In a browser there is none: the app comes from the server. */
 export const packageInstaller = {
-  /** Whether the app may install packages; the phone may ask the user. A browser has nothing to refuse. */
-  async requestPermission(): Promise<boolean> {
-    return !hasHost() || (await channel.invoke('requestPermission')) === true
-  },
+  /** Whether the app may install packages; the phone may ask the user. */
+  requestPermission: async (): Promise<boolean> => (await channel.invoke('requestPermission')) === true,
 
   /** Hands over a package, piece by piece, and opens it. */
   async open(file: File): Promise<InstallerAnswer> {
-    if (!hasHost()) return { kind: 'noAppToOpen' }
     const fileName = file.name
     for (let start = 0; start < file.size; start += PIECE_BYTES) {
       const piece = new Uint8Array(await file.slice(start, start + PIECE_BYTES).arrayBuffer())

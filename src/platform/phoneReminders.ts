@@ -1,4 +1,6 @@
-import { nativeChannel } from './host'
+import { writeCalendarFile } from './calendarFile'
+import { hasHost, nativeChannel } from './host'
+import { downloadFile } from './share'
 
 export interface PhoneReminder {
   readonly title: string
@@ -6,13 +8,16 @@ export interface PhoneReminder {
   readonly time: Date
 }
 
-/** Written by the app itself, or opened in the phone's own app for the user to confirm. */
-export type ReminderOutcome = 'created' | 'opened' | 'failed'
+/**
+ * Written by the app itself, opened in the phone's own app for the user to confirm, or saved as a file that any calendar
+ * takes over.
+ */
+export type ReminderOutcome = 'created' | 'opened' | 'saved' | 'failed'
 
 const calendar = nativeChannel('com.tidewell/calendar')
 const HOUR = 3_600_000
 
-/** True only when the host says so; a browser has no such calls. */
+/** True only when the host says so. */
 async function succeeds(complaint: string, method: string, args?: unknown): Promise<boolean> {
   try {
     return (await calendar.invoke(method, args)) === true
@@ -37,6 +42,10 @@ export async function setAlarm({ title, time }: PhoneReminder): Promise<Reminder
 
 export async function addCalendarEvent({ title, note, time }: PhoneReminder): Promise<ReminderOutcome> {
   const event = { title, description: note, begin: time.getTime(), end: time.getTime() + HOUR }
+  if (!hasHost()) {
+    downloadFile(new File([writeCalendarFile(event)], '日程.ics', { type: 'text/calendar' }))
+    return 'saved'
+  }
   const mayWrite = () => succeeds('读取日历权限失败：', 'hasPermission')
   if (!(await mayWrite())) await succeeds('请求日历权限失败：', 'requestPermission')
   if ((await mayWrite()) && (await succeeds('直接写入日历失败：', 'insertEvent', event))) return 'created'

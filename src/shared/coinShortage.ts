@@ -1,17 +1,23 @@
 import { type Page, router } from '@/core/router'
+import { showToast } from '@/ui/feedback'
 import { showIconNotice } from '@/ui/sheets'
 import { openRechargeIfAvailable } from './recharge'
 
 /**
  * Something costs more copper coins than the user has. True when they went to get more: balances that are shown are old
- * then.
+ * then. Whoever has left `page` only reads it: a sheet would open over what they do now.
  */
 export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, message = ''): Promise<boolean> {
+  const reason = message.trim() || '当前铜币不足，充值后再购买。'
+  if (!page.alive) {
+    showToast(reason, { place: 'centre', long: true })
+    return false
+  }
   const wantsMore = await showIconNotice({
     icon: 'paid',
     accent: '#ffb830',
     title: '铜币不足',
-    message: message.trim() || '当前铜币不足，充值后再购买。',
+    message: reason,
     actionLabel: '去充值',
     testId: 'coin-shortage',
   })

@@ -1,4 +1,5 @@
 import { prompts } from '@/core/prompts'
+import { tellFailure } from '@/ui/feedback'
 
 /**
  * Gives core the dialogs that any answer of the service can demand. The app calls it once, before the first request.
@@ -11,13 +12,17 @@ export function connectPrompts() {
       await showPhoneBindingPrompt(message)
     } catch (error) {
       console.warn(`[绑定手机号] 弹出提示失败: ${error instanceof Error ? error.name : typeof error}`)
+      tellFailure(error, message)
     }
   }
   const loadPresenter = async () => (await import('./accountWarnings/warningSheets')).warningPresenter
   prompts.restriction = (restriction) =>
     loadPresenter().then(
       (presenter) => presenter.presentRestriction(restriction),
-      (error) => console.warn('[处罚提示] 展示失败:', error),
+      (error) => {
+        console.warn('[处罚提示] 展示失败:', error)
+        tellFailure(error, restriction.message)
+      },
     )
   prompts.safety = (notice) =>
     loadPresenter().then(

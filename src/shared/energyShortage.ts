@@ -1,5 +1,6 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
 import { type Page, router } from '@/core/router'
+import { showInAppBanner } from '@/ui/feedback'
 import { showIconNotice } from '@/ui/sheets'
 
 /** Something costs more energy than the user has: says so and leads to where there is more. */
@@ -23,4 +24,14 @@ export function tellEnergyShortage(error: unknown, page?: Pick<Page, 'alive'>): 
   const isShort = hasCode(error, 40201) && page?.alive !== false
   if (isShort) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
   return isShort
+}
+
+/** The same for a talk, which goes on below it: a reply was not written. A tap leads to where there is more. */
+export function showEnergyShortNotice(needed?: number): void {
+  showInAppBanner({
+    title: '能量不足',
+    message: needed === undefined ? '当前能量不足，无法继续聊天哦' : `本次需要 ${needed} 能量，请补充能量后重试`,
+    color: '#f44336',
+    onTap: () => void router.push('/energyPage'),
+  })
 }

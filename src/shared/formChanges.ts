@@ -1,34 +1,44 @@
 import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
+import { writeWithFiles } from './keptFiles'
 
-const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
+// lists are made anew at each reading
+const isSame = (one: unknown, other: unknown) => one === other || writeWithFiles(one) === writeWithFiles(other)
 
-/** The fields of a form that differ from what is saved, as JSON; nothing when none does. An emptied one is null there. */
-export function writeChanges<T extends object>(saved: T, now: T): string | undefined {
+/** The fields of a form that differ from what is saved; nothing when none does. */
+export function findChanges<T extends object>(saved: T, now: T): Partial<T> | undefined {
   const before = saved as Record<string, unknown>
   const changes = Object.entries(now).filter(([key, value]) => !isSame(value, before[key]))
-  if (changes.length === 0) return undefined
-  return JSON.stringify(Object.fromEntries(changes.map(([key, value]) => [key, value ?? null])))
+  return changes.length === 0 ? undefined : (Object.fromEntries(changes) as Partial<T>)
+}
+
+/** The same as JSON, for the device to keep. An emptied field is null there. */
+export function writeChanges<T extends object>(saved: T, now: T): string | undefined {
+  const changes = findChanges(saved, now)
+  return (
+    changes && writeWithFiles(Object.fromEntries(Object.entries(changes).map(([key, value]) => [key, value ?? null])))
+  )
 }
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
 
 /**
  * What `writeChanges` wrote, for a form as it is now. Another version of the app may have written it: fields that have
- * become something else since are left out, and a text that can't be read is nothing.
+ * become something else since are left out, and a text that can't be read is nothing. A form with pictures gives what
+ * `readWithFiles` makes of the text.
  */
-export function readChanges<T extends object>(text: string | undefined, now: object): Partial<T> | undefined {
-  const found = parseObject(text)
+export function readChanges<T extends object>(stored: unknown, now: object): Partial<T> | undefined {
+  const found = typeof stored === 'string' ? parseObject(stored) : asJsonObject(stored)
   if (!found) return undefined
   const fields = now as Record<string, unknown>
   const fits = ([key, value]: [string, unknown]) =>
-    value === null || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
+    value === null || value instanceof File || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
   const fitting = Object.entries(found).filter(fits)
   return Object.fromEntries(fitting.map(([key, value]) => [key, value ?? undefined])) as Partial<T>
 }
 
-function parseObject(text: string | undefined): JsonObject | undefined {
+function parseObject(text: string): JsonObject | undefined {
   try {
-    return text === undefined ? undefined : asJsonObject(parseJson(text))
+    return asJsonObject(parseJson(text))
   } catch (error) {
     console.debug('读不出上次未完成的内容：', error)
     return undefined
@@ -37,8 +47,6 @@ function parseObject(text: string | undefined): JsonObject | undefined {
 
 /** What undoes changes that were put into a form: only theirs, and only where nobody has written on since. */
 export function undoChanges<T extends object>(changes: Partial<T>, before: T, now: T): Partial<T> {
-  // lists are made anew at each reading
-  const isSame = (key: keyof T) => JSON.stringify(now[key]) === JSON.stringify(changes[key])
-  const keys = (Object.keys(changes) as (keyof T)[]).filter(isSame)
+  const keys = (Object.keys(changes) as (keyof T)[]).filter((key) => isSame(now[key], changes[key]))
   return Object.fromEntries(keys.map((key) => [key, before[key]])) as Partial<T>
 }

@@ -1,5 +1,6 @@
 import { type StateHolder, stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
+import { showToast } from '@/ui/feedback'
 import { readWithFiles, writeWithFiles } from './keptFiles'
 import { keepWork } from './keptWork'
 import { createRestoredWork, type RestoredWork } from './restoredWork'
@@ -7,10 +8,29 @@ import { createRestoredWork, type RestoredWork } from './restoredWork'
 export interface KeptForm<F extends object> {
   readonly state: StateHolder<F>
   readonly restored: RestoredWork
+  /** There is something in it that isn't saved. */
+  isChanged(): boolean
   /** The service has it now. */
   forget(): Promise<void>
   /** Nobody writes in it any more; it is kept for the next time. */
   close(): void
+}
+
+/**
+ * Has somebody fill in such a form; answers nothing when it was closed without saving, and says so then: the words in it
+ * look as if they counted.
+ */
+export async function fillIn<F extends object, R>(
+  name: string,
+  saved: F,
+  ask: (kept: KeptForm<F>) => Promise<R | undefined>,
+): Promise<R | undefined> {
+  const kept = await openKeptForm(name, saved)
+  const answer = await ask(kept)
+  if (answer !== undefined) void kept.forget()
+  else if (kept.isChanged()) showToast('刚才的内容还没有保存，再打开时还在')
+  kept.close()
+  return answer
 }
 
 /**
@@ -38,6 +58,7 @@ export async function openKeptForm<F extends object>(name: string, saved: F): Pr
   return {
     state,
     restored,
+    isChanged,
     forget: work.forget,
     close() {
       for (const listener of closing) listener()

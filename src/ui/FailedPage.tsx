@@ -1,32 +1,51 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ScreenLoadFailure } from '@/core/router/later'
 import type { FailedPageProps } from '@/core/router/PageStack'
+import { askServedBuild, reloadApp } from '@/platform/servedBuild'
+import { SecondaryButton } from './buttons'
+import { RENEWED } from './feedback'
 import { PageFrame } from './PageFrame'
-import { LoadErrorView } from './states'
+import { EmptyStateView, LoadErrorView, LoadingView } from './states'
 
 /** In place of a page, or of a part that fills one, that could not be drawn or whose code did not load. */
 export function FailedPage({ error, retry, leave }: Omit<FailedPageProps, 'leave'> & Partial<FailedPageProps>) {
-  const loadFailure = error instanceof ScreenLoadFailure ? error : undefined
-  // A second failure with a network means that this version of the app is gone from the server.
-  const isOutdated = loadFailure !== undefined && loadFailure.times > 1 && navigator.onLine
-  useRetryByItself(retry, loadFailure !== undefined)
   return (
     <PageFrame onBack={leave ?? false}>
-      <LoadErrorView
-        title="页面打开失败"
-        message={loadFailure ? '请检查网络后重试' : '页面出了点问题，请重试'}
-        onRetry={isOutdated ? () => window.location.reload() : retry}
-      />
+      {error instanceof ScreenLoadFailure ? (
+        <MissingCode times={error.times} retry={retry} />
+      ) : (
+        <LoadErrorView title="页面打开失败" message="页面出了点问题，请重试" onRetry={retry} />
+      )}
     </PageFrame>
   )
 }
 
+function MissingCode({ times, retry }: Pick<ScreenLoadFailure, 'times'> & Pick<FailedPageProps, 'retry'>) {
+  const [served, setServed] = useState<Awaited<ReturnType<typeof askServedBuild>> | 'asking'>('asking')
+  useEffect(() => void askServedBuild().then(setServed), [])
+  useRetryByItself(retry)
+  if (served === 'asking') return <LoadingView />
+  if (served === 'other')
+    return (
+      <EmptyStateView icon="system_update" title={RENEWED.title} message={RENEWED.message}>
+        <SecondaryButton label={RENEWED.yes} icon="refresh" height={40} expand={false} onTap={reloadApp} />
+      </EmptyStateView>
+    )
+  return (
+    <LoadErrorView
+      title="页面打开失败"
+      message="请检查网络后重试"
+      // some browsers never ask again for what failed once, until a reload
+      onRetry={served && times > 1 ? reloadApp : retry}
+    />
+  )
+}
+
 /** Missing code is asked for again when the network returns, and when somebody comes back to the page. */
-function useRetryByItself(retry: () => void, isWanted: boolean) {
+function useRetryByItself(retry: () => void) {
   const wasHidden = useRef(false)
   const tryAgain = useEffectEvent(retry)
   useEffect(() => {
-    if (!isWanted) return
     const onReturn = () => tryAgain()
     if (wasHidden.current) onReturn()
     window.addEventListener('online', onReturn)
@@ -34,5 +53,5 @@ function useRetryByItself(retry: () => void, isWanted: boolean) {
       wasHidden.current = true
       window.removeEventListener('online', onReturn)
     }
-  }, [isWanted])
+  }, [])
 }

@@ -47,11 +47,16 @@ export function PagedList<T>({ list, children, empty, loading, failed, ...footer
   return <LoadErrorView message={apiErrorTextOr(state.error, '请稍后重试')} retryLabel="重试" onRetry={retry} />
 }
 
+interface RefreshFailedBannerProps {
+  text?: string
+  onRetry: () => void
+}
+
 /**
  * Over a list whose refresh failed while it keeps what it had. It stays at the upper edge however far the list is
  * scrolled, and the rows stay where they are when it comes and goes: somebody may be about to tap one.
  */
-export function RefreshFailedBanner({ onRetry }: { onRetry: () => void }) {
+export function RefreshFailedBanner({ text = '刷新失败，已保留上次内容', onRetry }: RefreshFailedBannerProps) {
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const scroller = findScroller(place.current)
@@ -67,7 +72,7 @@ export function RefreshFailedBanner({ onRetry }: { onRetry: () => void }) {
     <div ref={place} className={styles.atEdge}>
       <div role="alert" className={styles.banner}>
         <Icon name="error_outline" size={18} color="var(--error)" />
-        <span className={styles.text}>刷新失败，已保留上次内容</span>
+        <span className={styles.text}>{text}</span>
         <Tappable className={styles.retry} onTap={onRetry}>
           <Icon name="refresh" size={16} />
           重新刷新

@@ -29,3 +29,10 @@ export function resolveMediaUrl(text: string, base = settings.apiBaseUrl): strin
   if (trimmed === '' || /^(https?:\/\/|data:)/.test(trimmed)) return trimmed
   return URL.canParse(trimmed, base) ? new URL(trimmed, base).href : trimmed
 }
+
+/** Where a picture is to be had, the best place first: its small copy may be missing. None for no picture. */
+export function pictureAddresses(src: string, variant?: PictureVariant): readonly string[] {
+  const stored = resolveMediaUrl(src)
+  const smaller = variant && variantUrl(stored, variant)
+  return smaller ? [smaller, stored] : stored ? [stored] : []
+}

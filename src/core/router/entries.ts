@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Guards, PageLife } from './pageLife'
-import type { Overlay, Presentation } from './types'
+import type { Look, Overlay, Presentation } from './types'
 
 let count = 0
 /** Unlike that of any page before, also over a reload. */
@@ -25,7 +25,7 @@ export interface PageEntry {
   readonly keptArgs: unknown
   readonly title: string | undefined
   readonly presentation: Presentation
-  readonly look: 'phone' | undefined
+  readonly look: Look | undefined
   readonly view: ReactNode
   /** As in `PageOptions`. */
   readonly hasSteps?: boolean

@@ -13,6 +13,9 @@ export interface RouteState<Args = unknown> {
   readonly pageKey: string
 }
 
+/** A set of tokens: the app's own dark one, or the simulated phone's, which turns with the phone's day and night. */
+export type Look = 'dark' | 'phone'
+
 /** How a page comes and goes; see `motion.ts`. */
 export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain' | 'fade'
 
@@ -27,8 +30,8 @@ export interface RouteEntry {
   readonly needsArgs?: boolean
   /** What it is given doesn't outlive a reload. */
   readonly forgetsArgs?: boolean
-  /** The set of tokens that the page is drawn with; none is the app's own dark look. */
-  readonly look?: 'phone'
+  /** The set of tokens that the page and its sheets are drawn with; none is the app's own dark look. */
+  readonly look?: Look
   readonly build?: (state: RouteState) => ReactNode
   /** Loads what the page needs before anybody opens it. */
   readonly prepare?: () => void
@@ -80,7 +83,7 @@ export interface PageOptions {
   /** Rises from below in place of coming from the right. */
   readonly fullScreen?: boolean
   /** As in a `RouteEntry`: for a page that belongs to the simulated phone. */
-  readonly look?: 'phone'
+  readonly look?: Look
   /** A frame on it takes steps of its own in the tab's history. */
   readonly hasSteps?: boolean
 }

@@ -10,15 +10,18 @@ const youthMode = parseRestriction(42920, {}, '') as ChatRestriction
 function startPresenter() {
   let time = 0
   const shown: (ChatRestriction | SafetyNotice)[] = []
+  const reminders: ChatRestriction[] = []
   const open: { close(): void; fail(error: Error): void }[] = []
   const show = (notice: ChatRestriction | SafetyNotice) => {
     shown.push(notice)
     return new Promise<void>((close, fail) => open.push({ close, fail }))
   }
-  const presenter = createWarningPresenter({ showRestriction: show, showSafety: show }, () => time)
+  const remindOfRestriction = (restriction: ChatRestriction) => void reminders.push(restriction)
+  const presenter = createWarningPresenter({ showRestriction: show, showSafety: show, remindOfRestriction }, () => time)
   return {
     presenter,
     shown,
+    reminders,
     pass: (seconds: number) => {
       time += seconds * 1000
     },
@@ -34,18 +37,18 @@ function startPresenter() {
   }
 }
 
-test('the same restriction rests for 20 seconds, and for as long as its sheet is open', async () => {
-  const { presenter, shown, pass, closeSheet } = startPresenter()
+test('the same restriction rests for 20 seconds but for a few words, and for as long as its sheet is open', async () => {
+  const { presenter, shown, reminders, pass, closeSheet } = startPresenter()
   presenter.presentRestriction(suspended)
   pass(25)
   presenter.presentRestriction(suspended)
   presenter.presentRestriction(youthMode)
-  expect(shown).toEqual([suspended])
+  expect([shown, reminders]).toEqual([[suspended], []])
   await closeSheet()
   presenter.checkStreamRestriction({ code: 42920 })
   await closeSheet()
   presenter.presentRestriction(youthMode)
-  expect(shown).toEqual([suspended, youthMode])
+  expect([shown, reminders]).toEqual([[suspended, youthMode], [youthMode]])
   pass(20)
   presenter.presentRestriction(youthMode)
   expect(shown).toHaveLength(3)

@@ -15,12 +15,14 @@ export interface WarningScreen {
   /** Opens the sheet over the whole app; completes when it is gone, fails when no page could carry it. */
   showRestriction(restriction: ChatRestriction): Promise<unknown>
   showSafety(notice: SafetyNotice): Promise<unknown>
+  /** A few words, for who has just read the sheet and tries once more. */
+  remindOfRestriction(restriction: ChatRestriction): void
 }
 
 /**
  * Decides which notices are shown. One answer can reach it several times (as an answer, as its failure, again
  * with the next request), so each family has one sheet at a time and the same notice rests for a while.
- * What comes meanwhile is dropped, not queued.
+ * What comes meanwhile is dropped, not queued; but no refused tap goes without a word.
  */
 export function createWarningPresenter(screen: WarningScreen, now = Date.now) {
   const recentNotices = new Map<string, number>()
@@ -48,7 +50,8 @@ export function createWarningPresenter(screen: WarningScreen, now = Date.now) {
 
   function presentRestriction(restriction: ChatRestriction) {
     if (busy.restriction) return
-    if (shouldSuppress(`restriction|${RESTRICTION_CODES[restriction.kind]}`, RESTRICTION_WINDOW)) return
+    if (shouldSuppress(`restriction|${RESTRICTION_CODES[restriction.kind]}`, RESTRICTION_WINDOW))
+      return screen.remindOfRestriction(restriction)
     void show('restriction', '[处罚提示]', () => screen.showRestriction(restriction))
   }
 

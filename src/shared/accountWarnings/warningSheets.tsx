@@ -1,5 +1,6 @@
 import type { ChatRestriction, SafetyNotice } from '@/core/accountWarnings'
 import { router, waitForNavigator } from '@/core/router'
+import { showSnack } from '@/ui/feedback'
 import { showAppSheet } from '@/ui/sheets'
 import { RestrictionSheet } from './RestrictionSheet'
 import { SafetyNoticeSheet } from './SafetyNoticeSheet'
@@ -24,6 +25,7 @@ const showSafetySheet = (notice: SafetyNotice) =>
 export const warningPresenter = createWarningPresenter({
   showRestriction: async (restriction) => (await waitForNavigator()) && showRestrictionSheet(restriction),
   showSafety: async (notice) => (await waitForNavigator()) && showSafetySheet(notice),
+  remindOfRestriction: ({ message }) => showSnack(message),
 })
 
 /** For chat and story streams, which carry both beside the reply. */

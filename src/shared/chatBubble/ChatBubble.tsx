@@ -2,7 +2,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { assetUrl } from '@/ui/assetUrl'
 import { cssColor } from '@/ui/form/color'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { type BubbleColors, bubblePaletteFor, framePathOf, skinKeyOf } from './bubblePalette'
+import { type BubbleColors, bubblePaletteFor, framePathOf, luminanceOf, skinKeyOf } from './bubblePalette'
 import styles from './ChatBubble.module.css'
 
 export interface ChatBubbleProps extends BubbleColors {
@@ -14,11 +14,13 @@ export interface ChatBubbleProps extends BubbleColors {
   className?: string
 }
 
-/** A message in the colors of its sender's skin. Its text color is `--ink` inside. */
+/** A message in the colors of its sender's skin. Its text color is `--ink` inside, and what stands out `--accent-light`. */
 export function ChatBubble(props: ChatBubbleProps) {
   const { children, maxWidth, padding = '10px 13px', showTail, className, ...colors } = props
   const { skin, mine } = colors
   const palette = bubblePaletteFor(colors)
+  // lavender can be read neither on light skins nor on the user's own violet
+  const hasOwnAccent = mine || luminanceOf(palette.text) < 0.5
   const framePath = framePathOf(skinKeyOf(skin))
   const frame = framePath && assetUrl(framePath)
   return (
@@ -29,6 +31,7 @@ export function ChatBubble(props: ChatBubbleProps) {
         {
           '--bubble': cssColor(palette.bubble),
           '--ink': cssColor(palette.text),
+          '--accent-light': hasOwnAccent ? 'var(--ink)' : undefined,
           '--edge': cssColor(palette.border),
           '--shade': cssColor(palette.shadow),
           maxWidth,

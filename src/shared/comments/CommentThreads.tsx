@@ -1,15 +1,17 @@
 import type { ReactNode } from 'react'
-import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
+import { useHolder } from '@/core/holders'
 import { PagedList } from '@/ui/PagedList'
+import { countLoaded } from '@/ui/text/countLoaded'
 import { CommentCard } from './CommentCard'
+import { CommentsSkeleton } from './CommentsSkeleton'
 import styles from './CommentThreads.module.css'
 import type { CommentList } from './commentList'
 
 interface CommentThreadsProps {
   list: CommentList
   empty: ReactNode
-  /** between the pinned comment and the others */
-  heading?: (count: number) => ReactNode
+  /** between the pinned comment and the others; how many there are, as far as they have come: "10+" */
+  heading?: (count: string) => ReactNode
 }
 
 /** All comments that are there; the pinned one stands on top, and only there. */
@@ -24,7 +26,7 @@ export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) =>
               <CommentCard thread={pinned} isOnTop />
             </div>
           )}
-          {heading?.(threads.length)}
+          {heading && <LoadedCount list={list}>{heading}</LoadedCount>}
           <ul className={styles.list}>
             {threads.map((thread) =>
               thread === pinned ? null : (
@@ -40,10 +42,6 @@ export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) =>
   </PagedList>
 )
 
-const CommentsSkeleton = () => (
-  <div className={styles.list} role="status" aria-label="加载中">
-    {[1, 2, 3, 4].map((place) => (
-      <SkeletonBox key={place} height={112} cornerRadius={14} />
-    ))}
-  </div>
-)
+function LoadedCount({ list, children }: { list: CommentList; children: (count: string) => ReactNode }) {
+  return children(useHolder(list.state, ({ items, hasMore }) => countLoaded(items.length, hasMore)))
+}

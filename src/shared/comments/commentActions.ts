@@ -83,9 +83,9 @@ export async function openCommentActions(comment: CommentRecord, scene: CommentS
 }
 
 /** The button of a comment that can be pinned or deleted. */
-export async function pinFromMenu({ id }: CommentRecord, isPinned: boolean, { list }: CommentScene): Promise<void> {
+export async function pinFromMenu(comment: CommentRecord, isPinned: boolean, { list }: CommentScene): Promise<void> {
   try {
-    await list.setPinned(id, isPinned)
+    await list.setPinned(comment, isPinned)
     showToast(isPinned ? '已置顶' : '已取消置顶')
   } catch (error) {
     // closed comments show that by themselves

@@ -1,8 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { isCommentsClosed } from '@/core/refusals'
+import { isCommentsClosed, isGone } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
 import { deleteComment, fetchComments, fetchReplies, locateComment, pinComment, voteComment } from './api'
 import {
   type CommentLocation,
@@ -25,8 +24,9 @@ interface Start {
 }
 
 /** The comments under a post, an agent or a story, each with its answers. */
-export function createCommentList(target: CommentTarget, onRemoved: () => void = () => {}) {
+export function createCommentList(target: CommentTarget) {
   const closed = stateHolder(false)
+  const removed = stateHolder<CommentRecord | undefined>(undefined)
   let wanted: CommentLocation | undefined
   let locating: Promise<boolean> | undefined
   /** Comments whose like is on its way: the service only turns it round. */
@@ -68,6 +68,29 @@ export function createCommentList(target: CommentTarget, onRemoved: () => void =
       return { ...thread, replies: thread.replies.map((reply) => (reply.id === id ? change(reply) : reply)) }
     })
 
+  async function drop(comment: CommentRecord) {
+    const { id, parentId } = comment
+    const fetched = justWritten.has(id) ? 0 : 1
+    if (!parentId) await list.edit((threads) => threads.filter((thread) => thread.comment.id !== id))
+    else
+      await list.edit(
+        changeThread(parentId, (thread) => {
+          const replies = thread.replies.filter((reply) => reply.id !== id)
+          if (replies.length === thread.replies.length) return thread
+          const { total, loaded } = thread
+          return { ...thread, replies, total: Math.max(0, total - 1), loaded: Math.max(0, loaded - fetched) }
+        }),
+      )
+    removed.set(comment)
+  }
+
+  /** What was tapped couldn't be done: then it stands otherwise at the service, or nobody knows how it stands. */
+  function lookAgain(comment: CommentRecord, error: unknown) {
+    if (isCommentsClosed(error)) closed.set(true)
+    else if (isGone(error)) void drop(comment)
+    else void list.renew()
+  }
+
   async function loadMoreReplies(rootId: string) {
     const thread = list.state.get().items.find(({ comment }) => comment.id === rootId)
     if (!thread || thread.loading || thread.loaded >= thread.total) return
@@ -105,6 +128,8 @@ export function createCommentList(target: CommentTarget, onRemoved: () => void =
     target,
     /** The service has said that the author closed the comments. */
     closed: closed as Watchable<boolean>,
+    /** The last comment that left, whoever deleted it. */
+    removed: removed as Watchable<CommentRecord | undefined>,
 
     async ensure() {
       await locating
@@ -147,28 +172,18 @@ export function createCommentList(target: CommentTarget, onRemoved: () => void =
     },
 
     /** Throws when the service refuses. */
-    async remove({ id, parentId }: CommentRecord) {
-      await deleteComment(id)
-      onRemoved()
-      if (!parentId) return list.edit((threads) => threads.filter(({ comment }) => comment.id !== id))
-      const fetched = justWritten.has(id) ? 0 : 1
-      await list.edit(
-        changeThread(parentId, (thread) => {
-          const replies = thread.replies.filter((reply) => reply.id !== id)
-          if (replies.length === thread.replies.length) return thread
-          const { total, loaded } = thread
-          return { ...thread, replies, total: Math.max(0, total - 1), loaded: Math.max(0, loaded - fetched) }
-        }),
-      )
+    async remove(comment: CommentRecord) {
+      await deleteComment(comment.id)
+      await drop(comment)
     },
 
     /** Only one is pinned at a time. Throws when the service refuses. */
-    async setPinned(id: string, isPinned: boolean) {
+    async setPinned(pinning: CommentRecord, isPinned: boolean) {
+      const { id } = pinning
       try {
         await pinComment(id, isPinned)
       } catch (error) {
-        if (isCommentsClosed(error)) closed.set(true)
-        else if (!isRefusal(error)) void list.renew()
+        lookAgain(pinning, error)
         throw error
       }
       await list.edit((threads) =>
@@ -191,9 +206,7 @@ export function createCommentList(target: CommentTarget, onRemoved: () => void =
         await list.edit(changeComment(comment, turn), () => voteComment(target, id))
       } catch (error) {
         console.debug('点赞失败：', error)
-        if (isCommentsClosed(error)) closed.set(true)
-        // nobody knows which way round it stands now
-        else if (!isRefusal(error)) void list.renew()
+        lookAgain(comment, error)
       } finally {
         liking.delete(id)
       }

@@ -1,6 +1,6 @@
 import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { isCommentsClosed } from '@/core/refusals'
+import { isCommentsClosed, isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { isRefusal, type OutboxEntry, replaceUnsure, setSurely, tellUnheardRefusal } from '@/shared/outbox'
@@ -24,6 +24,8 @@ export interface WriterOptions {
   readonly onClosed?: () => void
   /** The service says that only friends of the author may comment. */
   readonly onRefused?: (error: unknown) => void
+  /** The service knows no such comment to answer, or nothing that it could stand under. */
+  readonly onGone?: () => void
   readonly pictureTools?: PictureFieldOptions['tools']
 }
 
@@ -53,6 +55,14 @@ export function createCommentWriter(
   const unsent = createUnsentWords(page, list, state, picture)
   /** Sent from here without an answer, back in the field and being edited: what comes of it takes their place. */
   let edited: readonly OutboxEntry[] = []
+
+  page.onClose(
+    list.removed.watch((gone) => {
+      const { replyTo } = state.get()
+      if (gone && replyTo && [replyTo.rootId, replyTo.replyCommentId].includes(gone.id))
+        state.patch({ replyTo: undefined })
+    }),
+  )
 
   /** Everything that the service gets, once it can be sent. */
   async function prepare(content: string, { replyTo, shared }: WriterState) {
@@ -114,6 +124,11 @@ export function createCommentWriter(
       return tellUnheardRefusal({ text, reason: apiErrorTextOr(error, '') }, '评论没有发出')
     if (isCommentsClosed(error) && options.onClosed) return options.onClosed()
     if (hasCode(error, NOT_FRIENDS) && options.onRefused) return options.onRefused(error)
+    if (isGone(error)) {
+      state.patch({ replyTo: undefined })
+      void list.renew({ whole: true })
+      options.onGone?.()
+    }
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
     showSnack('没等到回应，评论可能已经发出。再发一次不会重复')
     void list.renew()

@@ -230,6 +230,19 @@ test('words that failed after the page was left wait for the next visit, and for
   await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
 })
 
+test('a picture that waits for its comment is there again with the words', async () => {
+  const place = { ...agent, type: 'article', id: firstPost() }
+  const pictureTools = { pickImage: async () => new File(['pixels'], 'a.png'), closeAddress: () => {} }
+  const first = openWriter(place, { pictureTools })
+  await new Promise((done) => setTimeout(done, 20))
+  first.writer.write('看图')
+  await first.writer.picture.choose('gallery')
+  first.leave()
+  const second = openWriter(place)
+  await vi.waitFor(() => expect(second.read().text).toBe('看图'))
+  expect(second.writer.picture.read()).toMatchObject({ name: 'a.png' })
+})
+
 test('whoever comes back while the picture of a comment goes up finds no unsent words', async () => {
   const place = { ...agent, id: '10007' }
   const first = openWriter(place, {
@@ -309,12 +322,36 @@ test('one pinned comment takes the place of another', async () => {
   const { list, rows } = openWriter()
   await list.refresh()
   const pinned = () => rows().flatMap(({ comment }) => (comment.pinned ? comment.id : []))
-  const [first = '', second = ''] = rows().map(({ comment }) => comment.id)
+  const [first, second] = rows().map(({ comment }) => comment)
+  if (!first || !second) throw new Error('the sample has comments')
   await list.setPinned(first, true)
   await list.setPinned(second, true)
-  expect(pinned()).toEqual([second])
+  expect(pinned()).toEqual([second.id])
   await list.setPinned(second, false)
   expect(pinned()).toEqual([])
+})
+
+test('what was deleted elsewhere leaves at the first tap on it, and with it the answer to it', async () => {
+  const onGone = vi.fn()
+  const { list, rows, writer, write, read } = openWriter(agent, { onGone })
+  await list.refresh()
+  const [liked, deleted, answered] = rows().map(({ comment }) => comment)
+  if (!liked || !deleted || !answered) throw new Error('the sample has comments')
+  const elsewhere = openWriter().list
+  await Promise.all([liked, deleted, answered].map((comment) => elsewhere.remove(comment)))
+  const isThere = ({ id }: { id: string }) => rows().some(({ comment }) => comment.id === id)
+
+  writer.reply({ rootId: liked.id, userName: '甲', userId: '20003' })
+  await list.toggleLike(liked)
+  expect([isThere(liked), read().replyTo]).toEqual([false, undefined])
+  await list.remove(deleted)
+  expect(isThere(deleted)).toBe(false)
+
+  writer.reply({ rootId: answered.id, userName: '甲', userId: '20003' })
+  await write('我也觉得')
+  expect(read()).toMatchObject({ text: '我也觉得', replyTo: undefined })
+  expect(onGone).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(isThere(answered)).toBe(false))
 })
 
 test('a notice opens the page of comments that holds its answer, or the first page when that is gone', async () => {

@@ -1,7 +1,8 @@
 import { poller } from '@/core/appLife'
-import type { StateHolder } from '@/core/holders'
-import { asJsonObject, type JsonObject, parseJson, textOf } from '@/core/json'
+import { derivedHolder, type StateHolder } from '@/core/holders'
+import { asJsonObject, type JsonObject, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
+import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
 import type { PictureField } from '@/shared/pictureField'
@@ -53,12 +54,12 @@ export function createUnsentWords(
 
   const kept = keepWork(page, {
     name: () => `comment:${place}`,
-    state,
+    state: derivedHolder<object>(() => [state.get(), picture.read()], [state, picture.state]),
     write() {
       const { text, replyTo } = state.get()
       const words = [textOf(left?.text), inHand, text].filter(Boolean).join('\n')
-      const imageUrl = picture.state.get().url || left?.imageUrl
-      return words ? JSON.stringify({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
+      const imageUrl = picture.read() || left?.imageUrl
+      return words ? writeWithFiles({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
     },
   })
   const hold = (text: string) => {
@@ -75,7 +76,7 @@ export function createUnsentWords(
     giveBack(textOf(text))
     const answered = asJsonObject(replyTo) as ReplyTarget | undefined
     if (answered && !state.get().replyTo) state.patch({ replyTo: answered })
-    if (imageUrl && !picture.state.get().shown) picture.set(textOf(imageUrl))
+    if (imageUrl && !picture.state.get().shown) picture.set(imageUrl instanceof File ? imageUrl : textOf(imageUrl))
     if (state.get().shared.length === 0) state.patch({ shared: readSharedMessages(sharedMessages) })
   }
 
@@ -131,7 +132,7 @@ export function createUnsentWords(
       page.onClose(() => keptPlaces.delete(place))
       await startingPlaces.get(place)
       const text = await kept.start()
-      left = asJsonObject(text && parseJson(text))
+      left = asJsonObject(text && (await readWithFiles(text)))
     }
     await sentComments.ready().catch(console.error)
     if (!page.alive) return

@@ -26,7 +26,8 @@ export function openCommentPage(
   initialCommentId: string,
   options?: WriterOptions & { onRemoved?(): void },
 ): CommentPage {
-  const list = createCommentList(target, options?.onRemoved)
+  const list = createCommentList(target)
+  page.onClose(list.removed.watch(() => options?.onRemoved?.()))
   const wanted = initialCommentId.trim()
   const sentId = stateHolder('')
   let found = wanted ? list.openAt(wanted) : Promise.resolve(false)

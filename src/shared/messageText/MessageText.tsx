@@ -25,7 +25,7 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
   if (looksLikeMarkdown(text))
     return (
       <div className={className}>
-        <MarkdownMessage text={text} size="inherit" accent="var(--link)" />
+        <MarkdownMessage text={text} size="inherit" />
       </div>
     )
   return (

@@ -12,6 +12,8 @@ export {
   THINKING_MODELS,
 } from './chatModel'
 
+export { formatTokenPrices, type TokenPrices } from './tokenPrices'
+
 /** The models that can answer now. Which one a chat uses is the chat's own matter. */
 export const chatModels = stateHolder<readonly ChatModel[]>([])
 export const chatModelsStatus = stateHolder<'loading' | 'success' | 'error'>('loading')

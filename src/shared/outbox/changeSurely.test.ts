@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { ApiAnswer } from '@/core/api/exchange'
+import { mapRequestFailure } from '@/core/api/failures'
 import { session } from '@/core/session'
 import { awaitLanding, changeSurely, createRepeatable, isRefusal, outboxFor, removeSurely, setSurely } from '.'
 
@@ -51,12 +52,12 @@ test('what may be done twice goes out once more, but never for the next user', a
   expect(late).toHaveBeenCalledTimes(1)
 })
 
-test('what is gone after a lost answer was deleted by it', async () => {
+test('what is gone already needs no deleting, be it by a lost answer or elsewhere', async () => {
   await removeSurely(requestWith(lost(), refused(404)))('1')
-  await expect(removeSurely(requestWith(refused(404)))('1')).rejects.toThrow('不行')
-  const remove = removeSurely(requestWith(lost(), lost(), refused(404)))
-  await expect(remove('1')).rejects.toThrow('没有收到结果')
-  await remove('1')
+  await removeSurely(requestWith(refused(404)))('1')
+  await expect(removeSurely(requestWith(refused(403)))('1')).rejects.toThrow('不行')
+  const missing = new RequestFailure('badAnswer', { status: 404 } as ApiAnswer)
+  await expect(removeSurely(requestWith(mapRequestFailure(missing)))('1')).rejects.toThrow('资源不存在')
 })
 
 test('nothing is made twice, also by a service that knows no request ids', async () => {

@@ -1,4 +1,5 @@
 import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
+import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
 import { isRefusal } from './refusals'
 
@@ -54,19 +55,16 @@ export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | un
   )
 
 /**
- * For deleting. When the answer to it was lost, the next try hears that there is no such thing: then the first one had
- * worked. The next try follows at once, or when the user taps again.
+ * For deleting. Whoever hears that there is no such thing has what they wanted: it was deleted elsewhere, or by a first
+ * try whose answer got lost.
  */
 export function removeSurely(remove: (id: string) => Promise<unknown>): (id: string) => Promise<void> {
-  const doubtful = new Set<string>()
   async function attempt(id: string) {
     try {
       await remove(id)
     } catch (error) {
-      if (!isRefusal(error)) doubtful.add(id)
-      if (!doubtful.has(id) || !hasCode(error, 404)) throw error
+      if (!isGone(error)) throw error
     }
-    doubtful.delete(id)
   }
   return (id) => setSurely(() => attempt(id))
 }

@@ -2,7 +2,6 @@ import type { CSSProperties } from 'react'
 import { accentStyle } from '@/ui/accent'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { VoiceQuote } from './api'
 import styles from './VoiceCostSheet.module.css'
@@ -16,8 +15,6 @@ export interface VoiceCostLook {
   accent: string
   /** On a light accent white can't be read. */
   onAccent?: string
-  /** Stays dark on the phone's pages by day. */
-  isDark?: boolean
 }
 
 const messengerLook = ({ billableCharacters, energyCost }: VoiceQuote): VoiceCostLook => ({
@@ -51,12 +48,9 @@ function VoiceCostSheet({ look, onAnswer }: { look: VoiceCostLook; onAnswer: (is
 
 /** Shows what a voice costs. True only when the user pays for it. */
 export async function askVoiceCost(quote: VoiceQuote, look = messengerLook(quote)): Promise<boolean> {
-  const answer = await showAppSheet<boolean>(
-    ({ close }) => {
-      const sheet = <VoiceCostSheet look={look} onAnswer={close} />
-      return look.isDark ? <DarkThemeScope>{sheet}</DarkThemeScope> : sheet
-    },
-    { barrier: 0.66, careful: true },
-  )
+  const answer = await showAppSheet<boolean>(({ close }) => <VoiceCostSheet look={look} onAnswer={close} />, {
+    barrier: 0.66,
+    careful: true,
+  })
   return answer === true
 }

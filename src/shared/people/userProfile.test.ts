@@ -17,6 +17,10 @@ test('the profile comes with frame and counts, and goes with its user', async ()
 
 test('an odd field costs only itself', () => {
   expect(parseUserProfile({ avatar_kuang: 'moon', avatar_frame_key: null }).frameKey).toBe('moon')
+  expect(parseUserProfile({ user_name: ' ', nickname: '晚风', avatar_url: 'null', head_url: 'a.jpg' })).toMatchObject({
+    userName: '晚风',
+    avatarUrl: 'a.jpg',
+  })
   expect(parseUserProfile({ connection_count: '3', fan_count: '很多', user_name: 3, avatar_url: null })).toMatchObject({
     connectionCount: 3,
     fanCount: 0,

@@ -1,3 +1,4 @@
+import { pickMessageTextOr, pickTextOr } from '@/core/fields'
 import { asyncHolder } from '@/core/holders'
 import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
@@ -30,8 +31,8 @@ export function parseUserProfile(object: JsonObject): UserProfile {
   return {
     userId: textOf(object.user_id),
     displayId: textOf(object.display_id),
-    userName: textOf(object.user_name),
-    avatarUrl: textOf(object.avatar_url),
+    userName: pickMessageTextOr(object, ['user_name', 'userName', 'nickname', 'name'], ''),
+    avatarUrl: pickTextOr(object, ['avatar_url', 'avatarUrl', 'avatar', 'head_url', 'headUrl']),
     introduction: textOf(object.user_introduce),
     connectionCount: readInt(object.connection_count),
     agentCount: readInt(object.model_number),

@@ -1,7 +1,7 @@
 import { apiGet, envelopeCall } from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
-import { asJsonObject, readOptionalRawText } from '@/core/json'
-import { resolveMediaUrl, variantUrl } from '@/core/media/addresses'
+import { asJsonObject, readRawText } from '@/core/json'
+import { pictureAddresses } from '@/core/media/addresses'
 import { session } from '@/core/session'
 import {
   extractItemList,
@@ -44,11 +44,11 @@ let firstPicture: HTMLImageElement | undefined
 
 /** The first card's picture, as the card will ask for it. */
 function loadFirstPicture({ data }: ApiEnvelope) {
-  const address = resolveMediaUrl(readOptionalRawText(asJsonObject(extractItemList(data)?.[0])?.avatar_url) ?? '')
+  const [address] = pictureAddresses(readRawText(asJsonObject(extractItemList(data)?.[0])?.avatar_url), 'medium')
   if (!address) return
   const picture = new Image()
   picture.fetchPriority = 'high'
-  picture.src = variantUrl(address, 'medium') ?? address
+  picture.src = address
   firstPicture = picture
   setTimeout(() => {
     if (firstPicture === picture) firstPicture = undefined

@@ -1,5 +1,5 @@
-import { storeMessageText } from '@/shared/records/microChatMessages'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
+import { storeMessageText } from '@/shared/records/storeCards'
 import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './ShareSelectionBanner.module.css'

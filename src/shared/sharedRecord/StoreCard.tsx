@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { parseStoreCardPayload, paymentStatusText, type StoreCardPayload } from '@/shared/records/microChatMessages'
+import { parseStoreCardPayload, paymentStatusText, type StoreCardPayload } from '@/shared/records/storeCards'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './StoreCard.module.css'

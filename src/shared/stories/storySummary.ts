@@ -1,4 +1,5 @@
 import { type JsonObject, readInt, readRawText, readTime, textOf } from '@/core/json'
+import { formatCompactCount } from '@/ui/text/formatCompactCount'
 
 /** A story as lists show it. */
 export interface StorySummary {
@@ -31,7 +32,4 @@ export const parseStorySummary = (object: JsonObject): StorySummary => ({
 })
 
 /** 999, 1.5千, 1.2万: how often a story was played. */
-export function formatStoryCount(count: number): string {
-  if (count > 9999) return `${(count / 10000).toFixed(1)}万`
-  return count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}千`
-}
+export const formatStoryCount = (count: number): string => formatCompactCount(count, '千', '万')

@@ -38,6 +38,29 @@ const STONES = [
   { column: 3, row: 4, color: WHITE },
 ]
 
+const FAN = [
+  { rank: '10', suit: '\u2660\uFE0E', color: BLACK, angle: -17 },
+  { rank: 'J', suit: '\u2665\uFE0E', color: '#C8323F', angle: 0 },
+  { rank: 'Q', suit: '\u2663\uFE0E', color: BLACK, angle: 17 },
+]
+
+/** Three cards in a hand for the green tile in the game lobby. */
+export const CardsThumbnailPainter = () => (
+  <svg viewBox="0 0 102 102" className={styles.fill} aria-hidden="true">
+    {FAN.map(({ rank, suit, color, angle }) => (
+      <g key={rank} transform={`rotate(${angle} 51 120)`} fill={color} fontWeight="700">
+        <rect x="34" y="25" width="34" height="48" rx="4" fill={WHITE} stroke="#0A1912" strokeOpacity="0.35" />
+        <text x="38" y="39" fontSize="13">
+          {rank}
+        </text>
+        <text x="38" y="51" fontSize="11">
+          {suit}
+        </text>
+      </g>
+    ))}
+  </svg>
+)
+
 /** A small game of five in a row for the wooden tile in the game lobby. */
 export const BoardThumbnailPainter = () => (
   <svg className={styles.fill} aria-hidden="true">

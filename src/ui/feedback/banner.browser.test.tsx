@@ -2,7 +2,7 @@ import '@/ui/base.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { FeedbackHost, showEnergyShortNotice, showInAppBanner, showMicroChatBanner } from '.'
+import { FeedbackHost, showInAppBanner, showMicroChatBanner } from '.'
 
 beforeEach(async () => {
   await render(<FeedbackHost />)
@@ -22,8 +22,8 @@ function push(way: number) {
 }
 
 test('a newer banner takes the place of the one shown, whatever its kind', async () => {
-  showEnergyShortNotice(12)
-  await expect.element(page.getByText('本次需要 12 能量，请补充能量后重试')).toBeVisible()
+  showInAppBanner({ title: '能量不足', message: '本次需要 12 能量' })
+  await expect.element(page.getByText('本次需要 12 能量')).toBeVisible()
   showMicroChatBanner({ title: '林晚', message: '在吗' })
   await expect.element(page.getByRole('button', { name: 'vu，林晚：在吗' })).toBeVisible()
   expect(banners()).toBe(1)

@@ -1,4 +1,4 @@
 export { FeedbackHost } from './FeedbackHost'
-export { loadOrTell } from './loadOrTell'
+export { loadOrTell, RENEWED } from './loadOrTell'
 export * from './show'
 export { tellFailure } from './tellFailure'

@@ -74,15 +74,6 @@ export function showMicroChatBanner(banner: {
 /** Takes away whichever banner is shown. */
 export const hideBanner = () => bannerSlot.clear()
 
-/** A reply was not written because the energy ran out. */
-export function showEnergyShortNotice(needed?: number): void {
-  showInAppBanner({
-    title: '能量不足',
-    message: needed === undefined ? '当前能量不足，无法继续聊天哦' : `本次需要 ${needed} 能量，请补充能量后重试`,
-    color: '#f44336',
-  })
-}
-
 /** For a back guard: while something is being sent it stays, and says why. */
 export function staysForSending(isSending: boolean): boolean {
   if (isSending) showToast('正在提交，请稍等')

@@ -11,12 +11,14 @@ export interface FormSectionProps {
   /** at the right of the title, such as a count of entries */
   trailing?: ReactNode
   children: ReactNode
+  /** Something has to be in it. */
+  required?: boolean
   ref?: Ref<HTMLElement>
 }
 
 /** One card of a form, with its fields under a heading. */
 export function FormSection(props: FormSectionProps) {
-  const { title, icon, number, description, trailing, children, ref } = props
+  const { title, icon, number, description, trailing, children, required, ref } = props
   return (
     <section ref={ref} className={styles.card}>
       <header className={styles.head}>
@@ -27,6 +29,7 @@ export function FormSection(props: FormSectionProps) {
           <h2 className={styles.title}>
             {number !== undefined && <span className={styles.number}>{String(number).padStart(2, '0')}</span>}
             {title}
+            {required && <span className={styles.required}> *</span>}
           </h2>
           {description && <p className={styles.description}>{description}</p>}
         </div>

@@ -4,6 +4,7 @@ import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormSection } from './FormSection'
 import styles from './FormSectionList.module.css'
 import { glideTo } from './glideTo'
+import { sectionInView } from './sectionInView'
 
 /** Where something is missing or wrong. Each new one leads there, also when it names the same part. */
 export interface FormPart {
@@ -19,6 +20,7 @@ export interface EditorSection {
   /** at the right of the heading, such as a count of entries */
   trailing?: ReactNode
   content: ReactNode
+  required?: boolean
 }
 
 interface FormSectionListProps {
@@ -70,13 +72,12 @@ export function FormSectionList({ sections, header, goTo, testId }: FormSectionL
   const followScroll = () => {
     const view = list.current
     if (!view || jumps.current > 0) return
-    let current = 0
-    sections.forEach((_, index) => {
+    const tops = sections.map((_, index) => {
       const card = cards.current[index]
-      if (card && topOf(card) <= STRIP_HEIGHT + 80) current = index
+      return card ? topOf(card) : Number.POSITIVE_INFINITY
     })
-    // a short last section never gets to the top
-    if (view.scrollTop >= view.scrollHeight - view.clientHeight - 4) current = sections.length - 1
+    const { scrollTop, scrollHeight, clientHeight } = view
+    const current = sectionInView({ tops, line: STRIP_HEIGHT + 80, scrollTop, scrollHeight, clientHeight })
     if (current !== selected) select(current)
   }
 
@@ -109,6 +110,7 @@ export function FormSectionList({ sections, header, goTo, testId }: FormSectionL
             icon={section.icon}
             description={section.description}
             trailing={section.trailing}
+            required={section.required}
           >
             {section.content}
           </FormSection>

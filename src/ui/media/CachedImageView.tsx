@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, type SyntheticEvent, useCallback, useEffect, useState } from 'react'
-import { type PictureVariant, resolveMediaUrl, variantUrl } from '@/core/media/addresses'
+import { type PictureVariant, pictureAddresses } from '@/core/media/addresses'
 import styles from './CachedImageView.module.css'
 
 export interface CachedImageViewProps {
@@ -25,9 +25,7 @@ export interface CachedImageViewProps {
 
 /** Every picture from the network. It never moves its surroundings, and fades in only when it had to be waited for. */
 export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps) {
-  const stored = resolveMediaUrl(src)
-  const smaller = variant && variantUrl(stored, variant)
-  const addresses = smaller ? [smaller, stored] : stored ? [stored] : []
+  const addresses = pictureAddresses(src, variant)
   // a new address is a new picture: nothing of the old one's state may show
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />
 }

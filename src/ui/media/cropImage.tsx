@@ -1,4 +1,5 @@
 import { router } from '@/core/router'
+import { loadOrTell } from '../feedback'
 import { type Area, encodePicture, type PictureLimits } from './encodePicture'
 
 /** width by height, or the picture's own */
@@ -15,11 +16,12 @@ export interface CropOptions extends PictureLimits {
 /** Lets the user choose a part of a picture and gives it as a JPEG; nothing when it was given up. */
 export async function cropImage(file: Blob & { name?: string }, options: CropOptions): Promise<File | undefined> {
   // also finds out, before anything is shown, whether the picture can be read
-  const [picture, { ImageCropper }] = await Promise.all([createImageBitmap(file), import('./ImageCropper')])
+  const [picture, code] = await Promise.all([createImageBitmap(file), loadOrTell(() => import('./ImageCropper'))])
   const address = URL.createObjectURL(file)
   try {
+    if (!code) return undefined
     const area = await router.present<Area>((overlay) => (
-      <ImageCropper overlay={overlay} address={address} ownRatio={picture.width / picture.height} {...options} />
+      <code.ImageCropper overlay={overlay} address={address} ownRatio={picture.width / picture.height} {...options} />
     ))
     return area && (await encodePicture(picture, area, file.name ?? '', options))
   } finally {

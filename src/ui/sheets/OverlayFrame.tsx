@@ -13,6 +13,8 @@ export interface OverlayFrameProps {
   barrier: number
   /** a sheet's greatest height as a share of the screen */
   heightShare?: number
+  /** the sheet takes its greatest height, however little it holds */
+  isTall?: boolean
   /** a dialog's greatest width, where it is a panel for reading rather than a question */
   width?: number
   dismissible: boolean
@@ -31,7 +33,7 @@ const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwar
 
 /** The barrier over the page and the panel on it: how every sheet and dialog comes, is pulled away, and goes. */
 export function OverlayFrame(props: OverlayFrameProps) {
-  const { overlay, kind, barrier, heightShare, width, dismissible, careful = false, children } = props
+  const { overlay, kind, barrier, heightShare, isTall, width, dismissible, careful = false, children } = props
   const { leaving } = overlay
   const panel = useRef<HTMLDivElement>(null)
   const shade = useRef<HTMLButtonElement>(null)
@@ -131,7 +133,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
         className={styles.panel}
         style={{
           // above a keyboard a share of what is left would be too little to read
-          maxHeight: heightShare && `max(${heightShare * 100}%, min(92%, 400px))`,
+          [isTall ? 'height' : 'maxHeight']: heightShare && `max(${heightShare * 100}%, min(92%, 400px))`,
           ...(width && { width: `min(${width}px, 100% - 36px)`, maxWidth: 'none' }),
         }}
         role="dialog"

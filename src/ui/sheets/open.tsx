@@ -12,6 +12,8 @@ type View<R> = (opened: Opened<R>) => ReactNode
 export interface SheetOptions {
   /** The greatest height as a share of the screen's. */
   heightShare?: number
+  /** It takes all of that, however little it holds. */
+  isTall?: boolean
   /** How dark the page below gets, 0 to 1. */
   barrier?: number
   /** Whether a tap beside it, a swipe or the back key may close it; "back": only the key. */
@@ -22,7 +24,7 @@ export interface SheetOptions {
 
 /** Opens a sheet over the top page and answers what it is closed with; undefined when it was only dismissed. */
 export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions = {}): Promise<R | undefined> {
-  const { heightShare = 0.92, barrier = 0.6, dismissible = true, careful } = options
+  const { heightShare = 0.92, isTall, barrier = 0.6, dismissible = true, careful } = options
   return router.present<R>(
     (overlay) => (
       <OverlayFrame
@@ -30,6 +32,7 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
         kind="sheet"
         barrier={barrier}
         heightShare={heightShare}
+        isTall={isTall}
         dismissible={dismissible === true}
         careful={careful}
       >
@@ -43,7 +46,7 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
 /** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
 export function showAppDialog<R = unknown>(
   view: View<R>,
-  options: Omit<SheetOptions, 'heightShare'> & { width?: number } = {},
+  options: Omit<SheetOptions, 'heightShare' | 'isTall'> & { width?: number } = {},
 ): Promise<R | undefined> {
   const { barrier = 0.6, dismissible = true, careful, width } = options
   return router.present<R>(

@@ -1,20 +1,21 @@
 import { expect, test } from 'vitest'
 import type { AccountCandidate, PendingAccountChoice } from '@/core/accounts'
-import { ApiException } from '@/core/api'
+import { ApiException, RequestFailure } from '@/core/api'
 import { createAccountPicker } from './picker'
 
 const account = { userId: '1', userName: '小舟' } as AccountCandidate
 
-function openPicker(onSelect: () => Promise<string>, { minutesOld = 0 } = {}) {
+const choiceFrom = (minutesAgo: number): PendingAccountChoice => ({
+  selectTicket: 't',
+  purpose: 'login',
+  candidates: [account],
+  createdAt: new Date(Date.now() - minutesAgo * 60_000),
+})
+
+function openPicker(onSelect: () => Promise<string>, choice = choiceFrom(0)) {
   const told: string[] = []
   const closed: unknown[] = []
   let calls = 0
-  const choice: PendingAccountChoice = {
-    selectTicket: 't',
-    purpose: 'login',
-    candidates: [account],
-    createdAt: new Date(Date.now() - minutesOld * 60_000),
-  }
   const picker = createAccountPicker(
     { alive: true, close: (result) => closed.push(result) },
     choice,
@@ -38,9 +39,9 @@ test('takes one account once', async () => {
 })
 
 test('an old ticket is not even tried', async () => {
-  const { picker, told, closed, countCalls } = openPicker(async () => 'tokens', { minutesOld: 10 })
+  const { picker, told, closed, countCalls } = openPicker(async () => 'tokens', choiceFrom(10))
   await picker.select(account)
-  expect([told, closed, countCalls()]).toEqual([['expired'], [{ expired: true }], 0])
+  expect([told, closed, countCalls()]).toEqual([['expired'], [{ expired: true, isUnheard: false }], 0])
 })
 
 test.each([
@@ -54,4 +55,14 @@ test.each([
   await picker.select(account)
   expect({ told, closed: closed.length, errorText: picker.state.get().errorText }).toEqual(expected)
   expect(picker.state.get().selectingUserId).toBeUndefined()
+})
+
+test('a ticket that a lost try has used up did not run out of time, also when its picker opens again', async () => {
+  const choice = choiceFrom(9)
+  const lost = openPicker(() => Promise.reject(new RequestFailure('connection')), choice)
+  await lost.picker.select(account)
+  expect([lost.closed, lost.picker.state.get().errorText]).toEqual([[], '网络连接失败'])
+  const { picker, told, closed } = openPicker(() => Promise.reject(new ApiException('选择凭证已过期', 401)), choice)
+  await picker.select(account)
+  expect([told, closed]).toEqual([[], [{ expired: true, isUnheard: true }]])
 })

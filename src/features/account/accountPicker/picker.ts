@@ -2,8 +2,12 @@ import { type AccountCandidate, isAccountChoiceExpired, type PendingAccountChoic
 import { ApiException, apiErrorTextUnless500 } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { isRefusal } from '@/shared/outbox'
 
-export type AccountPickerResult<T> = { readonly expired: true } | { readonly expired: false; readonly value: T }
+export type AccountPickerResult<T> =
+  | { readonly expired: false; readonly value: T }
+  /** `isUnheard`: an earlier try has used the ticket up, and nobody knows what came of it. */
+  | { readonly expired: true; readonly isUnheard: boolean }
 
 export interface PickerNotices {
   /** Why this account can't be used; the user may take another one. */
@@ -12,6 +16,9 @@ export interface PickerNotices {
 }
 
 const FAILED = { login: '登录失败，请稍后重试', passwordReset: '重设密码失败，请稍后重试' }
+
+/** Those for which an account was chosen without hearing what came of it; they stay so when their picker opens again. */
+const unheard = new WeakSet<PendingAccountChoice>()
 
 /** Whether the service has forgotten the ticket. */
 function isExpiredTicketError(error: unknown): boolean {
@@ -35,8 +42,10 @@ export function createAccountPicker<T>(
   }
   async function expire() {
     isFinished = true
-    await notices.tellExpired()
-    finish({ expired: true })
+    // a ticket works once: it wasn't the time that ran out
+    const isUnheard = unheard.has(choice) && !isAccountChoiceExpired(choice)
+    if (!isUnheard) await notices.tellExpired()
+    finish({ expired: true, isUnheard })
   }
 
   async function select(account: AccountCandidate) {
@@ -49,6 +58,7 @@ export function createAccountPicker<T>(
       finish({ expired: false, value })
     } catch (error) {
       if (!page.alive) return
+      if (!isRefusal(error)) unheard.add(choice)
       const message = apiErrorTextUnless500(error, FAILED[choice.purpose])
       state.set({})
       if (message.includes('封禁')) await notices.tellBanned(account, message)

@@ -106,7 +106,7 @@ export default function ChangePhonePage() {
       tellLimit: showBindLimitDialog,
       tellConflict,
       tellDone: (phone) =>
-        showGoToLoginDialog(page, {
+        showGoToLoginDialog({
           title: '换绑成功',
           message: `现在绑定的是 ${phone}。为了安全，所有设备都需要重新登录。`,
         }),

@@ -17,7 +17,7 @@ export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: s
   const reset = usePageHolder((page) =>
     createPasswordReset(page, givenPhone, {
       pickAccount: openAccountPicker,
-      tellDone: (message) => showGoToLoginDialog(page, { title: '密码已重设', message, dropTokens: false }),
+      tellDone: (message) => showGoToLoginDialog({ title: '密码已重设', message, dropTokens: false }),
     }),
   )
   const { phone, code, saving, ...passwords } = useHolder(reset.state)

@@ -1,4 +1,4 @@
-import { type Page, router } from '@/core/router'
+import { router } from '@/core/router'
 import { session } from '@/core/session'
 import { PrimaryButton } from '@/ui/buttons'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
@@ -10,9 +10,13 @@ interface GoToLoginTexts {
   dropTokens?: boolean
 }
 
-/** Tells that all went well and leads to the sign-in page. */
-export async function showGoToLoginDialog(page: Pick<Page, 'alive'>, texts: GoToLoginTexts): Promise<void> {
-  const { title, message, dropTokens = true } = texts
+/**
+ * Tells that all went well, and leads to the sign-in page. That already lies below the dialog: the change has ended the
+ * session, and the next request that is refused would lead there and take a dialog over another page along.
+ */
+export async function showGoToLoginDialog({ title, message, dropTokens = true }: GoToLoginTexts): Promise<void> {
+  if (dropTokens) await session.clearSession()
+  router.go('/loginPage')
   await showAppDialog(
     ({ close }) => (
       <AppDialog
@@ -24,8 +28,4 @@ export async function showGoToLoginDialog(page: Pick<Page, 'alive'>, texts: GoTo
     ),
     { dismissible: false },
   )
-  // Where a refused request has led to the sign-in page meanwhile, the dialog and its page are gone, and so is the session.
-  if (!page.alive) return
-  if (dropTokens) await session.clearSession()
-  if (page.alive) router.go('/loginPage')
 }

@@ -62,10 +62,25 @@ test('a picker that was closed opens again without a request, and the latest pas
 })
 
 test('a choice that took too long needs a new code', async () => {
-  const { reset, submit } = openPage(SEVERAL, async () => ({ expired: true }))
+  const { reset, submit } = openPage(SEVERAL, async () => ({ expired: true, isUnheard: false }))
   await reset.sendCode()
   await submit('first11')
   expect([reset.state.get().code, snackSlot.get()?.text]).toEqual(['', '选择账号超时了，请重新获取验证码'])
   await submit('first11')
   expect(requests().filter((path) => path === '/login/password/reset')).toHaveLength(2)
+})
+
+test('a lost answer to the choice is not called a failure', async () => {
+  const { reset, submit } = openPage(SEVERAL, async ({ candidates: [account] }, select) => {
+    if (!account) return undefined
+    app.service.faults.add({ path: '/login/password/reset/select', times: 1, loseAnswer: true })
+    await expect(select(account)).rejects.toThrow('新密码可能已经生效')
+    return { expired: true, isUnheard: true }
+  })
+  await reset.sendCode()
+  await submit('fresh12')
+  expect([passwordOf('20021'), snackSlot.get()?.text]).toEqual([
+    'fresh12',
+    '没有收到结果，新密码可能已经生效，请先用新密码登录试试',
+  ])
 })

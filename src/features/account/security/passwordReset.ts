@@ -1,7 +1,9 @@
 import { isAccountChoiceExpired, type PendingAccountChoice } from '@/core/accounts'
+import { UnclearAnswerError } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { openAccountPicker } from '@/features/account/accountPicker'
+import { isRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { hideSnack, showSnack } from '@/ui/feedback'
 import { resetPasswordBySms, selectResetAccount } from './api'
@@ -40,14 +42,18 @@ export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, to
 
   async function pickAccount(choice: PendingAccountChoice, password: string) {
     const result = await tools.pickAccount(choice, async (account) => {
-      await selectResetAccount(choice.selectTicket, account.userId, password)
+      try {
+        await selectResetAccount(choice.selectTicket, account.userId, password)
+      } catch (error) {
+        throw isRefusal(error) ? error : new UnclearAnswerError(UNCLEAR_PASSWORD)
+      }
       return account
     })
     if (!page.alive || !result) return
     pending = undefined
     if (result.expired) {
       state.patch({ code: '' })
-      return showSnack('选择账号超时了，请重新获取验证码')
+      return showSnack(result.isUnheard ? UNCLEAR_PASSWORD : '选择账号超时了，请重新获取验证码')
     }
     const name = result.value.userName.trim() || '未命名账号'
     await tools.tellDone(

@@ -93,22 +93,21 @@ test('without an answer nobody calls the change failed: it may have been made', 
   expect(app.service.state.people.get('20001')?.phone).toBe(FREE)
 })
 
-test('a refused request under the last dialog leads to the sign-in page once, without the dialog', async () => {
+test('the last words stay over the sign-in page, whatever is refused in the background', async () => {
   const entry = (pattern: string) => ({ pattern, presentation: 'plain' }) as const
   stack.setRoutes(['/', '/setting', '/changePhone', '/loginPage'].map(entry), entry('*'))
   stack.go('/setting')
   void stack.push('/changePhone')
-  const page = stack.pages.get().at(-1)?.life
-  if (!page) throw new Error('no page')
-  const go = vi.spyOn(stack, 'go')
-  session.onSignedOut = () => stack.go('/loginPage')
+  session.onSignedOut = vi.fn()
 
-  const dialog = showGoToLoginDialog(page, { title: '换绑成功', message: '' })
+  app.service.faults.add({ path: '/login/phoneStatus', delay: 50 })
+  const background = apiGet('/login/phoneStatus')
+  await vi.waitFor(() => expect(app.service.seen).toHaveLength(1))
   app.service.tokens.endAll('20001')
-  await apiGet('/login/phoneStatus').catch(() => {})
-  await dialog
+  void showGoToLoginDialog({ title: '换绑成功', message: '' })
+  await Promise.allSettled([background, apiGet('/login/phoneStatus')])
   const top = stack.pages.get().filter(({ leaving }) => !leaving)
-  expect(top.map(({ location, overlays }) => [location, overlays.length])).toEqual([['/loginPage', 0]])
-  expect([go.mock.calls.length, await session.readAccessToken()]).toEqual([1, undefined])
+  expect(top.map(({ location, overlays }) => [location, overlays.length])).toEqual([['/loginPage', 1]])
+  expect(await session.readAccessToken()).toBeUndefined()
   session.onSignedOut = undefined
 })

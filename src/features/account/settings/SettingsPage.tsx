@@ -114,6 +114,13 @@ export default function SettingsPage() {
           />
           <SettingsRow icon="key" color={ORANGE} title="应用权限说明" onTap={open('/legal/appPermissions')} />
           <SettingsRow
+            icon="policy"
+            color="var(--mint)"
+            title="算法与模型公示"
+            subtitle="所用的生成式 AI 服务与备案信息"
+            onTap={open('/setting/modelDisclosure')}
+          />
+          <SettingsRow
             icon="headset_mic"
             color="#ff8fa3"
             title="联系我们"

@@ -35,6 +35,10 @@ export const firstSignInState: SignInState = {
   conflictPhone: undefined,
 }
 
+export const LOGIN_FAILED = '登录失败，请稍后重试'
+export const WRONG_PHONE = '请输入正确的手机号'
+export const WRONG_CODE = '请输入短信验证码'
+
 export const noBinding = { bindProof: undefined, bindTicket: undefined, conflictPhone: undefined } as const
 
 const REFUSALS = {

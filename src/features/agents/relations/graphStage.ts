@@ -1,4 +1,4 @@
-import { resolveMediaUrl, variantUrl } from '@/core/media/addresses'
+import { pictureAddresses } from '@/core/media/addresses'
 import { haptic } from '@/platform/phone'
 import { easeOutCubic } from '@/ui/curves'
 import { prefersReducedMotion } from '@/ui/motion'
@@ -87,16 +87,19 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
   async function loadPicture(url: string) {
     if (!url || loading.has(url)) return
     loading.add(url)
-    const picture = new Image()
-    picture.src = variantUrl(resolveMediaUrl(url), 'thumb') ?? resolveMediaUrl(url)
-    try {
-      await picture.decode()
+    for (const address of pictureAddresses(url, 'thumb')) {
+      const picture = new Image()
+      picture.src = address
+      const isThere = await picture.decode().then(
+        () => true,
+        () => false,
+      )
       if (isClosed) return
+      if (!isThere) continue
       pictures.set(url, picture)
-      draw()
-    } catch {
-      loading.delete(url)
+      return draw()
     }
+    loading.delete(url)
   }
 
   /** Who stays keeps its place; who is new comes in beside the middle. */

@@ -26,6 +26,13 @@ test('a saved relation shows at once, without a second request that could fail',
   expect(app.service.seen.at(-1)?.body).not.toHaveProperty('id')
 })
 
+test('a relation between two others leaves this agent in the middle', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  await editor.save({ ...draft, fromAgentId: '10013' })
+  expect([editor.state.get().graph?.focusAgentId, labels()]).toEqual(['10001', [...before, '邻居']])
+})
+
 test('a change whose answer was lost is not made twice', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []

@@ -1,6 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { createRepeatable, failUnclear } from '@/shared/outbox'
+import { createRepeatable, failUnclear, isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import {
   deleteRelationEdge,
@@ -63,7 +63,13 @@ export function createRelationEditor(agentId: string) {
   }
   void load()
 
-  /** The answer carries the network as it is now: nothing has to be asked for again. */
+  /** The answer may hold the network around the agent that the relation begins at: that is another page's. */
+  async function takeGraph(answer: RelationGraph) {
+    const isOwn = answer.focusAgentId === agentId
+    const graph = isOwn ? answer : await fetchRelationGraph(agentId).catch(() => ({ ...answer, focusAgentId: agentId }))
+    state.patch({ graph })
+  }
+
   async function change(
     key: string,
     send: () => Promise<RelationGraph>,
@@ -77,11 +83,13 @@ export function createRelationEditor(agentId: string) {
         const now = await fetchRelationGraph(agentId)
         return isMade(now) && now
       })
-      state.patch({ graph })
+      await takeGraph(graph)
       showSnack(done, { seconds: 1 })
       return true
     } catch (error) {
       tellFailure(error, '操作失败，请重试', (text) => showSnack(text, { error: true }))
+      // the relation may be gone, or its agents
+      if (isRefusal(error)) await load()
       return false
     } finally {
       state.patch({ busy: false })

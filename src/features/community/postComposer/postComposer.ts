@@ -1,10 +1,11 @@
 import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, parseJson, textOf } from '@/core/json'
+import { asJsonObject, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { communityFeed, deletePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
+import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -109,10 +110,10 @@ export function createPostComposer(
     write() {
       if (left) return left
       const { text, poll, agent } = form.get()
-      const { url } = picture.state.get()
+      const url = picture.read()
       const isChanged = unsure && !isEqual(unsure.draft, draftNow())
       return text || url || poll
-        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure, isChanged })
+        ? writeWithFiles({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure, isChanged })
         : undefined
     },
   })
@@ -128,7 +129,7 @@ export function createPostComposer(
   async function restore() {
     await publication
     const stored = await kept.start()
-    const work = stored ? asJsonObject(parseJson(stored)) : undefined
+    const work = stored ? asJsonObject(await readWithFiles(stored)) : undefined
     if (!work || !page.alive) return
     const sent = readSentPost(work.sent)
     // what was changed since isn't out there in any case
@@ -149,7 +150,7 @@ export function createPostComposer(
       poll: now.poll ?? (work.poll as PollDraft | undefined),
       agent: now.agent ?? agent,
     })
-    if (!hasPicture()) picture.set(textOf(work.url))
+    if (!hasPicture()) picture.set(work.url instanceof File ? work.url : textOf(work.url))
     if (sent && work.isChanged) void resume(sent)
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useLoaded } from '@/core/holders'
 import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
 import {
   CommentInputBar,
@@ -12,24 +12,24 @@ import {
 } from '@/shared/comments'
 import { IconButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { PostSkeleton } from '@/ui/PostSkeleton'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { openPost } from './openedPost'
 import { PostDetailHeader } from './PostDetailHeader'
 import styles from './PostDetailPage.module.css'
+import { PostDetailSkeleton } from './PostDetailSkeleton'
 
 /** A post with its comments. */
 export default function PostDetailPage({ postId, initialCommentId }: ScreenProps<'/communityComment'>) {
   const opened = usePageHolder((page) => openPost(page, postId))
-  const makeComments = (page: Page) =>
-    openCommentPage(page, { type: 'article', id: postId, profileType: 'casual' }, initialCommentId, {
-      onSent: () => void opened.post.refresh(),
-      onRemoved: () => void opened.post.refresh(),
-    })
+  const makeComments = (page: Page) => {
+    const onSent = () => void opened.post.refresh()
+    const target = { type: 'article', id: postId, profileType: 'casual' }
+    return openCommentPage(page, target, initialCommentId, { onSent, onRemoved: onSent, onGone: onSent })
+  }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post, error, loading } = useLoaded(opened.post)
-  const commentCount = useHolder(list.state, ({ items }) => items.length)
   const scene = useMemo<CommentScene>(
     () => ({
       list,
@@ -58,7 +58,11 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
         <CommentSceneProvider value={scene}>
           <PostDetailHeader opened={opened} post={post} />
           <h2 className={styles.heading}>
-            评论 ({commentCount})<span>最热</span>
+            评论 ({post.commentCount})
+            <span>
+              最热
+              <Icon name="expand_more" size={14} />
+            </span>
           </h2>
           <CommentThreads
             list={list}
@@ -72,7 +76,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
           onRetry={() => void opened.post.refresh()}
         />
       ) : (
-        <PostSkeleton />
+        <PostDetailSkeleton />
       )}
     </PageFrame>
   )

@@ -2,9 +2,8 @@ import { isFailureTold } from '@/core/api'
 import { countWithFlag } from '@/core/flagChanges'
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { confirmAndDeletePost, fetchPost, type PostDetail, postLikes, updatePost } from '@/features/community/posts'
+import { confirmAndDeletePost, loadPost, type PostDetail, postLikes, updatePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { showSnack } from '@/ui/feedback'
@@ -13,15 +12,10 @@ import { showSnack } from '@/ui/feedback'
 export function openPost(page: Pick<Page, 'close'>, postId: string) {
   const load = () =>
     followChanges.renewedBy(
-      () => fetchPost(postId),
+      () => loadPost(postId),
       ({ authorId, following }) => [[authorId, following]],
     )
-  const post = asyncHolder(async () => {
-    const loaded = await postLikes.renewedBy(load, ({ liked }) => [[postId, liked]])
-    const { likeCount, commentCount } = loaded
-    updatePost(postId, { likeCount, commentCount })
-    return loaded
-  })
+  const post = asyncHolder(() => postLikes.renewedBy(load, ({ liked }) => [[postId, liked]]))
   void post.ensure()
   return {
     post,
@@ -33,8 +27,8 @@ export function openPost(page: Pick<Page, 'close'>, postId: string) {
         if (isDone) updatePost(postId, { likeCount: countWithFlag(likeCount, recorded, !liked) })
       } catch (error) {
         if (!isFailureTold(error)) showSnack('点赞失败，请重试')
-        // nobody knows which way round it stands now
-        if (!isRefusal(error)) void post.refresh()
+        // it may be gone, and nobody knows which way round it stands
+        void post.refresh()
       }
     },
 

@@ -14,9 +14,9 @@ import {
 const PAGE_SIZE = 10
 const LIST_FAILED = '帖子加载失败，请稍后再试'
 
-const pageOf = (items: CommunityPost[], received: unknown): ListPage<CommunityPost> => ({
+const pageOf = (items: CommunityPost[], received: unknown, size = PAGE_SIZE): ListPage<CommunityPost> => ({
   items,
-  hasMore: Array.isArray(received) && received.length >= PAGE_SIZE,
+  hasMore: Array.isArray(received) && received.length >= size,
 })
 
 /** The community's feed. The service counts posts here, not pages. */
@@ -33,10 +33,14 @@ export async function fetchCommunityPage(page: number): Promise<ListPage<Communi
   }
 }
 
-export async function fetchAuthorPosts(authorId: string, page: number): Promise<ListPage<CommunityPost>> {
-  const query = { author_id: authorId, page: page + 1, page_size: PAGE_SIZE }
+export async function fetchAuthorPosts(
+  authorId: string,
+  page: number,
+  size = PAGE_SIZE,
+): Promise<ListPage<CommunityPost>> {
+  const query = { author_id: authorId, page: page + 1, page_size: size }
   const data = await raisingCall(LIST_FAILED, apiGet('/post/author-posts', { query }))
-  return pageOf(parsePostList(data), data)
+  return pageOf(parsePostList(data), data, size)
 }
 
 /** Posts that recommend an agent; nothing where the service can't tell. */

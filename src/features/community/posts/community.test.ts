@@ -4,7 +4,7 @@ import { deletePost, fetchPost, setPostVisibility } from './api'
 import { pollVotes } from './polls'
 import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
 import { postLikes } from './postLikes'
-import { communityFeed, removePost, updatePost } from './postLists'
+import { communityFeed, loadPost, removePost, updatePost } from './postLists'
 import { createUserPosts } from './UserPostsPage'
 
 const app = runTestService()
@@ -105,6 +105,22 @@ test('a post that is hidden or deleted anywhere is so in each list, however long
   expect([find(own, deleted), find(communityFeed, deleted)]).toEqual([undefined, undefined])
 })
 
+test('a post that was deleted elsewhere leaves when it is opened, and a poll that has ended says so', async () => {
+  await communityFeed.refresh()
+  const { posts } = app.service.state
+  const find = (id: string) => communityFeed.state.get().items.find(({ postId }) => postId === id)
+  const [gone = '', ...others] = communityFeed.state.get().items.flatMap(({ postId, poll }) => (poll ? [] : [postId]))
+  posts.delete(gone)
+  await expect(loadPost(gone)).rejects.toThrow('不存在')
+  expect([find(gone), find(others[0] ?? '')?.postId]).toEqual([undefined, others[0]])
+
+  const voted = [...posts.values()].find(({ poll, isPrivate }) => poll && !isPrivate)
+  if (!voted?.poll) throw new Error('the sample has polls')
+  voted.poll.hasEnded = true
+  await pollVotes.vote(voted.id, `${voted.id}-0`)
+  expect(find(voted.id)?.poll).toMatchObject({ closed: true, voted: false })
+})
+
 test('when the answer is lost, a vote, a like, hiding and deleting count all the same', async () => {
   const posts = [...app.service.state.posts.values()]
   const { id = '' } = posts.find(({ poll, isPrivate }) => poll && !isPrivate) ?? {}
@@ -121,5 +137,5 @@ test('when the answer is lost, a vote, a like, hiding and deleting count all the
   expect((await fetchPost(id)).liked).toBe(true)
   app.service.faults.add({ path: '/post/deletePost', times: 1, loseAnswer: true })
   await deletePost(own)
-  await expect(deletePost(own)).rejects.toThrow('不存在')
+  expect(app.service.state.posts.has(own)).toBe(false)
 })

@@ -3,8 +3,9 @@ import { stateHolder, useHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
-import { fetchPost, votePoll } from './api'
+import { votePoll } from './api'
 import type { PostPoll } from './post'
+import { renewPost } from './postLists'
 
 interface PollVote {
   readonly voting: boolean
@@ -28,17 +29,19 @@ export const pollVotes = perUser(() => {
         put(postId, { voting: false, poll: (await votePoll(postId, optionId)) ?? before?.poll })
       } catch (error) {
         // it may have counted although its answer was lost; then each further one is refused
-        const poll = isFailureTold(error) ? undefined : (await fetchPost(postId).catch(() => undefined))?.poll
-        if (poll?.voted) return put(postId, { voting: false, poll })
-        put(postId, { ...before, voting: false })
-        if (!isFailureTold(error)) showSnack('投票失败，稍后再试')
+        const poll = isFailureTold(error) ? undefined : (await renewPost(postId))?.poll
+        put(postId, { voting: false, poll: poll ?? before?.poll })
+        if (!poll?.voted && !isFailureTold(error)) showSnack('投票失败，稍后再试')
       }
     },
   }
 })
 
-/** A vote can't be taken back: a record that knows of it is newer than the answer to it. */
+/** Neither a vote nor the end of a poll is taken back: a record that knows of one is the newest. */
 export function usePoll(postId: string, recorded: PostPoll): { poll: PostPoll; voting: boolean } {
   const vote = useHolder(pollVotes.state, (all) => all.get(postId))
-  return { poll: recorded.voted || !vote?.poll ? recorded : vote.poll, voting: vote?.voting ?? false }
+  return {
+    poll: recorded.voted || recorded.closed || !vote?.poll ? recorded : vote.poll,
+    voting: vote?.voting ?? false,
+  }
 }

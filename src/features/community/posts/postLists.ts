@@ -1,8 +1,9 @@
 import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
+import { isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
-import { fetchCommunityPage } from './api'
-import type { CommunityPost } from './post'
+import { fetchCommunityPage, fetchPost } from './api'
+import type { CommunityPost, PostDetail } from './post'
 
 type PostList = PagedHolder<CommunityPost>
 
@@ -43,3 +44,18 @@ export const updatePost = (id: string, news: Partial<CommunityPost>): void =>
   changeEverywhere(id, (post) => ({ ...post, ...news }))
 
 export const removePost = (id: string): void => changeEverywhere(id, () => undefined)
+
+/** A post as it stands now, also in each list; it leaves them when it is gone. */
+export async function loadPost(id: string): Promise<PostDetail> {
+  try {
+    const post = await fetchPost(id)
+    updatePost(id, post)
+    return post
+  } catch (error) {
+    if (isGone(error)) removePost(id)
+    throw error
+  }
+}
+
+/** After a failure: the post isn't what its card says, or nobody knows what it is now. */
+export const renewPost = (id: string): Promise<PostDetail | undefined> => loadPost(id).catch(() => undefined)

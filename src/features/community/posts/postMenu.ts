@@ -4,7 +4,7 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { confirmInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
 import { deletePost, setPostVisibility } from './api'
 import type { CommunityPost } from './post'
-import { removePost, updatePost } from './postLists'
+import { removePost, renewPost, updatePost } from './postLists'
 
 type Choice = 'visibility' | 'delete' | 'report'
 
@@ -38,7 +38,8 @@ async function turnVisibility({ postId, private: isPrivate }: CommunityPost): Pr
   try {
     await setPostVisibility(postId, isPrivate ? 'PUBLIC' : 'PRIVATE')
   } catch (error) {
-    return tellFailure(error, '设置失败，请稍后重试')
+    tellFailure(error, '设置失败，请稍后重试')
+    return void renewPost(postId)
   }
   updatePost(postId, { private: !isPrivate })
   showSnack(isPrivate ? '已设为公开' : '已隐藏，只有你在自己主页能看到')

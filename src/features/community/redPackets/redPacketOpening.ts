@@ -48,8 +48,11 @@ export function createRedPacketOpening(first: CommentRedPacket) {
     } catch (error) {
       haptic('light')
       isClosed ||= isCommentsClosed(error)
-      const told = isFailureTold(error) ? '' : apiErrorTextOr(error, '抢红包失败，请重试')
-      state.patch({ grabbing: false, errorText: isClosed ? new CommentsClosedException().message : told })
+      // others may have emptied it: then the packet itself says so
+      const packet = (await fetchRedPacket(first.id).catch(() => undefined)) ?? state.get().packet
+      const isTold = isFailureTold(error) || isRedPacketFinished(packet)
+      const told = isTold ? '' : apiErrorTextOr(error, '抢红包失败，请重试')
+      state.patch({ packet, grabbing: false, errorText: isClosed ? new CommentsClosedException().message : told })
     }
   }
 

@@ -95,3 +95,16 @@ test('closed comments end it', async () => {
   expect(opening.isClosed()).toBe(true)
   expect(opening.state.get()).toMatchObject({ errorText: '作者已关闭评论区', grabbing: false })
 })
+
+test('one that others have emptied meanwhile says so, and its seal is gone', async () => {
+  await send()
+  await app.signIn('13800000006')
+  const packet = await fetchActiveRedPacket('10001')
+  const known = app.service.state.agents.get('10001')?.redPacket
+  if (!packet || !known) throw new Error('there is one')
+  known.status = 'FINISHED'
+  const opening = createRedPacketOpening(packet)
+  opening.open()
+  await opening.outcome()
+  expect(opening.state.get()).toMatchObject({ packet: { status: 'FINISHED', grabbed: false }, errorText: '' })
+})

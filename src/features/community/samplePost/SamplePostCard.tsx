@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { Icon, type IconName } from '@/ui/Icon'
+import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import { formatAge, formatMonthDay } from '@/ui/text/times'
 import styles from './SamplePostCard.module.css'
 import { POST_AUTHOR } from './sampleComments'
@@ -11,10 +12,7 @@ const AGES = { days: 7, date: formatMonthDay }
 
 export const sampleAge = (time: Date): string => formatAge(time, AGES)
 
-export const formatLikeCount = (count: number): string => {
-  if (count > 9999) return `${(count / 10_000).toFixed(1)}万`
-  return count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}k`
-}
+export const formatLikeCount = (count: number): string => formatCompactCount(count, 'k', '万')
 
 export const DefaultAvatar = ({ size }: { size: number }) => (
   <span className={styles.avatar} style={{ width: size, height: size }}>

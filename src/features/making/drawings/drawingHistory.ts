@@ -41,6 +41,8 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
       await action()
     } catch (error) {
       tellFailure(error, FAILED)
+      // it may have ended meanwhile
+      void list.renew({ whole: true, quietly: true })
     } finally {
       busy.set((ids) => new Set([...ids].filter((other) => other !== id)))
     }

@@ -57,7 +57,10 @@ export function createMaterialLibrary(page: Pick<Page, 'alive'>) {
     },
     /** Fails when the service refuses. */
     async rename({ id }: Material, name: string) {
-      await renameMaterial(id, name)
+      await renameMaterial(id, name).catch((error) => {
+        if (page.alive) void materials.refresh()
+        throw error
+      })
       change((all) => all.map((other) => (other.id === id ? { ...other, name } : other)))
       showSnack('已改名')
     },

@@ -62,6 +62,8 @@ export function createWishBoard() {
       } catch (error) {
         if (!isRefusal(error)) doubtful.add(id)
         tellFailure(error, '暂时无法支持这条愿望', showToast)
+        // it may be gone or done
+        void list.renew({ whole: true, quietly: true })
       } finally {
         supporting.set((ids) => new Set([...ids].filter((other) => other !== id)))
       }

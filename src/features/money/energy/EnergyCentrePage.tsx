@@ -3,6 +3,7 @@ import { stateHolder, useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { energyOverview } from '@/shared/energy'
 import { TextButton } from '@/ui/buttons'
+import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -50,6 +51,14 @@ export default function EnergyCentrePage() {
           exchanging={exchanging}
           onExchange={(number) => void exchange(number)}
         />
+        <MenuGroupCard>
+          <MenuRow
+            icon="video_library"
+            title="推广视频"
+            subtitle="上传推广视频，通过审核即可获得奖励"
+            onTap={() => void router.push('/freeEnergy')}
+          />
+        </MenuGroupCard>
       </div>
     )
   }

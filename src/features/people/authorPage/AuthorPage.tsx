@@ -19,7 +19,7 @@ import { UpdateRequestButton } from './UpdateRequestButton'
 import { createVisitedAuthor, type VisitedAuthor } from './visitedAuthor'
 
 export default function AuthorPage({ authorId }: { authorId: string }) {
-  const author = usePageHolder(() => createVisitedAuthor(authorId))
+  const author = usePageHolder((page) => createVisitedAuthor(page, authorId))
   const { value: profile, error, loading } = useHolder(author.profile.state)
   return (
     <div className={styles.page}>

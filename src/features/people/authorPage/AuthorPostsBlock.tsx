@@ -1,10 +1,11 @@
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
+import type { CommunityPost } from '@/features/community/posts'
 import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import { formatAge, formatMonthDay } from '@/ui/text/times'
 import styles from './AuthorPostsBlock.module.css'
-import type { AuthorPost } from './authorPost'
 import type { VisitedAuthor } from './visitedAuthor'
 
 const AGES = { days: 30, date: formatMonthDay }
@@ -17,8 +18,8 @@ interface AuthorPostsBlockProps {
 
 /** The author's newest posts; no room for them when there are none, or when they don't come. */
 export function AuthorPostsBlock({ author, authorId, name }: AuthorPostsBlockProps) {
-  const posts = useHolder(author.posts.state, ({ value }) => value)
-  if (!posts?.length) return null
+  const posts = useHolder(author.posts.state, ({ items }) => items)
+  if (posts.length === 0) return null
   const openAll = () => void router.push('/userPosts', { authorId, title: name ? `${name} 的帖子` : 'TA 的帖子' })
   return (
     <section className={styles.block}>
@@ -33,20 +34,20 @@ export function AuthorPostsBlock({ author, authorId, name }: AuthorPostsBlockPro
   )
 }
 
-const PostRow = ({ post }: { post: AuthorPost }) => (
+const PostRow = ({ post }: { post: CommunityPost }) => (
   <button
     type="button"
     className={styles.post}
     data-testid={`author-post-${post.postId}`}
     onClick={() => void router.push('/communityComment', post.postId)}
   >
-    <span className={styles.content}>{post.content || '[图片]'}</span>
+    <span className={styles.content}>{post.content.trim() || '[图片]'}</span>
     <span className={styles.facts}>
-      {post.createdAt && <span>{formatAge(post.createdAt, AGES)}</span>}
+      <span>{formatAge(post.createdAt, AGES)}</span>
       <Icon name="favorite_border" size={13} />
-      {post.likeCount}
+      {formatCompactCount(post.likeCount)}
       <Icon name="chat_bubble_outline" size={13} />
-      {post.commentCount}
+      {formatCompactCount(post.commentCount)}
     </span>
   </button>
 )

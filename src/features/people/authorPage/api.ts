@@ -1,10 +1,9 @@
 import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
-import { asJsonObject, readObjectList, readOptionalInt } from '@/core/json'
+import { asJsonObject, readOptionalInt } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { setSurely } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
 import { readAuthorAgentPage } from './authorAgents'
-import { type AuthorPost, readAuthorPost } from './authorPost'
 import { type AuthorProfile, readAuthorProfile } from './authorProfile'
 
 export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
@@ -66,10 +65,4 @@ export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
   const body = { author_id: authorId }
   const send = () => raisingCall('求更新失败', apiPost('/post/author/requestUpdate', { body }))
   return asJsonObject(await setSurely(send))?.requested === true
-}
-
-/** The newest three. */
-export async function fetchAuthorPosts(authorId: string): Promise<readonly AuthorPost[]> {
-  const call = apiGet('/post/author-posts', { query: { author_id: authorId, page: 1, page_size: 3 } })
-  return readObjectList(await raisingCall('帖子加载失败，请稍后再试', call), readAuthorPost)
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { countWithFlag } from '@/core/flagChanges'
 import { runTestService } from '@/core/testKit'
+import { loadPost } from '@/features/community/posts'
 import { followChanges } from '@/shared/people/follow'
 import { snackSlot } from '@/ui/feedback/slots'
 import { readAuthorAgentPage } from './authorAgents'
@@ -13,7 +14,7 @@ const app = runTestService()
 beforeEach(() => snackSlot.clear())
 
 async function visit(authorId: string) {
-  const author = createVisitedAuthor(authorId)
+  const author = createVisitedAuthor({ onClose: () => () => {} }, authorId)
   await expect.poll(() => author.profile.state.get().loading).toBe(false)
   const shown = () => {
     const { value } = author.profile.state.get()
@@ -61,6 +62,16 @@ test('a block ends the following and shows at once; the page keeps what it has w
     false,
     '20003',
   ])
+})
+
+test('a post that is deleted anywhere leaves the page of its author', async () => {
+  const { author } = await visit('20003')
+  const shown = () => author.posts.state.get().items.map(({ postId }) => postId)
+  await expect.poll(() => shown().length).toBeGreaterThan(1)
+  const [first = '', ...others] = shown()
+  app.service.state.posts.delete(first)
+  await expect(loadPost(first)).rejects.toThrow()
+  expect(shown()).toEqual(others)
 })
 
 test('subscribing goes back when it is refused; asking for more counts once a day', async () => {

@@ -1,22 +1,29 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
+import { createPostList, fetchAuthorPosts } from '@/features/community/posts'
 import { changeSurely } from '@/shared/outbox'
 import { unblockUser } from '@/shared/people/api'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { blockUser, fetchAuthorAgents, fetchAuthorPosts, fetchAuthorProfile } from './api'
+import { blockUser, fetchAuthorAgents, fetchAuthorProfile } from './api'
 import type { AuthorAgent } from './authorAgents'
 import type { AuthorProfile } from './authorProfile'
 
+const NEWEST_POSTS = 3
+
 /** One opened page of an author: who it is, what they made, and what the visitor does about them. */
-export function createVisitedAuthor(authorId: string) {
+export function createVisitedAuthor(page: Pick<Page, 'onClose'>, authorId: string) {
   const profile = asyncHolder<AuthorProfile>(() => fetchAuthorProfile(authorId))
   const agents = pagedHolder<AuthorAgent>({
-    load: (page) => fetchAuthorAgents(authorId, page),
+    load: (place) => fetchAuthorAgents(authorId, place),
     keyOf: ({ agentId }) => agentId,
   })
-  const posts = asyncHolder(() => fetchAuthorPosts(authorId))
+  const posts = createPostList(page, {
+    load: (place) => fetchAuthorPosts(authorId, place, NEWEST_POSTS),
+    showsHidden: true,
+  })
   const blocking = stateHolder(false)
   void profile.refresh()
   void posts.refresh()

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
@@ -7,13 +8,14 @@ import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
+import { countLoaded } from '@/ui/text/countLoaded'
 import { fetchLikedAgents, type LikedAgent } from './api'
 import styles from './LikedAgentsPage.module.css'
 
 export default function LikedAgentsPage() {
   const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ agentId }) => agentId }))
   const count = useHolder(list.state, ({ items, loading, error, hasMore }) =>
-    items.length === 0 && (loading || error) ? '…' : `${items.length}${hasMore ? '+' : ''}`,
+    items.length === 0 && (loading || error) ? '…' : countLoaded(items.length, hasMore),
   )
   return (
     <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>
@@ -55,8 +57,12 @@ const LikedAgentsSkeleton = () => (
   <div className={styles.grid} role="progressbar" aria-label="加载中">
     {Array.from({ length: 6 }, (_, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
-      <div key={place} className={styles.place}>
+      <div key={place} className={styles.place} style={{ '--delay': `${place * 100}ms` } as CSSProperties}>
         <SkeletonBox height="100%" cornerRadius={20} />
+        <i />
+        <i />
+        <i />
+        <i />
       </div>
     ))}
   </div>

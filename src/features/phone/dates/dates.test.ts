@@ -188,6 +188,9 @@ test('an offer that was answered elsewhere goes', async () => {
   })
   await until(home.lobby.state, ({ loaded }) => loaded)
   const offer = home.lobby.state.get().value?.pendingOffer
+  vi.advanceTimersByTime(60_000)
+  await home.reload()
+  expect(home.lobby.state.get().value?.pendingOffer).toEqual(offer)
   await declineDateOffer(offer?.id ?? '', 'elsewhere')
   await home.answerOffer(true)
   expect(toastSlot.get()?.text).toBe('这份邀约已经过期')

@@ -1,17 +1,22 @@
 import styles from './CodeBackdrop.module.css'
 
-const SPECKS = Array.from({ length: 22 }, (_, speck) => ({ x: (83 * speck) % 390, y: (137 * speck) % 844 }))
+/** Each sways in its own time, a radian after the one before. */
+const SPECKS = Array.from({ length: 22 }, (_, speck) => ({
+  left: `${((83 * speck) % 390) / 3.9}%`,
+  top: `${((137 * speck) % 844) / 8.44}%`,
+  animationDelay: `calc(var(--round) * ${-speck / (2 * Math.PI)})`,
+}))
 
 /** Behind the lobby: slanted lines that drift, a band of light and specks of gold. */
 export const CodeLobbyBackdropPainter = () => (
   <div className={`${styles.backdrop} ${styles.lobby}`} aria-hidden="true">
     <i className={styles.lines} />
     <i className={styles.band} />
-    <svg className={styles.specks} aria-hidden="true" viewBox="0 0 390 844" preserveAspectRatio="xMidYMid slice">
-      {SPECKS.map(({ x, y }) => (
-        <circle key={`${x} ${y}`} cx={x} cy={y} r={1.2} />
+    <i className={styles.specks}>
+      {SPECKS.map((speck) => (
+        <b key={speck.top} style={speck} />
       ))}
-    </svg>
+    </i>
   </div>
 )
 

@@ -7,10 +7,6 @@ import type { DavinciMatch } from './davinciMatch'
 import { TEAL } from './stageCards'
 
 async function choose({ friends }: DavinciHome, cost: number): Promise<GameFriend | undefined> {
-  if (friends.length === 0) {
-    showGameNotice('先在微聊中添加一位智能体好友', 'warning')
-    return undefined
-  }
   const friend = await chooseFriend({
     friends,
     title: '选择对手',
@@ -22,12 +18,13 @@ async function choose({ friends }: DavinciHome, cost: number): Promise<GameFrien
     friend &&
     (await confirmStart({
       accent: TEAL,
+      caption: '确认进入密局',
       title: `与 ${friend.name} 对局`,
-      line: '确认进入密局',
       friends: [friend],
       price: `完整对局一次扣除 ${cost} 能量`,
       note: '中途退出可继续，不重复收费。',
       payLabel: '开始解码',
+      isEven: true,
     }))
   return isSure ? friend : undefined
 }
@@ -40,6 +37,7 @@ export const createDavinciLobby = (page: Pick<Page, 'alive' | 'onClose'>) =>
     findOpenId: ({ activeMatch }) => activeMatch?.id,
     listIds: ({ activeMatch, recentMatches }) =>
       [...recentMatches, ...(activeMatch ? [activeMatch] : [])].map(({ id }) => id),
+    findLack: ({ friends }) => (friends.length === 0 ? '先在微聊中添加一位智能体好友' : undefined),
     choose,
     keyOf: ({ agentId }) => agentId,
     start: ({ agentId }, ticket) => startDavinciMatch(agentId, ticket),

@@ -197,6 +197,7 @@ export function createDavinciPlay(
         readMatch(isActive) &&
         (await askInGame({
           accent: RED,
+          icon: 'flag',
           title: '结束当前密局？',
           text: '结束后本局会保留，但不能继续猜牌。',
           cancelLabel: '继续对局',

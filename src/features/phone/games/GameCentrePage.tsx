@@ -4,9 +4,8 @@ import { type AppLocation, router, usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
-import { BoardThumbnailPainter } from '@/ui/decorations/scenes'
+import { BoardThumbnailPainter, CardsThumbnailPainter } from '@/ui/decorations/scenes'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { loadGamePrices } from './api'
@@ -23,6 +22,8 @@ interface GameEntry {
   /** Milliseconds: the cards arrive one after the other. */
   readonly entrance: number
   readonly cover?: string
+  /** in place of a cover, on a small tile */
+  readonly thumbnail?: { readonly draw: () => ReactNode; readonly ground: string }
   readonly priceKey?: string
 }
 
@@ -68,6 +69,17 @@ const GAMES: readonly GameEntry[] = [
     accent: '#dd9eff',
     height: 154,
     entrance: 900,
+    thumbnail: { draw: BoardThumbnailPainter, ground: 'linear-gradient(135deg, #e7c898, #c99d62)' },
+  },
+  {
+    title: '斗地主',
+    subtitle: '叫地主、出牌，凑齐一桌',
+    location: '/simDoudizhuLobby',
+    label: '进入斗地主',
+    accent: '#ffc048',
+    height: 154,
+    entrance: 980,
+    thumbnail: { draw: CardsThumbnailPainter, ground: 'radial-gradient(#2a6049, #12291f)' },
   },
 ]
 
@@ -75,7 +87,7 @@ const priceLabel = (price: number | undefined): string =>
   price === undefined ? '开局前确认费用' : `每局 ${price} 能量`
 
 function GameCard({ game, price }: { game: GameEntry; price: number | undefined }) {
-  const { title, subtitle, location, label, accent, height, entrance, cover } = game
+  const { title, subtitle, location, label, accent, height, entrance, cover, thumbnail } = game
   const picture: ReactNode = cover ? (
     <>
       <CachedImageView src={assetUrl(cover) ?? ''} className={styles.cover} eager />
@@ -85,8 +97,8 @@ function GameCard({ game, price }: { game: GameEntry; price: number | undefined 
       </span>
     </>
   ) : (
-    <span className={styles.board}>
-      <BoardThumbnailPainter />
+    <span className={styles.thumbnail} style={{ background: thumbnail?.ground }}>
+      {thumbnail?.draw()}
     </span>
   )
   return (
@@ -113,22 +125,20 @@ function GameCard({ game, price }: { game: GameEntry; price: number | undefined 
 export default function GameCentrePage() {
   const { value: prices = {} } = useLoaded(usePageHolder(() => asyncHolder(loadGamePrices)))
   return (
-    <DarkThemeScope>
-      <div className={styles.page} data-testid="game-centre">
-        <ScrollArea className={styles.area}>
-          <header className={styles.header}>
-            <GameHeaderButton icon="arrow_back_ios_new" label="返回微聊" onTap={() => void router.back()} />
-            <div>
-              <h1>游戏中心</h1>
-              <p>和熟悉的人，换一种方式相处</p>
-            </div>
-            <span className={styles.count}>{GAMES.length} 款</span>
-          </header>
-          {GAMES.map((game) => (
-            <GameCard key={game.location} game={game} price={prices[game.priceKey ?? '']} />
-          ))}
-        </ScrollArea>
-      </div>
-    </DarkThemeScope>
+    <div className={styles.page} data-testid="game-centre">
+      <ScrollArea className={styles.area}>
+        <header className={styles.header}>
+          <GameHeaderButton icon="arrow_back_ios_new" label="返回微聊" onTap={() => void router.back()} />
+          <div>
+            <h1>游戏中心</h1>
+            <p>和熟悉的人，换一种方式相处</p>
+          </div>
+          <span className={styles.count}>{GAMES.length} 款</span>
+        </header>
+        {GAMES.map((game) => (
+          <GameCard key={game.location} game={game} price={prices[game.priceKey ?? '']} />
+        ))}
+      </ScrollArea>
+    </div>
   )
 }

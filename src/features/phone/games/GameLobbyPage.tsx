@@ -3,7 +3,6 @@ import { apiErrorTextOr } from '@/core/api'
 import { type AsyncHolder, useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
-import { DarkThemeScope } from '@/ui/look'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -38,37 +37,35 @@ export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
   const hasFailed = error !== undefined
   const retry = () => void home.refresh()
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={props.testId}>
-        {backdrop}
-        <ScrollArea onRefresh={home.refresh} className={styles.area}>
-          <header className={styles.header}>
-            <GameHeaderButton icon="arrow_back_ios_new" label={backLabel} onTap={() => void router.back()} />
-            <div className={styles.names}>
-              <h1>{title}</h1>
-              <p>{line}</p>
-            </div>
-            {actions}
-          </header>
-          {value !== undefined ? (
-            <>
-              {hasFailed && <RefreshFailedBanner onRetry={retry} />}
-              <main className={styles.content}>{props.children(value)}</main>
-            </>
-          ) : hasFailed ? (
-            <LoadErrorView
-              title={apiErrorTextOr(error, failed.text)}
-              retryLabel={failed.retryLabel}
-              onRetry={retry}
-              busy={isLoading}
-              testId="lobby-failed"
-            />
-          ) : (
-            (loading ?? <LoadingView />)
-          )}
-        </ScrollArea>
-        {value !== undefined && footer && <footer className={styles.footer}>{footer}</footer>}
-      </div>
-    </DarkThemeScope>
+    <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={props.testId}>
+      {backdrop}
+      <ScrollArea onRefresh={home.refresh} className={styles.area}>
+        <header className={styles.header}>
+          <GameHeaderButton icon="arrow_back_ios_new" label={backLabel} onTap={() => void router.back()} />
+          <div className={styles.names}>
+            <h1>{title}</h1>
+            <p>{line}</p>
+          </div>
+          {actions}
+        </header>
+        {value !== undefined ? (
+          <>
+            {hasFailed && <RefreshFailedBanner onRetry={retry} />}
+            <main className={styles.content}>{props.children(value)}</main>
+          </>
+        ) : hasFailed ? (
+          <LoadErrorView
+            title={apiErrorTextOr(error, failed.text)}
+            retryLabel={failed.retryLabel}
+            onRetry={retry}
+            busy={isLoading}
+            testId="lobby-failed"
+          />
+        ) : (
+          (loading ?? <LoadingView />)
+        )}
+      </ScrollArea>
+      {value !== undefined && footer && <footer className={styles.footer}>{footer}</footer>}
+    </div>
   )
 }

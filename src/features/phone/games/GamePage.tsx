@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { accentStyle } from '@/ui/accent'
-import { DarkThemeScope } from '@/ui/look'
 import styles from './GamePage.module.css'
 
 interface GamePageProps {
@@ -13,9 +12,7 @@ interface GamePageProps {
 
 /** The room of a game that is being played: dark at any hour, and what lies in it can measure itself by it. */
 export const GamePage = ({ accent, ground, testId, children }: GamePageProps) => (
-  <DarkThemeScope>
-    <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={testId}>
-      {children}
-    </div>
-  </DarkThemeScope>
+  <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={testId}>
+    {children}
+  </div>
 )

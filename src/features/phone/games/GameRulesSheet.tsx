@@ -47,6 +47,7 @@ export async function showGameRules(kind: GameKind): Promise<void> {
   await showGameSheet(({ close }) => <GameRulesSheet rules={rules} onClose={close} />, {
     accent: rules.accent,
     heightShare: 0.88,
+    isTall: true,
     testId: 'game-rules',
   })
 }

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { accentStyle } from '@/ui/accent'
-import { DarkThemeScope } from '@/ui/look'
 import { type Opened, type SheetOptions, showAppSheet } from '@/ui/sheets'
 import styles from './GameSheet.module.css'
 
@@ -17,12 +16,10 @@ export function showGameSheet<R>(
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   return showAppSheet<R>(
     (opened) => (
-      <DarkThemeScope>
-        <section className={styles.sheet} style={accentStyle(accent)} data-testid={testId}>
-          <span className={styles.handle} data-sheet-handle />
-          {view(opened)}
-        </section>
-      </DarkThemeScope>
+      <section className={styles.sheet} style={accentStyle(accent)} data-testid={testId}>
+        <span className={styles.handle} data-sheet-handle />
+        {view(opened)}
+      </section>
     ),
     { barrier: 0.85, ...options },
   )

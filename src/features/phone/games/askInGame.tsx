@@ -1,9 +1,11 @@
 import { ActionButton } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
 import styles from './askInGame.module.css'
 import { showGameSheet } from './GameSheet'
 
 interface GameQuestion {
   readonly accent: string
+  readonly icon?: IconName
   readonly title: string
   readonly text: string
   readonly cancelLabel?: string
@@ -16,10 +18,11 @@ interface GameQuestion {
 
 /** Asks before something that costs or ends a game. Only a tap on the confirming button answers true. */
 export async function askInGame(question: GameQuestion): Promise<boolean> {
-  const { accent, title, text, cancelLabel = '再想想', confirmLabel, isDangerous, barrier = 0.62 } = question
+  const { accent, icon, title, text, cancelLabel = '再想想', confirmLabel, isDangerous, barrier = 0.62 } = question
   const answer = await showGameSheet<boolean>(
     ({ close }) => (
       <div className={styles.body}>
+        {icon && <Icon name={icon} size={30} className={styles.icon} />}
         <h2>{title}</h2>
         <p>{text}</p>
         <div className={styles.buttons} data-dangerous={isDangerous ? '' : undefined}>

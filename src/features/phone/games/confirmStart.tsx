@@ -8,8 +8,11 @@ import type { GameFriend } from './gameFriend'
 
 interface StartQuestion {
   readonly accent: string
+  /** Above the title. */
+  readonly caption?: string
   readonly title: string
-  readonly line: string
+  /** Below it. */
+  readonly line?: string
   /** The first five are shown. */
   readonly friends: readonly GameFriend[]
   /** what else was chosen */
@@ -18,24 +21,29 @@ interface StartQuestion {
   readonly price: string
   readonly note: string
   readonly payLabel: string
+  /** Both buttons are equal; otherwise the paying one has room to name the price. */
+  readonly isEven?: boolean
 }
 
 const SHOWN_FRIENDS = 5
 
 /** Says what a new game costs. Only a tap on the paying button answers true. */
 export async function confirmStart({ accent, ...question }: StartQuestion): Promise<boolean> {
-  const { title, line, friends, children, price, note, payLabel } = question
+  const { caption, title, line, friends, children, price, note, payLabel, isEven } = question
   const answer = await showGameSheet<boolean>(
     ({ close }) => (
       <div className={styles.body}>
-        <header className={styles.header}>
+        <header className={styles.header} data-many={friends.length > 1 ? '' : undefined}>
+          <div>
+            {caption && <p>{caption}</p>}
+            <h2>{title}</h2>
+            {line && <p>{line}</p>}
+          </div>
           <span className={styles.friends}>
             {friends.slice(0, SHOWN_FRIENDS).map((friend) => (
               <GameAvatar key={friend.agentId} friend={friend} size={52} />
             ))}
           </span>
-          <h2>{title}</h2>
-          <p>{line}</p>
         </header>
         {children}
         <div className={styles.price}>
@@ -45,7 +53,7 @@ export async function confirmStart({ accent, ...question }: StartQuestion): Prom
             {note}
           </p>
         </div>
-        <div className={styles.buttons}>
+        <div className={styles.buttons} data-even={isEven ? '' : undefined}>
           <ActionButton label="再想想" className={styles.no} onTap={() => close(false)}>
             再想想
           </ActionButton>

@@ -1,6 +1,7 @@
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { tellEnergyShortage } from '@/shared/energyShortage'
+import { offerFriends } from '@/shared/findFriends'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { showInAppBanner, tellFailure } from '@/ui/feedback'
 import { createGameLobby, type GameLobby } from './gameLobby'
@@ -19,7 +20,9 @@ export interface PaidGame<Home, Choice, Game extends { readonly id: string }> {
   findOpenId(home: Home): string | undefined
   /** Of all games that the lobby knows, ended ones too. */
   listIds(home: Home): readonly string[]
-  /** Lets the user choose friends and accept the price, or says why that isn't possible. Nothing: they don't want to. */
+  /** Says that there are too few friends to play with. */
+  findLack?(home: Home): string | undefined
+  /** Lets the user choose friends and accept the price. Nothing: they don't want to. */
   choose(home: Home, cost: number): Promise<Choice | undefined>
   /** The same friends once more give the same text. */
   keyOf(choice: Choice): string
@@ -118,6 +121,8 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       if (!value || !page.alive) return
       const openId = game.findOpenId(value)
       if (openId) return lobby.visit(() => game.show(openId))
+      const lack = game.findLack?.(value)
+      if (lack) return lobby.visit(() => offerFriends(lack))
       isAsking = true
       const cost = game.readCost(value)
       const choice = await game.choose(value, cost).finally(() => {

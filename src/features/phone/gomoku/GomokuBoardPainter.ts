@@ -11,7 +11,7 @@ export interface BoardInputs {
   readonly lastCell?: number
   /** Where a translucent stone lies, chosen but not yet played. */
   readonly preview?: number
-  /** Where the agent would play, while another point is chosen. */
+  /** Where the agent would play: a ring, unless it is chosen. */
   readonly hint?: number
   readonly userStone: number
   /** 0 to 1: the mark on the last stone gets a little smaller while the user chooses. */

@@ -38,7 +38,7 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
   const isOver = useHolder(play.isOver)
   const { cell, hint } = useHolder(play.choice)
   const busy = useHolder(play.state, (state) => state.busy)
-  const pulse = useRun((cell ?? hint) !== undefined, PULSE)
+  const pulse = useRun(cell !== undefined, PULSE)
   const winProgress = useRun(isOver && match.winLine.length > 0, WINNING_LINE)
   const isHidden = hiddenCell !== undefined
 
@@ -63,8 +63,8 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
             inputs={{
               board: isHidden ? match.board.with(hiddenCell, 0) : match.board,
               lastCell: isHidden ? undefined : match.lastCell,
-              preview: cell ?? hint,
-              hint: cell === undefined ? undefined : hint,
+              preview: cell,
+              hint,
               userStone: match.userStone,
               pulse,
               winLine: match.winLine,

@@ -4,11 +4,11 @@ import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
 import { EmptyStateView } from '@/ui/states'
-import { GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '../games'
+import { FindFriendsButton, GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '../games'
 import { GomokuAvatar } from './GomokuAvatar'
 import { GomokuIconPainter } from './GomokuIconPainter'
 import styles from './GomokuLobbyPage.module.css'
-import { describeRecord, findOpenMatch, type GomokuFriend, type GomokuSummary } from './gomokuHome'
+import { describeRecord, findOpenMatch, type GomokuFriend, type GomokuSummary, hasPlayed } from './gomokuHome'
 import { createGomokuLobby } from './gomokuLobby'
 import { GOMOKU_ACCENT } from './gomokuPlay'
 
@@ -50,7 +50,7 @@ function FriendRow({ friend, hasMatch, isInvited, onTap }: FriendRowProps) {
         <span className={styles.words}>
           <strong>{friend.name}</strong>
           <span>{friend.signature || '愿意陪你下一局'}</span>
-          <span className={styles.record}>{describeRecord(friend)}</span>
+          <span className={hasPlayed(friend) ? styles.record : styles.noRecord}>{describeRecord(friend)}</span>
         </span>
       </Tappable>
       <ActionButton
@@ -131,7 +131,9 @@ export default function GomokuLobbyPage() {
                 icon="group_add"
                 title="还没有可以对局的好友"
                 message="先在澜汀微聊里建立连接，再回来邀请他下一局。"
-              />
+              >
+                <FindFriendsButton lobby={lobby} />
+              </EmptyStateView>
             )}
             <ul className={styles.friends}>
               {home.friends.map((friend) => (

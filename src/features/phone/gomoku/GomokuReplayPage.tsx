@@ -5,7 +5,6 @@ import { accentStyle } from '@/ui/accent'
 import { ActionButton, TextButton } from '@/ui/buttons'
 import { Slider } from '@/ui/form/Slider'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { Painting } from '@/ui/painters/Painting'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -85,45 +84,43 @@ export default function GomokuReplayPage({ matchId }: { matchId: string }) {
   const { value: replay, error, loading } = useLoaded(player.replay)
   const isSharing = useHolder(player.isSharing)
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-replay">
-        <ScrollArea className={styles.area}>
-          <header className={styles.header}>
-            <GameHeaderButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
-            <div>
-              <h1>复盘</h1>
-              {replay && (
-                <p>
-                  与{replay.agentName}的第 {replay.moves.length} 手对局
-                </p>
-              )}
-            </div>
+    <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-replay">
+      <ScrollArea className={styles.area}>
+        <header className={styles.header}>
+          <GameHeaderButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
+          <div>
+            <h1>复盘</h1>
             {replay && (
-              <ActionButton
-                label="分享棋局"
-                title="分享棋局"
-                busy={isSharing}
-                className={styles.share}
-                testId="replay-share"
-                onTap={() => void player.share()}
-              >
-                <Icon name="ios_share" size={20} />
-              </ActionButton>
+              <p>
+                与{replay.agentName}的第 {replay.moves.length} 手对局
+              </p>
             )}
-          </header>
-          {replay ? (
-            <ReplayView replay={replay} player={player} />
-          ) : error ? (
-            <LoadErrorView
-              title={apiErrorTextOr(error, '复盘加载失败')}
-              busy={loading}
-              onRetry={() => void player.replay.refresh()}
-            />
-          ) : (
-            <LoadingView />
+          </div>
+          {replay && (
+            <ActionButton
+              label="分享棋局"
+              title="分享棋局"
+              busy={isSharing}
+              className={styles.share}
+              testId="replay-share"
+              onTap={() => void player.share()}
+            >
+              <Icon name="ios_share" size={20} />
+            </ActionButton>
           )}
-        </ScrollArea>
-      </div>
-    </DarkThemeScope>
+        </header>
+        {replay ? (
+          <ReplayView replay={replay} player={player} />
+        ) : error ? (
+          <LoadErrorView
+            title={apiErrorTextOr(error, '复盘加载失败')}
+            busy={loading}
+            onRetry={() => void player.replay.refresh()}
+          />
+        ) : (
+          <LoadingView />
+        )}
+      </ScrollArea>
+    </div>
   )
 }

@@ -7,7 +7,7 @@ import { type GomokuMatch, isFinished, isUserTurn } from './gomokuMatch'
 export interface GomokuChoice {
   /** Where the user wants to play. */
   readonly cell?: number
-  /** Where the agent would play in the user's place. It has to be chosen like any other. */
+  /** Where the agent would play in the user's place. */
   readonly hint?: number
 }
 
@@ -26,7 +26,8 @@ export function createChoice(match: Watchable<FollowedState<GomokuMatch>>, isThi
   })
   return {
     state: choice as Watchable<GomokuChoice>,
-    showHint: (hint: number) => choice.patch({ hint }),
+    /** Chosen with it, unless the user has a point of their own in mind: then one more tap plays there. */
+    showHint: (hint: number) => choice.patch({ hint, cell: choice.get().cell ?? hint }),
     drop: () => choice.reset(),
     cancel() {
       if (match.get().busy || choice.get().cell === undefined) return

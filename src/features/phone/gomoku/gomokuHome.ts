@@ -54,5 +54,7 @@ export const findOpenMatch = ({ openMatches }: GomokuHome, agentId: string): Gom
   openMatches.find((match) => match.agentId === agentId)
 
 /** "战绩  3胜 · 1负 · 0和" */
-export const describeRecord = ({ userWins, agentWins, draws }: GomokuFriend): string =>
-  userWins + agentWins + draws > 0 ? `战绩  ${userWins}胜 · ${agentWins}负 · ${draws}和` : '还没有共同棋局'
+export const hasPlayed = ({ userWins, agentWins, draws }: GomokuFriend): boolean => userWins + agentWins + draws > 0
+
+export const describeRecord = (friend: GomokuFriend): string =>
+  hasPlayed(friend) ? `战绩  ${friend.userWins}胜 · ${friend.agentWins}负 · ${friend.draws}和` : '还没有共同棋局'

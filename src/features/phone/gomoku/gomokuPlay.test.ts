@@ -100,7 +100,7 @@ test('what was done although its answer got lost is neither told as a failure no
     expect([before - energy(), read()?.hintCount, play.choice.get()]).toEqual([
       paid,
       count,
-      { hint: expect.any(Number) },
+      { hint: play.choice.get().cell, cell: expect.any(Number) },
     ])
   }
   lose('/chat')

@@ -3,7 +3,7 @@ import { usePageHolder } from '@/core/router'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
-import { GameAvatar, type GameFriend, GameLobbyPage } from '../games'
+import { FindFriendsButton, GameAvatar, type GameFriend, GameLobbyPage } from '../games'
 import { CardTablePainter } from './CardTablePainter'
 import styles from './LandlordLobbyPage.module.css'
 import type { LandlordRecentMatch } from './landlordHome'
@@ -104,7 +104,6 @@ export default function LandlordLobbyPage() {
               </b>
               <span>{sessionCost} 能量/局</span>
             </h2>
-            {friends.length === 0 && <p className={styles.nobody}>{'还没有可邀请的智能体\n先去微聊里加个好友吧'}</p>}
             <ul className={styles.list}>
               {friends.map((friend) => (
                 <FriendTile
@@ -115,6 +114,12 @@ export default function LandlordLobbyPage() {
                 />
               ))}
             </ul>
+            {friends.length < OPPONENTS && (
+              <div className={styles.nobody}>
+                <p>{friends.length === 0 ? '还没有可邀请的智能体\n先去微聊里加个好友吧' : '还差一位好友才能开局'}</p>
+                <FindFriendsButton lobby={lobby} />
+              </div>
+            )}
           </section>
           {recent.length > 0 && (
             <section>

@@ -3,7 +3,6 @@ import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { ActionButton, SecondaryButton } from '@/ui/buttons'
-import { DarkThemeScope } from '@/ui/look'
 import { Painting } from '@/ui/painters/Painting'
 import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView } from '@/ui/states'
@@ -83,24 +82,22 @@ export default function LandlordTablePage() {
   const table = usePageHolder((page) => createLandlordTable(page, createDdzSounds(page)))
   const state = useHolder(table.state)
   return (
-    <DarkThemeScope>
-      <div className={styles.page} data-testid="ddz-table">
-        <Painting paint={CardTablePainter} inputs={undefined} className={styles.felt} />
-        {state.value ? (
-          <Table match={state.value} table={table} />
-        ) : isRefusal(state.error) ? (
-          <EmptyStateView icon="style" title={apiErrorTextOr(state.error, '没有进行中的牌局')}>
-            <SecondaryButton label="返回" height={40} expand={false} onTap={leave} />
-          </EmptyStateView>
-        ) : (
-          <GameWaitingView
-            state={state}
-            failedText="没有进行中的牌局"
-            backLabel="返回"
-            onRetry={() => void table.reload()}
-          />
-        )}
-      </div>
-    </DarkThemeScope>
+    <div className={styles.page} data-testid="ddz-table">
+      <Painting paint={CardTablePainter} inputs={undefined} className={styles.felt} />
+      {state.value ? (
+        <Table match={state.value} table={table} />
+      ) : isRefusal(state.error) ? (
+        <EmptyStateView icon="style" title={apiErrorTextOr(state.error, '没有进行中的牌局')}>
+          <SecondaryButton label="返回" height={40} expand={false} onTap={leave} />
+        </EmptyStateView>
+      ) : (
+        <GameWaitingView
+          state={state}
+          failedText="没有进行中的牌局"
+          backLabel="返回"
+          onRetry={() => void table.reload()}
+        />
+      )}
+    </div>
   )
 }

@@ -18,17 +18,17 @@ export function cardLabel(card: number): string {
 
 function CornerIndex({ card }: { card: number }) {
   const rank = rankOf(card)
-  // in a full hand only a narrow strip of each card shows: a wide "10" would read as "1"
+  // as wide as the others
   const size = rank.length > 1 ? { fontSize: 30, textLength: 23, lengthAdjust: 'spacingAndGlyphs' } : { fontSize: 36 }
   return (
-    <>
+    <g className={styles.index}>
       <text x="9" y="40" {...size}>
         {rank}
       </text>
       <text x="9" y="68" fontSize="26">
         {SUITS[card % 4]}
       </text>
-    </>
+    </g>
   )
 }
 

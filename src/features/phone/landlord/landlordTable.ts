@@ -44,6 +44,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
         if (page.isCurrent()) haptic('selection')
       }
       shownNo = action.actionNo
+      if (action.actionType === 'REDEAL') say('三家都不叫地主，重新发牌')
       const sound = soundOf(action, shown)
       if (sound) sounds.play(...sound)
     }

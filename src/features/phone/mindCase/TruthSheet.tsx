@@ -71,5 +71,6 @@ export const showTruth = (session: MindCaseSession) =>
     accent: VIOLET,
     barrier: 0.91,
     heightShare: 0.93,
+    isTall: true,
     testId: 'case-truth',
   })

@@ -4,7 +4,6 @@ import { haptic } from '@/platform/phone'
 import { accentStyle } from '@/ui/accent'
 import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { showAppDialog } from '@/ui/sheets'
 import { AMBER, CaseAvatar, CORAL } from './caseLook'
 import { findSeat, isWin, type MindCaseParticipant, type MindCaseSession, votesOf } from './mindCase'
@@ -57,7 +56,7 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
     <section
       aria-label="投票揭晓"
       className={styles.view}
-      style={accentStyle(isWin(session.outcome.outcome) ? AMBER : '#b9c6d3')}
+      style={accentStyle(isWin(session.outcome.outcome) ? AMBER : CORAL)}
     >
       <h1>逐席揭票</h1>
       <p>
@@ -96,11 +95,8 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
 
 /** Turns the votes one by one, and then says whose memory was the wrong one. */
 export const showVoteReveal = (session: MindCaseSession) =>
-  showAppDialog(
-    ({ close }) => (
-      <DarkThemeScope>
-        <VoteRevealView session={session} close={() => close()} />
-      </DarkThemeScope>
-    ),
-    { barrier: 0.95, dismissible: 'back', width: 390 },
-  )
+  showAppDialog(({ close }) => <VoteRevealView session={session} close={() => close()} />, {
+    barrier: 0.95,
+    dismissible: 'back',
+    width: 390,
+  })

@@ -11,10 +11,6 @@ export const LOBBY_TEAL = '#64d7df'
 export const LOBBY_PINK = '#ff6077'
 
 async function choose(home: MindCaseHome, cost: number): Promise<readonly GameFriend[] | undefined> {
-  if (home.friends.length < home.minAgents) {
-    say(`至少需要 ${home.minAgents} 位已连接的智能体好友`)
-    return undefined
-  }
   const friends = await choosePlayers(home)
   const isSure =
     friends &&
@@ -40,6 +36,8 @@ export const createMindCaseLobby = (page: Pick<Page, 'alive' | 'onClose'>) =>
     findOpenId: ({ activeSession }) => activeSession?.id,
     listIds: ({ activeSession, recentSessions }) =>
       [...recentSessions, ...(activeSession ? [activeSession] : [])].map(({ id }) => id),
+    findLack: ({ friends, minAgents }) =>
+      friends.length < minAgents ? `至少需要 ${minAgents} 位已连接的智能体好友` : undefined,
     choose,
     keyOf: (friends) => idsOf(friends).sort().join(),
     start: (friends, ticket) => startMindCase(idsOf(friends), ticket),

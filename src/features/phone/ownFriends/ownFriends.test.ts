@@ -311,6 +311,17 @@ test('pictures: as many as there is room for, without those whose crop was given
   )
 })
 
+test('pictures that were picked come back with the words of a form that was left, until they are given up', async () => {
+  const left = await openNew()
+  await left.form.choosePicture('avatar', 'gallery')
+  await left.form.addFeatured('gallery')
+  left.page.close()
+  const { creation, form } = await openNew()
+  expect(form.readWork()).toMatchObject({ avatarUrl: { name: '1.jpg' }, featured: [{ url: { name: '1.jpg' } }] })
+  creation.restored.undo()
+  expect(form.readWork()).toEqual(NEW_DRAFT)
+})
+
 test('an agent saved as it is uploads nothing, and what the form does not know goes back', async () => {
   const [agent] = await fetchManagedAgents()
   if (!agent) throw new Error('no agents')

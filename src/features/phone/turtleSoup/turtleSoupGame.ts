@@ -97,6 +97,13 @@ export function createTurtleSoupGame(
     return value && !busy && isSessionActive(value) ? value : undefined
   }
 
+  /** For what is chosen while the host may still be judging: no tap stays without a word. */
+  function isBusy(): boolean {
+    const { busy } = game.state.get()
+    if (busy) say('上一步还没有完成，请稍候')
+    return busy !== undefined
+  }
+
   /** Answers whether it was done. */
   async function act(
     before: TurtleSoupSession,
@@ -178,8 +185,9 @@ export function createTurtleSoupGame(
       if (!open) return
       if (open.solutionCount >= open.maxSolutions) return say('本局猜测次数已经用完')
       const text = (await write(open))?.trim()
+      if (!text || isBusy()) return
       const before = readOpen()
-      if (!text || !before) return
+      if (!before) return
       const dropText = () => unsavedTexts.drop(truthPlace(sessionId))
       const isSent = await act(
         before,
@@ -197,7 +205,7 @@ export function createTurtleSoupGame(
     },
 
     async giveUp() {
-      const before = readOpen()
+      const before = !isBusy() && readOpen()
       if (!before) return
       await act(
         before,

@@ -18,10 +18,6 @@ async function choose(
   cost: number,
   puzzle: TurtleSoupPuzzle | undefined,
 ): Promise<SoupChoice | undefined> {
-  if (friends.length === 0) {
-    say('先在微聊中添加一位智能体好友')
-    return undefined
-  }
   const host = await chooseFriend({
     friends,
     title: '选择主持人',
@@ -66,6 +62,7 @@ export function createTurtleSoupLobby(page: Pick<Page, 'alive' | 'onClose'>) {
     findOpenId: ({ activeSession }) => activeSession?.id,
     listIds: ({ activeSession, recentSessions }) =>
       [...recentSessions, ...(activeSession ? [activeSession] : [])].map(({ id }) => id),
+    findLack: ({ friends }) => (friends.length === 0 ? '先在微聊中添加一位智能体好友' : undefined),
     choose: (home, cost) => choose(home, cost, findPuzzle(home)),
     keyOf: ({ host, puzzle }) => [host.agentId, puzzle?.key].join(),
     start: ({ host, puzzle }, ticket) => startTurtleSoup(host.agentId, puzzle?.key, ticket),

@@ -1,18 +1,19 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
+import { hasHost } from '@/platform/host'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { isWebAddress } from '@/shared/webPage'
 import { PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
-import { type AppUpdateState, createAppUpdate } from './appUpdate'
+import { type AppUpdate, type AppUpdateState, createAppUpdate, updateByReload } from './appUpdate'
 import styles from './UpdateDialog.module.css'
 import type { UpdateInfo } from './versionCheck'
 
 interface UpdateDialogProps {
   info: UpdateInfo
-  update: ReturnType<typeof createAppUpdate>
+  update: AppUpdate
   onLater: () => void
 }
 
@@ -66,7 +67,7 @@ const DownloadProgress = ({ phase, progress }: Pick<AppUpdateState, 'phase' | 'p
  * page; a download ends with it.
  */
 export async function showUpdateDialog(info: UpdateInfo): Promise<true | undefined> {
-  const update = createAppUpdate(info)
+  const update = hasHost() ? createAppUpdate(info) : updateByReload
   try {
     return await showAppDialog<true>(
       ({ close }) => <UpdateDialog info={info} update={update} onLater={() => close(true)} />,

@@ -1,12 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import type { InstallerAnswer } from '@/platform/packageInstaller'
+import { askServedBuild } from '@/platform/servedBuild'
 import { createAppUpdate } from './appUpdate'
 import { checkAppVersion, checkForUpdate, parseUpdateInfo, type UpdateInfo } from './versionCheck'
 
+vi.mock('@/platform/servedBuild', () => ({ askServedBuild: vi.fn() }))
+
 const running = runTestService({ phone: '13800000002' })
 
-beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.mocked(askServedBuild).mockResolvedValue('other')
+})
 
 async function startUpdate(changes: Partial<UpdateInfo> = {}, answer: InstallerAnswer = { kind: 'done' }) {
   const info = await checkForUpdate('1.0.9')
@@ -29,6 +35,14 @@ test('an update is offered when the service wants it to be, and found by hand in
   expect(parseUpdateInfo({})).toMatchObject({ hasUpdate: true, mustUpdate: false, newVersion: '', apkMd5: '' })
   expect(() => parseUpdateInfo({ has_must: 'false' })).toThrow()
 })
+
+test.each(['same', undefined] as const)(
+  'a browser is asked for no update that a reload would not bring (%s)',
+  async (served) => {
+    vi.mocked(askServedBuild).mockResolvedValue(served)
+    expect([await checkForUpdate('1.0.9'), (await checkAppVersion('1.0.9')).update]).toEqual([undefined, undefined])
+  },
+)
 
 test('a package that was checked goes to the installer, again and again without a further download', async () => {
   const { update, installer } = await startUpdate({ newVersion: '../2.0/ß+1' }, { kind: 'noAppToOpen' })

@@ -1,5 +1,6 @@
-import { stateHolder } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { type InstallerAnswer, packageInstaller } from '@/platform/packageInstaller'
+import { reloadApp } from '@/platform/servedBuild'
 import { downloadUpdatePackage } from './updatePackage'
 import type { UpdateInfo } from './versionCheck'
 
@@ -18,9 +19,25 @@ const INSTALLER_TEXTS: Partial<Record<InstallerAnswer['kind'], string>> = {
   noAppToOpen: '未找到安装器，请改用浏览器下载安装',
 }
 
+export interface AppUpdate {
+  readonly state: Watchable<AppUpdateState>
+  /** The main button: fetches the package, or installs the one that is there. */
+  start(): Promise<void>
+  cancel(): void
+}
+
+const UNTOUCHED: AppUpdateState = { phase: 'idle', progress: 0, errorText: undefined }
+
+/** In a browser: the server has the new version already. */
+export const updateByReload: AppUpdate = { state: stateHolder(UNTOUCHED), start: async () => reloadApp(), cancel() {} }
+
 /** Fetches a newer version and hands it to the phone's installer, as often as the user asks for it. */
-export function createAppUpdate(info: UpdateInfo, installer = packageInstaller, download = downloadUpdatePackage) {
-  const state = stateHolder<AppUpdateState>({ phase: 'idle', progress: 0, errorText: undefined })
+export function createAppUpdate(
+  info: UpdateInfo,
+  installer = packageInstaller,
+  download = downloadUpdatePackage,
+): AppUpdate {
+  const state = stateHolder(UNTOUCHED)
   const fail = (errorText: string) => state.set({ phase: 'idle', progress: 0, errorText })
   /** The download that counts; one that was cancelled may still be ending. */
   let running: AbortController | undefined
@@ -69,8 +86,7 @@ export function createAppUpdate(info: UpdateInfo, installer = packageInstaller, 
   return {
     state,
 
-    /** The main button: fetches the package, or installs the one that is there. */
-    async start(): Promise<void> {
+    async start() {
       if (running) return
       await (verified ? install(verified) : fetchAndInstall())
     },

@@ -1,6 +1,8 @@
 import { ApiException } from '@/core/api'
 import { appVersion, isVersionBelow } from '@/core/appVersion'
 import { isAbsent, type JsonObject, textOf } from '@/core/json'
+import { hasHost } from '@/platform/host'
+import { askServedBuild } from '@/platform/servedBuild'
 import { fetchVersion } from './api'
 
 /** The newest version, as the service describes it. */
@@ -32,19 +34,23 @@ export function parseUpdateInfo(object: JsonObject): UpdateInfo {
   }
 }
 
-/** For the check at start: an update that the service wants to be offered. */
-export async function checkForUpdate(installed = appVersion): Promise<UpdateInfo | undefined> {
-  const info = parseUpdateInfo(await fetchVersion())
-  return info.hasUpdate && isVersionBelow(installed, info.newVersion) ? info : undefined
-}
-
 export interface VersionCheckResult {
   readonly installedVersion: string
   readonly update: UpdateInfo | undefined
 }
 
+/** In a browser the app comes from the server: a newer version is there to be had when that has another build. */
+const isWithinReach = async () => hasHost() || (await askServedBuild()) === 'other'
+
 /** For who asks by hand: any newer version counts, also one that isn't offered to everybody yet. */
 export async function checkAppVersion(installedVersion = appVersion): Promise<VersionCheckResult> {
   const info = parseUpdateInfo(await fetchVersion())
-  return { installedVersion, update: isVersionBelow(installedVersion, info.newVersion) ? info : undefined }
+  const isNewer = isVersionBelow(installedVersion, info.newVersion) && (await isWithinReach())
+  return { installedVersion, update: isNewer ? info : undefined }
+}
+
+/** For the check at start: an update that the service wants to be offered. */
+export async function checkForUpdate(installed = appVersion): Promise<UpdateInfo | undefined> {
+  const { update } = await checkAppVersion(installed)
+  return update?.hasUpdate ? update : undefined
 }

@@ -1,8 +1,9 @@
 import { textOf } from '@/core/json'
 import { noticeCounts } from '@/features/notices/systemNotices'
+import { showInAppBanner } from '@/ui/feedback'
 import { fetchPendingReply } from './api'
 import type { ChatStore } from './chatStore'
-import type { ChatHistory } from './history'
+import type { ChatHistory, NewestPage } from './history'
 import { makeMessage } from './records/message'
 import type { SentMessages } from './sentMessages'
 import { holdsUserText } from './timeline'
@@ -18,6 +19,8 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
   const { agentId, state, page } = chat
   /** One for each wait. */
   let waitingFor: symbol | undefined
+  /** The message that is being answered; empty when the agent goes on by itself. */
+  let asked = ''
   let polls = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -42,32 +45,44 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
     }
   }
 
+  async function loadNewest() {
+    try {
+      return await history.loadNewest()
+    } catch (error) {
+      console.debug('刷新退出前那条回复失败:', error)
+      return undefined
+    }
+  }
+
   async function poll() {
     clearTimeout(timer)
     const mine = waitingFor
     if (!mine) return
-    const isLast = ++polls >= MOST_POLLS
-    const answer = isLast ? undefined : await askPending()
+    const isGivenUp = ++polls >= MOST_POLLS
+    const answer = isGivenUp ? undefined : await askPending()
+    const isOver = answer !== undefined && answer.pending !== true
+    // Only the history tells what became of the message: until it can be read, the words stay in sight.
+    const newest = isOver || isGivenUp ? await loadNewest() : undefined
     if (waitingFor !== mine) return
-    if (isLast || (answer && answer.pending !== true)) await finish()
+    if (newest) finish(newest, isOver)
     else schedule()
   }
 
-  async function finish() {
+  function finish(newest: NewestPage, isOver: boolean) {
     stop()
     chat.setBusy(false)
-    let isLoaded = true
-    try {
-      await history.reloadMessages()
-    } catch (error) {
-      isLoaded = false
-      console.debug('刷新退出前那条回复失败:', error)
-    }
-    if (!page.alive) return
     chat.removeMessages(USER_ID, TYPING_ID)
-    // The user may have sent something else by now, or opened the chat anew: after that the rest is found out.
-    if (!isLoaded || state.get().busy || state.get().status !== 'success') return
+    history.refreshNewest(newest)
     void noticeCounts.markChatRead(agentId)
+    // The service may still be at it: the same words once more would be paid twice.
+    if (!isOver || !asked || holdsUserText(state.get().messages, asked)) return
+    // It was sent from another device, or the storage was emptied since: nothing else here holds the words.
+    chat.returnText(asked)
+    showInAppBanner({
+      title: '上一条没有回复成功',
+      message: '没有扣能量，内容已放回输入框，可以再发一次',
+      icon: 'error_outline',
+    })
   }
 
   return {
@@ -78,12 +93,12 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
       if (!answer || waitingFor || !isLatest()) return
       if (state.get().status !== 'success' || state.get().busy) return
       if (answer.pending !== true || sent.isWaiting()) return
-      const text = textOf(answer.content).trim()
+      asked = textOf(answer.content).trim()
       waitingFor = Symbol('reply')
       polls = 0
       // The service may have put the message into the history already.
-      if (text && !holdsUserText(state.get().messages.slice(0, 1), text))
-        chat.addMessage(makeMessage({ id: USER_ID, role: 'user', content: text, createdAt: chat.nextTime() }))
+      if (asked && !holdsUserText(state.get().messages.slice(0, 1), asked))
+        chat.addMessage(makeMessage({ id: USER_ID, role: 'user', content: asked, createdAt: chat.nextTime() }))
       chat.addMessage(makeMessage({ id: TYPING_ID, role: 'ai', typing: true, createdAt: chat.nextTime() }))
       chat.setBusy(true)
       schedule()

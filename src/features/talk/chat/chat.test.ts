@@ -349,6 +349,25 @@ test('words that are refused come back once, wherever the chat is open', async (
   expect((await openReadyChat()).input.get()).toBe('别的话')
 })
 
+test('a message of another device that comes to nothing goes back into the input', async () => {
+  const answering = (pending: boolean) =>
+    app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending, content: '在吗' } } })
+  const stillWriting = answering(true)
+  const chat = await openReadyChat()
+  await until(chat.state, ({ busy }) => busy)
+  expect(readTimeline(chat).slice(-2)).toEqual(['user: 在吗', 'ai: …'])
+  chat.input.set('还有')
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500 } })
+  stillWriting()
+  answering(false)
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect([readTimeline(chat).includes('user: 在吗'), chat.input.get(), bannerSlot.get()?.title]).toEqual([
+    false,
+    '在吗\n还有',
+    '上一条没有回复成功',
+  ])
+})
+
 test('after two hundred questions the chat is free again and claims nothing', async () => {
   app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
   const chat = await openReadyChat()

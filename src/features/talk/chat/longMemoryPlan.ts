@@ -1,11 +1,12 @@
 import { parseWhole } from '@/core/json'
+import { formatTokenPrices } from '@/shared/models'
 import { aiPricing, clampNumber } from '@/shared/pricing'
 import { findCurrentUsage, findLongMemoryModel } from './billing'
 import { findSelectedModel, selectedModelId } from './chatModels'
 import { contextEstimate } from './contextUsage'
 import type { ContextUsage } from './records/contextUsage'
 import { longMemory, memoryRoundsForSend } from './replyOptions'
-import { formatTokenPrices, nextCostText } from './tokenTexts'
+import { nextCostText } from './tokenTexts'
 
 /** What long memory means with the chosen model: how far it can reach, and what it costs. */
 export interface LongMemoryPlan {

@@ -2,9 +2,11 @@ import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { isAgentDelistedError } from '@/shared/delistedChats'
+import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { readCardText } from '@/shared/messageText/cardText'
 import { aiPricing } from '@/shared/pricing'
-import { showEnergyShortNotice, showToast } from '@/ui/feedback'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
@@ -12,12 +14,15 @@ import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
 import { isEnergyShort } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
+import { keepShownAnswers } from './shownAnswers'
 import { isFinishedReply } from './timeline'
 
 /** The same reply asked about again gets the same proposals, and they are paid once. */
 const retellings = paidAnswersFor('retell', ({ id, place, key }) =>
   fetchRetellCandidates(place, key.startsWith('true|'), id),
 )
+/** By the reply in whose place they were proposed. */
+const shownWordings = keepShownAnswers('retell')
 
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
@@ -30,6 +35,8 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   let replyId: string | undefined
 
   const keyOf = (id: string | undefined) => `${longReply.get()}|${id}`
+  const placeOf = (id: string) => `retell ${id}`
+  retellText.watch((text) => replyId && unsavedTexts.keep(placeOf(replyId), text))
 
   async function loadRetellCandidates(): Promise<void> {
     if (retelling.get().status === 'loading') return
@@ -48,6 +55,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
     try {
       const candidates = await asked.answer
       if (!isWanted()) return
+      if (mine) await shownWordings.keep(mine, candidates)
       await asked.take()
       if (isWanted()) retelling.set({ candidates, status: 'success' })
     } catch (error) {
@@ -63,6 +71,11 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       // what the service says is more than the sheet knows; a lost connection is not
       else if (error instanceof ApiException && !error.cause && !isFailureTold(error)) showToast(error.message)
     }
+  }
+
+  async function showAgain(id: string): Promise<void> {
+    const candidates = await shownWordings.find((about) => about === id)
+    if (retelling.get() === NOTHING && id === replyId) retelling.set({ candidates, status: 'success' })
   }
 
   async function applyRetell(text: string): Promise<boolean> {
@@ -89,6 +102,8 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
     }
     // what was spoken are the old words
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '', voiceUrl: undefined })
+    void shownWordings.drop(reply.id)
+    unsavedTexts.drop(placeOf(reply.id))
     replyId = undefined
     return true
   }
@@ -102,9 +117,10 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       if (newest === replyId) return true
       replyId = newest
       retelling.set(NOTHING)
-      retellText.set('')
-      const unseen = newest && retellings.findUnseen((place) => place === agentId, keyOf(newest))
-      if (unseen) void follow(unseen)
+      retellText.set((newest && unsavedTexts.read(placeOf(newest))) || '')
+      if (!newest) return true
+      const unseen = retellings.findUnseen((place) => place === agentId, keyOf(newest))
+      void (unseen ? follow(unseen) : showAgain(newest))
       return true
     },
     loadRetellCandidates,

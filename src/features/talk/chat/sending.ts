@@ -7,9 +7,10 @@ import { haptic } from '@/platform/phone'
 import { isRestrictionError } from '@/shared/accountWarnings'
 import { checkConversationSummary } from '@/shared/archives'
 import { isAgentDelistedError } from '@/shared/delistedChats'
+import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
 
-import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
+import { showSnack } from '@/ui/feedback'
 import { openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'
 import {

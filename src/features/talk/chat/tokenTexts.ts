@@ -1,18 +1,7 @@
+import { formatTokenPrices, type TokenPrices } from '@/shared/models'
 import type { ContextUsage } from './records/contextUsage'
 
 /** How prices and amounts of tokens are written. */
-
-interface TokenPrices {
-  readonly inputPricePer1m?: number
-  readonly outputPricePer1m?: number
-}
-
-/** The service counts prices in thousandths: 1500 → "1.5". */
-const formatTokenPrice = (price: number | undefined): string =>
-  price === undefined || price < 0 ? '-' : String(price / 1000)
-
-export const formatTokenPrices = ({ inputPricePer1m, outputPricePer1m }: TokenPrices): string =>
-  `输入 ${formatTokenPrice(inputPricePer1m)} · 输出 ${formatTokenPrice(outputPricePer1m)} 能量/千 token`
 
 /** Nothing where no price is known. */
 export const unitPriceText = (prices: TokenPrices | undefined): string | undefined =>

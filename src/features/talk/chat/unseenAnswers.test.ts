@@ -5,6 +5,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { confirmInDialog, showConfirmSheet } from '@/ui/sheets'
 import {
+  hearAnswers,
   isReady,
   moveOnUntil,
   openReadyChat,
@@ -74,6 +75,36 @@ test('ideas that came while their panel was closed are there again after leaving
   const chat = await openReadyChat()
   await chat.loadInspirations()
   expect([requestsTo('/ai/inspiration'), full - energy()]).toEqual([2, 2])
+})
+
+test('ideas and wordings that were paid for stay with their reply when the chat is left', async () => {
+  const left = await openReadyChat()
+  const full = energy()
+  await left.loadInspirations()
+  left.openRetelling()
+  await left.loadRetellCandidates()
+  left.retellText.set('我改过的一句')
+  const paid = full - energy()
+  const before = [left.inspiration.get(), left.retelling.get()]
+  left.page.end()
+  // another user of the phone sees nothing of it, and nothing is lost meanwhile
+  await app.signIn('20003')
+  await app.signIn('20001')
+
+  const chat = await openReadyChat()
+  await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+  chat.openRetelling()
+  await until(chat.retelling, ({ candidates }) => candidates.length > 0)
+  expect([chat.inspiration.get(), chat.retelling.get(), full - energy()]).toEqual([...before, paid])
+
+  // what was deleted takes them along
+  await chat.tools.clearChat()
+  await until(chat.state, isReady)
+  const empty = await openReadyChat()
+  await hearAnswers()
+  empty.openRetelling()
+  await hearAnswers()
+  expect([empty.inspiration.get().suggestions, empty.retelling.get().candidates]).toEqual([[], []])
 })
 
 test('a request that was cut off by a restart is finished at the next opening and paid once', async () => {

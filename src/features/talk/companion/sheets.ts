@@ -1,20 +1,15 @@
 import { fetchActiveArchive } from '@/shared/archives'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { loadOrTell, showToast, tellFailure } from '@/ui/feedback'
 import type { ArchivesInput } from './archives/conversationArchives'
 import type { CommandMarketInput } from './market/CommandMarketSheet'
 import type { MemorySheetInput } from './memory/ConversationMemorySheet'
 import type { GreetingSettingsInput } from './settings/GreetingSettingsSheet'
 import type { ProactiveSettingsInput } from './settings/ProactiveSettingsSheet'
 
-/**
- * Opens a sheet together with its code: a chat needs none of them to show its messages. When the network is gone
- * before the code is here, nothing opens, and the user hears why.
- */
+/** Opens a sheet together with its code: a chat needs none of them to show its messages. */
 async function openWith<M, R>(load: () => Promise<M>, open: (code: M) => Promise<R>): Promise<R | undefined> {
-  const code = await load().catch((error) => console.debug('读取页面失败:', error))
-  if (code) return open(code)
-  showToast('网络连接失败')
-  return undefined
+  const code = await loadOrTell(load)
+  return code && open(code)
 }
 
 /** "对话档案": the conversations that a user has with one agent. */

@@ -2,12 +2,9 @@ import { pickTime } from '@/core/fields'
 import { type JsonObject, textOf } from '@/core/json'
 import { exportSpeakerLabel, htmlToExportText, isAiRole, toPlainTexts } from '@/shared/chatRecords'
 import { fetchChatMessages } from '@/shared/microChat/api'
-import {
-  isOwnMicroChatMessage,
-  isSpokenMessage,
-  microChatMessageText,
-  microChatMessageType,
-} from '@/shared/records/microChatMessages'
+import { isOwnMicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'
+import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
+import { microChatMessageText } from '@/shared/microChat/records/messageWords'
 import {
   fetchAgentChatContext,
   fetchAgentChatExport,
@@ -39,79 +36,79 @@ export interface ChatHistorySource {
   loadEntryContext(messageId: string): Promise<ChatHistoryEntry[]>
 }
 
-interface HistoryKind {
-  /** As it was stored: it may be HTML. */
-  readonly textOf: (message: JsonObject) => string
-  readonly read: (message: JsonObject) => Omit<ChatHistoryEntry, 'id' | 'text'>
-}
+/** Its text as it was stored: it may be HTML. */
+type ReadEntry = (message: JsonObject) => ChatHistoryEntry
 
-const agentKind = (name: string): HistoryKind => ({
-  textOf: ({ content }) => textOf(content),
-  read(message) {
+const readAgentEntry =
+  (name: string): ReadEntry =>
+  (message) => {
     const role = textOf(message.role)
     return {
+      id: textOf(message.id),
+      text: textOf(message.content),
       isUser: role === 'user',
       speaker: exportSpeakerLabel(role, name),
       time: pickTime(message, ['created_at', 'createdAt']),
       special: false,
       aiGenerated: isAiRole(role),
     }
-  },
-})
+  }
 
-const microChatKind = (name: string): HistoryKind => ({
-  textOf: microChatMessageText,
-  read(message) {
-    const isUser = isOwnMicroChatMessage(message)
-    const special = !isSpokenMessage(microChatMessageType(message))
+const readMicroChatEntry =
+  (name: string): ReadEntry =>
+  (fields) => {
+    const message = readMicroChatMessage(fields)
+    const isUser = isOwnMicroChatMessage(fields)
+    const special = !isSpokenMessage(message)
     return {
+      id: textOf(fields.id),
+      text: microChatMessageText(message),
       isUser,
       speaker: isUser ? '我' : name,
-      time: pickTime(message, ['createTime', 'create_time']),
+      time: pickTime(fields, ['createTime', 'create_time']),
       special,
       aiGenerated: !isUser && !special,
     }
-  },
-})
+  }
 
-const readEntries = (rows: readonly JsonObject[], texts: readonly string[], { read }: HistoryKind) =>
-  rows.flatMap((row, place): ChatHistoryEntry[] => {
-    const text = texts[place]
-    return text ? [{ id: textOf(row.id), text, ...read(row) }] : []
-  })
+const withTexts = (entries: readonly ChatHistoryEntry[], texts: readonly string[]) =>
+  entries.map((entry, place) => ({ ...entry, text: texts[place] ?? '' })).filter(({ text }) => text)
 
-const readAll = async (rows: readonly JsonObject[], kind: HistoryKind) =>
-  readEntries(rows, await toPlainTexts(rows.map(kind.textOf)), kind)
+async function readAll(rows: readonly JsonObject[], read: ReadEntry): Promise<ChatHistoryEntry[]> {
+  const entries = rows.map(read)
+  return withTexts(entries, await toPlainTexts(entries.map(({ text }) => text)))
+}
 
-const readFew = (rows: readonly JsonObject[], kind: HistoryKind) =>
-  readEntries(
-    rows,
-    rows.map((row) => htmlToExportText(kind.textOf(row))),
-    kind,
+function readFew(rows: readonly JsonObject[], read: ReadEntry): ChatHistoryEntry[] {
+  const entries = rows.map(read)
+  return withTexts(
+    entries,
+    entries.map(({ text }) => htmlToExportText(text)),
   )
+}
 
 export function agentChatHistory(id: string, agentName: string): ChatHistorySource {
   const name = agentName.trim() || 'ta'
-  const kind = agentKind(name)
+  const read = readAgentEntry(name)
   return {
     id,
     name,
     isMicroChat: false,
-    loadAllEntries: async () => readAll(await fetchAgentChatExport(id), kind),
-    searchEntries: async (keyword) => readFew(await searchAgentChat(id, keyword), kind),
-    loadEntryContext: async (messageId) => readFew(await fetchAgentChatContext(id, messageId), kind),
+    loadAllEntries: async () => readAll(await fetchAgentChatExport(id), read),
+    searchEntries: async (keyword) => readFew(await searchAgentChat(id, keyword), read),
+    loadEntryContext: async (messageId) => readFew(await fetchAgentChatContext(id, messageId), read),
   }
 }
 
 export function microChatHistory(id: string, friendName: string): ChatHistorySource {
   const name = friendName.trim() || 'ta'
-  const kind = microChatKind(name)
+  const read = readMicroChatEntry(name)
   return {
     id,
     name,
     isMicroChat: true,
-    loadAllEntries: async () => readAll(await fetchChatMessages(id), kind),
-    searchEntries: async (keyword) => readFew(await searchMicroChat(id, keyword), kind),
-    loadEntryContext: async (messageId) => readFew(await fetchMicroChatContext(id, messageId), kind),
+    loadAllEntries: async () => readAll(await fetchChatMessages(id), read),
+    searchEntries: async (keyword) => readFew(await searchMicroChat(id, keyword), read),
+    loadEntryContext: async (messageId) => readFew(await fetchMicroChatContext(id, messageId), read),
   }
 }

@@ -3,7 +3,7 @@ import { stateHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
-import { createRepeatable, setSurely, UnclearAnswerError } from '@/shared/outbox'
+import { createRepeatable, isRefusal, setSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, deletePersona, listPersonas, updatePersona } from './api'
 import { createKeptDrafts } from './keptDrafts'
@@ -125,14 +125,17 @@ export function createPersonaList() {
     // A list that is on its way may know nothing of this change.
     newest++
     state.patch({ busyPersonaId: id, loading: false })
+    let isOld = false
     try {
       showSnack(await run())
     } catch (error) {
       tell(error, failure)
+      isOld = isRefusal(error)
     } finally {
       state.patch({ busyPersonaId: undefined })
     }
-    if (!state.get().personas) await load(true)
+    // what the service refuses may be gone
+    if (isOld || !state.get().personas) await load(true)
   }
 
   /** With the same key it is the same change once more. After a lost answer the list says whether it was made. */

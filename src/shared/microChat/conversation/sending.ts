@@ -84,13 +84,14 @@ export function createSending({ road, input, isFree, deliveries, tellFailure }: 
       input.set('')
       await sending
     },
-    async sendSticker(sticker: Sticker): Promise<void> {
+    /** One at a time: answers nothing, and sends nothing, while another one is being answered. */
+    sendSticker(sticker: Sticker): Promise<void> | undefined {
       const { id: stickerId } = sticker
       const isSending = deliveries
         .findUnderWay()
         .some((entry) => entry.details.messageType === 'STICKER' && patienceLeft(entry) > 0)
       const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
-      if (!isSending) await say({ key: `sticker ${stickerId}`, message })
+      return isSending ? undefined : say({ key: `sticker ${stickerId}`, message })
     },
     /** `preview` is shown until the service has the picture; `upload` answers its address there. */
     async sendPicture(preview: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {

@@ -1,6 +1,6 @@
 import { isOwnMessage, pickInt, pickMessageTextOr, pickText, pickTextOr, readMessageTime } from '@/core/fields'
 import { asJsonObject, type JsonObject, parseJson, readOptionalRawText, readText } from '@/core/json'
-import { parseStoreCardPayload, type StoreCardPayload } from '@/shared/records/microChatMessages'
+import { parseStoreCardPayload, type StoreCardPayload } from '@/shared/records/storeCards'
 import { nextMicros } from '../nextMicros'
 import { hasStickerImage, parseSticker, type Sticker } from './sticker'
 
@@ -210,6 +210,12 @@ const SENDER_IDS = ['senderModelId', 'sender_model_id', 'senderId', 'sender_id',
 const STATUS_KEYS = ['status', 'send_status', 'sendStatus', 'read_status', 'readStatus']
 
 const TIME_TIP_KEYS = ['time_tip', 'timeTip', 'time_text', 'timeText']
+
+/** For what is only read again later, such as an archive: there nothing but a clear yes makes it the user's own. */
+export function isOwnMicroChatMessage(fields: JsonObject): boolean {
+  const value = fields.isMe ?? fields.is_me
+  return value === true || value === 1
+}
 
 /** Never fails: a message without an id gets one. */
 export function readMicroChatMessage(fields: JsonObject): MicroChatMessage {

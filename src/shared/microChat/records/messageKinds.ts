@@ -5,6 +5,11 @@ const STICKER_KINDS = ['STICKER', 'EMOJI', 'CUSTOM_STICKER', 'STICKER_MESSAGE']
 export const isStickerMessage = ({ messageType, sticker, stickerId, stickerKey }: MicroChatMessage): boolean =>
   STICKER_KINDS.includes(messageType) || Boolean(sticker || stickerId || stickerKey)
 
+const SPOKEN_KINDS = ['TEXT', 'VOICE', 'STICKER', 'IMAGE', 'TRANSFER']
+
+/** What people write to each other; anything else is a note on what happened. */
+export const isSpokenMessage = ({ messageType }: MicroChatMessage): boolean => SPOKEN_KINDS.includes(messageType)
+
 const WORDS = ['TEXT', 'SYSTEM', 'TIP']
 
 /** It only tells the time. Others have that above what they say. */
@@ -44,40 +49,4 @@ export function deliveryStatusLabel(message: MicroChatMessage): string {
   if (!message.isMine) return ''
   const status = statusOf(message)
   return STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
-}
-
-/** A record without what is missing in it. */
-const writeRecord = (fields: Record<string, unknown>) =>
-  JSON.stringify(fields, (_, value) => (value === '' || value === null ? undefined : value))
-
-/** What it says, to be read or copied. What has no words of its own is named. */
-export const messageWords = (message: MicroChatMessage): string =>
-  message.content.trim() || messageSummaryText(message) || message.timeTip || ''
-
-/** What others see of it where it is shared. Cards of the store go on as records. */
-export function messageSummaryText(message: MicroChatMessage): string {
-  const { messageType, storeCard, sticker, transfer } = message
-  const content = message.content.trim()
-  if (storeCard) {
-    const { productName, productImageUrl, recipientName, buyerNote, amount, paymentStatus, failureReason } = storeCard
-    const common = { orderId: storeCard.orderId, productName: productName || content, productImageUrl, recipientName }
-    return messageType === 'STORE_GIFT'
-      ? writeRecord({ ...common, productId: storeCard.productId, buyerNote })
-      : writeRecord({
-          paymentRequestId: storeCard.paymentRequestId,
-          ...common,
-          amount,
-          paymentStatus: paymentStatus || 'WAITING',
-          failureReason,
-        })
-  }
-  if (isStickerMessage(message)) return sticker?.name ? `[表情] ${sticker.name}` : '[表情]'
-  if (messageType === 'IMAGE') return '[图片]'
-  if (messageType === 'TRANSFER_ACCEPTED') return '[转账] 已收款'
-  if (messageType === 'TRANSFER_RETURNED') return '[转账] 已退还'
-  if (messageType !== 'TRANSFER') return content
-  const amount = transfer?.amount
-  return ['[转账]', amount !== undefined && `¥${amount.toFixed(2)}`, transfer?.remark || content]
-    .filter(Boolean)
-    .join(' ')
 }

@@ -2,15 +2,9 @@ import { expect, test } from 'vitest'
 import { readFriends, readGroups } from './contacts'
 import { isMicroChatFriend } from './friendship'
 import { type MicroChatMessage, readMicroChatMessage } from './message'
-import {
-  deliveryStatusLabel,
-  isSelectable,
-  isStickerMessage,
-  isTimeLine,
-  messageSummaryText,
-  messageWords,
-} from './messageKinds'
+import { deliveryStatusLabel, isSelectable, isStickerMessage, isTimeLine } from './messageKinds'
 import { findMessageList, readMicroChatMessages, settleTransfer } from './messageList'
+import { messageSummaryText, messageWords } from './messageWords'
 import { readRomanceRelation } from './romance'
 import { readChatSpark } from './spark'
 

@@ -24,7 +24,7 @@ const MOODS = ['happy', 'love', 'sad', 'angry', 'shocked', 'speechless', 'sleepy
 const withMoods = (kind: string, labels: string[]) =>
   MOODS.map((mood, place): [id: string, label: string] => [`system-${kind}-${mood}-v1`, labels[place] ?? ''])
 
-/** Those that ship with the app, by their ids. */
+/** Those that ship with the app, by their ids, in the order of their drawings. */
 const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
   ...withMoods('cat', ['开心', '喜欢', '委屈', '生气', '震惊', '无语', '困困', '加油']),
   ...withMoods('lantern', ['好耶', '心动', '哭哭', '气鼓鼓', '惊呆', '沉默', '晚安', '冲呀']),
@@ -50,6 +50,9 @@ const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
 ])
 
 export const builtInStickerLabel = (id: string): string | undefined => BUILT_IN_STICKERS.get(id.trim())
+
+/** Where it stands among them; below 0 for any other. */
+export const builtInStickerPlace = (id: string): number => [...BUILT_IN_STICKERS.keys()].indexOf(id.trim())
 
 export const hasStickerImage = ({ id, imageUrl }: Pick<Sticker, 'id' | 'imageUrl'>): boolean =>
   builtInStickerLabel(id) !== undefined || imageUrl.trim() !== ''

@@ -1,4 +1,3 @@
-import { DarkThemeScope } from '@/ui/look'
 import { showAppDialog } from '@/ui/sheets'
 import look from '../look/dateLook.module.css'
 import { showDateSheet } from '../look/sheet'
@@ -19,11 +18,9 @@ export const homeDialogs = {
       (dialog) => {
         close = () => dialog.close()
         return (
-          <DarkThemeScope>
-            <div className={look.dates}>
-              <InvitationSendingCard name={name} avatarUrl={avatarUrl} place={place} />
-            </div>
-          </DarkThemeScope>
+          <div className={look.dates}>
+            <InvitationSendingCard name={name} avatarUrl={avatarUrl} place={place} />
+          </div>
         )
       },
       { barrier: 0.72, dismissible: false, width: 260 },

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { DarkThemeScope } from '@/ui/look'
 import look from './dateLook.module.css'
 
 interface DatePageProps {
@@ -10,10 +9,8 @@ interface DatePageProps {
 }
 
 export const DatePage = ({ backdrop, children, testId }: DatePageProps) => (
-  <DarkThemeScope>
-    <div className={`${look.dates} ${look.page}`} data-testid={testId}>
-      {backdrop}
-      {children}
-    </div>
-  </DarkThemeScope>
+  <div className={`${look.dates} ${look.page}`} data-testid={testId}>
+    {backdrop}
+    {children}
+  </div>
 )

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { DarkThemeScope } from '@/ui/look'
 import { AppBottomSheet, type AppBottomSheetProps, showAppSheet } from '@/ui/sheets'
 import look from './dateLook.module.css'
 
@@ -16,13 +15,11 @@ export function showDateSheet<R>(
 ): Promise<R | undefined> {
   return showAppSheet<R>(
     ({ close }) => (
-      <DarkThemeScope>
-        <div className={`${look.dates} ${look.sheet}`}>
-          <AppBottomSheet padding="4px 18px 20px" {...sheet}>
-            {draw(close)}
-          </AppBottomSheet>
-        </div>
-      </DarkThemeScope>
+      <div className={`${look.dates} ${look.sheet}`}>
+        <AppBottomSheet padding="4px 18px 20px" {...sheet}>
+          {draw(close)}
+        </AppBottomSheet>
+      </div>
     ),
     { barrier: 0.72, careful, heightShare },
   )

@@ -1,5 +1,6 @@
 import { asyncHolder, derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
+import { offerFriends } from '@/shared/findFriends'
 import { changeSurely, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
@@ -80,7 +81,11 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
       if (!value) return
       if (value.activeSession) return openDate(value.activeSession.id)
       const { friends, maxTurns } = value
-      if (friends.length === 0) return sayAtCentre('先在澜汀微聊中与一位智能体建立连接')
+      if (friends.length === 0) {
+        await offerFriends('先在澜汀微聊中与一位智能体建立连接')
+        if (page.alive) await home.refresh()
+        return
+      }
       // it may have failed while the map came
       void lobby.ensure()
       let filled: InvitationChoice | undefined

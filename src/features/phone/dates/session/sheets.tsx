@@ -178,6 +178,5 @@ export const dateDialogs: DateDialogs = {
       acceptLabel: `${quote.energyCost} 能量生成`,
       accent: '#62d8b9',
       onAccent: '#2a1510',
-      isDark: true,
     }),
 }

@@ -42,10 +42,6 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
     setEditing(false)
     return !isEditing
   })
-  const reset = () => {
-    void desktopLayout.reset()
-    setEditing(false)
-  }
   return (
     <main
       ref={screen}
@@ -64,7 +60,11 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
       <div className={styles.veil} />
       <div className={styles.content}>
         <header className={styles.header}>
-          {isEditing ? <DesktopEditBar onReset={reset} onDone={() => setEditing(false)} /> : <PhoneExitPill />}
+          {isEditing ? (
+            <DesktopEditBar onReset={() => void desktopLayout.reset()} onDone={() => setEditing(false)} />
+          ) : (
+            <PhoneExitPill />
+          )}
         </header>
         <DesktopCards theme={theme} />
         <ReorderGrid

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { editMessage } from '@/shared/microChat/editMessage'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { messageWords } from '@/shared/microChat/records/messageKinds'
+import { messageWords } from '@/shared/microChat/records/messageWords'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { SecondaryButton } from '@/ui/buttons'

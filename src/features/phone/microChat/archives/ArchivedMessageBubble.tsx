@@ -5,6 +5,7 @@ import { haptic } from '@/platform/phone'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { useLongPress } from '@/ui/useLongPress'
+import { StickerPicture } from '../stickers/StickerPicture'
 import styles from './ArchiveMessagesPage.module.css'
 import type { ArchivedMessage } from './archive'
 
@@ -15,14 +16,13 @@ interface ArchivedMessageBubbleProps {
 
 /** Resting on it copies its words. */
 export const ArchivedMessageBubble = memo(function ArchivedMessageBubble(props: ArchivedMessageBubbleProps) {
-  const { from, text, time, picture } = props.message
+  const { from, text, time, sticker, imageUrl } = props.message
   const touch = useLongPress(() => {
     if (!text) return
     haptic()
     void copyMessage(text, { isAi: from === 'agent' })
   })
   if (from === 'nobody') return <RecordNote text={text} />
-  const side = picture?.isSticker ? 90 : 160
   return (
     <RecordMessage
       speaker={from === 'user' ? '我' : props.agentName || 'ta'}
@@ -31,9 +31,14 @@ export const ArchivedMessageBubble = memo(function ArchivedMessageBubble(props: 
       isAi={from === 'agent'}
       touch={touch}
     >
-      {picture && (
-        <span className={styles.picture} style={{ width: side, height: side }}>
-          <CachedImageView src={picture.src} width={side} height={side} />
+      {sticker && (
+        <span className={styles.sticker}>
+          <StickerPicture id={sticker.id} src={sticker.thumbnailUrl || sticker.imageUrl} name={sticker.name} />
+        </span>
+      )}
+      {imageUrl && (
+        <span className={styles.picture}>
+          <CachedImageView src={imageUrl} width={160} height={160} />
         </span>
       )}
       {text && <span className={styles.caption}>{text}</span>}

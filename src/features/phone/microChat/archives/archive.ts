@@ -1,15 +1,11 @@
-import { pickText, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, parseTime, readInt, textOf } from '@/core/json'
+import { pickTextOr } from '@/core/fields'
+import { type JsonObject, parseTime, readInt, textOf } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { formatExportTime } from '@/shared/chatRecords'
-import {
-  isOwnMicroChatMessage,
-  isSpokenMessage,
-  microChatMessageText,
-  microChatMessageType,
-  storeMessageText,
-} from '@/shared/records/microChatMessages'
-import { lastMessagePreview } from '../list/lastMessagePreview'
+import { isOwnMicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'
+import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
+import { microChatMessageText } from '@/shared/microChat/records/messageWords'
+import type { Sticker } from '@/shared/microChat/records/sticker'
 
 /** A conversation that was put away, with the agent's memory of it. */
 export interface ChatArchive {
@@ -40,37 +36,22 @@ export interface ArchivedMessage {
   /** As the service writes it: older messages are asked for with it. */
   readonly time: string
   readonly from: 'user' | 'agent' | 'nobody'
+  /** Empty where the picture says it all. */
   readonly text: string
-  readonly picture: { readonly src: string; readonly isSticker: boolean } | undefined
-}
-
-function readPicture(fields: JsonObject, type: string): ArchivedMessage['picture'] {
-  const isSticker = type === 'STICKER'
-  const keys = isSticker ? ['thumbnailUrl', 'imageUrl'] : ['url']
-  const src = pickText(asJsonObject(isSticker ? fields.sticker : fields.image) ?? {}, keys)
-  return src && (isSticker || type === 'IMAGE') ? { src, isSticker } : undefined
-}
-
-/** Cards are stored as records, which are not for reading. */
-function noteText(fields: JsonObject, type: string): string {
-  const content = textOf(fields.content)
-  if (!content.trimStart().startsWith('{')) return microChatMessageText(fields)
-  return type.startsWith('STORE_')
-    ? storeMessageText({ content, messageType: type })
-    : lastMessagePreview(type, content)
+  readonly sticker: Sticker | undefined
+  readonly imageUrl: string | undefined
 }
 
 export function readArchivedMessage(fields: JsonObject): ArchivedMessage {
-  const type = microChatMessageType(fields)
-  const isSpoken = isSpokenMessage(type)
-  const picture = readPicture(fields, type)
-  const text = isSpoken ? microChatMessageText(fields) : noteText(fields, type)
+  const message = readMicroChatMessage(fields)
+  const text = microChatMessageText(message)
+  const { sticker, image } = message
   return {
     id: textOf(fields.id),
     time: textOf(fields.createTime ?? fields.create_time),
-    from: !isSpoken ? 'nobody' : isOwnMicroChatMessage(fields) ? 'user' : 'agent',
-    // beside the picture itself its name says nothing
-    text: picture && (picture.isSticker || text === '[图片]') ? '' : text,
-    picture,
+    from: !isSpokenMessage(message) ? 'nobody' : isOwnMicroChatMessage(fields) ? 'user' : 'agent',
+    text: sticker || (image?.imageUrl && !image.caption) ? '' : text,
+    sticker,
+    imageUrl: image?.imageUrl,
   }
 }

@@ -115,18 +115,13 @@ test.each([
   ],
   [
     { messageType: 'IMAGE', image: { url: '/a.jpg' } },
-    { text: '', picture: { src: '/a.jpg', isSticker: false } },
+    { text: '', imageUrl: '/a.jpg' },
   ],
   [{ messageType: 'IMAGE', image: { url: '/a.jpg', caption: '海' } }, { text: '[图片] 海' }],
   [
-    { message_type: 'sticker', sticker: { name: '抱抱', imageUrl: '/s.png' } },
-    { text: '', picture: { isSticker: true } },
+    { message_type: 'sticker', sticker: { id: 's', name: '抱抱', imageUrl: '/s.png' } },
+    { text: '', sticker: { name: '抱抱' } },
   ],
-  [
-    { messageType: 'STICKER', sticker: { name: '抱抱' } },
-    { text: '[表情：抱抱]', picture: undefined },
-  ],
-  [{ messageType: 'SYSTEM' }, { from: 'nobody', text: '[SYSTEM]' }],
   [
     { messageType: 'STORE_GIFT', content: '{"productName":"围巾"}' },
     { from: 'nobody', text: '[礼物] 围巾' },

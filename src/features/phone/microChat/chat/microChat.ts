@@ -131,10 +131,12 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
     },
-    sendSticker(sticker: Sticker): Promise<void> {
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const sending = conversation.sendSticker(sticker)
+      if (!sending) return showToast('上一个表情还没有回应，请稍候')
       panel.set(undefined)
       view().scrollToNewest()
-      return conversation.sendSticker(sticker)
+      await sending
     },
     reload,
     refresh(): Promise<void> {

@@ -1,7 +1,8 @@
 import { textOf } from '@/core/json'
 import { router } from '@/core/router'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { isSelectable, messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { isSelectable } from '@/shared/microChat/records/messageKinds'
+import { messageSummaryText } from '@/shared/microChat/records/messageWords'
 import { hasMessageContent, type SharedMessage } from '@/shared/records/sharedMessage'
 import type { MicroChat } from './microChat'
 

@@ -11,7 +11,6 @@ import {
   readDrafts,
   readGroups,
 } from './conversationEntry'
-import { lastMessagePreview } from './lastMessagePreview'
 
 const FRIEND = { is_friend: true, audit_status: 1 }
 
@@ -72,21 +71,6 @@ test('half a sentence belongs to one conversation, takes the place of its last m
     true,
   ])
 })
-
-test.each([
-  [' image ', 'x', '[图片]'],
-  ['TEXT', ' 早\n   安 ', '早 安'],
-  ['TEXT', '{"a":1}', '{"a":1}'],
-  ['TEXT', '{"agentName":"沈砚","reply":" 好  啊 "}', '好 啊'],
-  ['ROMANCE_ENDED', '再见', '[恋爱关系已解除]'],
-  ['ROMANCE_INVITE', '{"reply":""}', '[恋爱邀请]'],
-  ['ROMANCE_RESULT', '{"state":" rejected "}', '[恋爱邀请未接受]'],
-  ['APP_LOCK', '{"package":"a.clips"}', '[消息]'],
-  ['SPARK_EVENT', '{"title":"火花升级"}', '火花升级'],
-  ['SYSTEM', '{不是卡片', '{不是卡片'],
-])('a message of type %s reads %s as %s', (type, content, preview) =>
-  expect(lastMessagePreview(type, content)).toBe(preview),
-)
 
 test.each([
   ['2024-05-01 10:00:00', '1分钟前'],

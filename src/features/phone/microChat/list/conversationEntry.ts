@@ -5,9 +5,9 @@ import { conversationTimeOf } from '@/shared/delistedChats'
 import type { UnsentDraft } from '@/shared/microChat/api'
 import { findList } from '@/shared/microChat/records/findList'
 import { isMicroChatFriend } from '@/shared/microChat/records/friendship'
+import { lastMessagePreview, onOneLine } from '@/shared/microChat/records/messageWords'
 import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
 import { formatAge, twoDigits } from '@/ui/text/times'
-import { lastMessagePreview, onOneLine } from './lastMessagePreview'
 
 /** A row of the messenger's list: the chat with an agent, or that of a group. */
 export interface ConversationEntry {
@@ -138,6 +138,13 @@ export const attachDrafts = (
   drafts: readonly EntryDraft[],
 ): ConversationEntry[] =>
   entries.map((entry) => ({ ...entry, draft: drafts.findLast((draft) => isDraftOf(draft, entry)) }))
+
+/** Pinned ones first, as the service has them, then the newest. */
+export const sortConversations = (entries: readonly ConversationEntry[]): ConversationEntry[] =>
+  entries.toSorted((one, other) => {
+    if (one.isPinned || other.isPinned) return Number(other.isPinned) - Number(one.isPinned)
+    return (other.activeAt ?? 0) - (one.activeAt ?? 0)
+  })
 
 export function isSameConversation(one: ConversationEntry, other: ConversationEntry): boolean {
   if (one.isGroup !== other.isGroup) return false

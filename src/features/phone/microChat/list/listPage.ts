@@ -54,7 +54,8 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
   async function load(isRefresh: boolean): Promise<void> {
     const error = await list.load()
     const isSeen = page.alive && page.isCurrent()
-    if (error !== undefined && isSeen && (isRefresh || list.state.get().entries.length > 0))
+    const { entries, isPartial } = list.state.get()
+    if (error !== undefined && isSeen && (isRefresh || (entries.length > 0 && !isPartial)))
       tellFailure(error, '', () => showToast(loadFailureText(error)))
   }
   const refresh = () => load(true)
@@ -84,7 +85,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     state: state as Watchable<ListPageState>,
     refresh,
     retry: () => void load(false),
-    search: (text: string) => state.patch({ query: text.trim() }),
+    search: (query: string) => state.patch({ query }),
 
     open: ({ isGroup, targetId, name }: ConversationEntry) =>
       isGroup ? openAside('/dezIVGroup', { group_id: targetId, group_name: name }) : openAside('/dezIVChat', targetId),

@@ -17,7 +17,7 @@ beforeEach(() => {
 })
 
 const [CHATS, GROUPS] = ['/phone/getQQConnectList', '/deziv/group/list']
-const LISTED = ['沈砚', '便利店小满', '陈皮', '季老师', '渡鸦七号', '林惊蛰', '深夜不打烊', '三缺一']
+const LISTED = ['沈砚', '深夜不打烊', '便利店小满', '陈皮', '季老师', '渡鸦七号', '三缺一', '林惊蛰']
 
 const namesIn = (list: MicroChatList) => list.state.get().entries.map(({ name }) => name)
 const entryIn = (list: MicroChatList, name: string) =>
@@ -39,13 +39,23 @@ test('what is loaded goes to the home screen, and one source that is refused kee
   expect(phone.writeHomePanel).toHaveBeenCalledExactlyOnceWith(values)
   expect(vi.mocked(phone.publishTargets).mock.calls[0]?.[0]).toHaveLength(4)
 
-  app.service.faults.add({ path: GROUPS, times: 2, refuse: { code: 500 } })
-  expect(await list.load()).toBeUndefined()
+  app.service.faults.add({ path: GROUPS, times: 2, refuse: { code: 500, message: '群聊维护中' } })
+  expect(await list.load()).toMatchObject({ message: '群聊维护中' })
   expect(namesIn(list)).toEqual(LISTED)
   app.service.faults.add({ path: CHATS, times: 1, refuse: { code: 500, message: '维护中' } })
   expect(await list.load()).toMatchObject({ message: '维护中' })
   expect(namesIn(list)).toEqual(LISTED)
   expect(phone.writeHomePanel).toHaveBeenCalledTimes(2)
+})
+
+test('where only the groups have ever come the list says so, and the home screen keeps what it shows', async () => {
+  app.service.faults.add({ path: CHATS, times: 1, refuse: { code: 502 } })
+  const list = await open()
+  expect(namesIn(list)).toEqual(['深夜不打烊', '三缺一'])
+  expect(list.state.get().isPartial).toBe(true)
+  expect(phone.writeHomePanel).not.toHaveBeenCalled()
+  await list.load()
+  expect([namesIn(list), list.state.get().isPartial]).toEqual([LISTED, false])
 })
 
 test('a load that began before something was done to a row does not undo it', async () => {

@@ -18,12 +18,18 @@ import {
   hideConversation,
   pinChat,
 } from './api'
-import { attachDrafts, type ConversationEntry, type EntryDraft, isSameConversation } from './conversationEntry'
+import {
+  attachDrafts,
+  type ConversationEntry,
+  type EntryDraft,
+  isSameConversation,
+  sortConversations,
+} from './conversationEntry'
 import { createHiddenChats } from './hiddenChats'
 import { publishEntries } from './publishEntries'
 
 export interface MicroChatListState {
-  /** As the service sorts them: chats with agents, then groups. */
+  /** Chats with agents and groups. */
   readonly entries: readonly ConversationEntry[]
   /** Chats with agents that were taken down, as far as they are to be seen on this phone. */
   readonly delisted: readonly ConversationRef[]
@@ -31,14 +37,16 @@ export interface MicroChatListState {
   readonly loading: boolean
   /** Why the newest load failed. */
   readonly error: unknown
+  /** All chats with agents are missing, or all groups: only the others have ever come. */
+  readonly isPartial: boolean
   /** Something is being done to rows; one thing at a time. */
   readonly busy: boolean
 }
 
 type Change = (entries: readonly ConversationEntry[]) => readonly ConversationEntry[]
 
-const isGroup = (entry: ConversationEntry) => entry.isGroup
 const isChat = (entry: ConversationEntry) => !entry.isGroup
+const isGroup = (entry: ConversationEntry) => entry.isGroup
 
 const placeOfEntry = (entry: Pick<ConversationEntry, 'isGroup' | 'targetId'>) =>
   placeOf(entry.isGroup ? groupRoad : chatRoad, entry.targetId)
@@ -77,6 +85,7 @@ export function createMicroChatList() {
     delisted: [],
     loading: true,
     error: undefined,
+    isPartial: false,
     busy: false,
   })
   const hiddenChats = createHiddenChats()
@@ -104,42 +113,46 @@ export function createMicroChatList() {
     show(state.get().entries)
   })
 
+  /** Chats and groups are two requests: where one fails, the rows that it brought before stay. */
   async function fetchAll() {
     const saved: EntryDraft[] = []
     const stop = savedDraft.watch((draft) => draft && saved.push({ ...draft, updatedAt: new Date() }))
     const [chats, groups, written] = await Promise.allSettled([fetchChats(), fetchGroupChats(), fetchDrafts()])
     stop()
-    if (chats.status === 'rejected' && groups.status === 'rejected') throw chats.reason
-    const { entries } = state.get()
     if (written.status === 'fulfilled') {
       drafts = written.value
       saved.forEach(keepDraft)
     } else console.debug('微聊草稿列表加载失败:', written.reason)
-    return [
-      ...(chats.status === 'fulfilled' ? chats.value : entries.filter(isChat)),
-      ...(groups.status === 'fulfilled' ? groups.value : entries.filter(isGroup)),
+    const { entries } = state.get()
+    const hasChats = chats.status === 'fulfilled'
+    const rows = [
+      hasChats ? chats.value : entries.filter(isChat),
+      groups.status === 'fulfilled' ? groups.value : entries.filter(isGroup),
     ]
+    const failures = [chats, groups].map((answer) => answer.status === 'rejected' && answer.reason)
+    return {
+      entries: sortConversations(rows.flat()),
+      hasChats,
+      error: failures.find(Boolean) || undefined,
+      isPartial: failures.some((failure, place) => failure && rows[place]?.length === 0),
+    }
   }
 
   async function run(): Promise<unknown> {
     void loadDelisted()
     if (state.get().entries.length === 0 && state.get().error) state.patch({ loading: true, error: undefined })
-    try {
-      let known: number
-      let entries: readonly ConversationEntry[]
-      do {
-        // An answer that was asked for before the user changed something would undo it.
-        known = changes
-        entries = await fetchAll()
-      } while (known !== changes)
-      show(entries, { loading: false, error: undefined })
-      if (isOwn) publishEntries(entries)
-      return undefined
-    } catch (error) {
-      console.debug('获取聊天列表失败:', error)
-      state.patch({ loading: false, error })
-      return error
-    }
+    let known: number
+    let answer: Awaited<ReturnType<typeof fetchAll>>
+    do {
+      // An answer that was asked for before the user changed something would undo it.
+      known = changes
+      answer = await fetchAll()
+    } while (known !== changes)
+    const { entries, hasChats, error, isPartial } = answer
+    if (error) console.debug('获取聊天列表失败:', error)
+    show(entries, { loading: false, error, isPartial })
+    if (isOwn && hasChats) publishEntries(entries)
+    return error
   }
 
   let delistedLoads = 0

@@ -18,7 +18,7 @@ export function StickerCell({ sticker, onTap, onRest, onDelete }: StickerCellPro
   return (
     <div className={styles.cell}>
       <button type="button" className={styles.sticker} aria-label={name} {...press} onClick={onTap}>
-        <StickerPicture id={id} src={thumbnailUrl || imageUrl} name={name} />
+        <StickerPicture id={id} src={thumbnailUrl || imageUrl} name="" />
         {favorite && (
           <span className={styles.star}>
             <Icon name="star" size={15} color="#ffb020" />

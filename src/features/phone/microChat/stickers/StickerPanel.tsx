@@ -80,7 +80,7 @@ function PackCover({ pack: { id, name, coverUrl } }: { pack: StickerPack }) {
   if (!cover && !coverUrl) return <b className={styles.letter}>{Array.from(name)[0] ?? '表'}</b>
   return (
     <span className={styles.cover}>
-      <StickerPicture id={cover ?? ''} src={coverUrl ?? ''} name={name} fit="cover" />
+      <StickerPicture id={cover ?? ''} src={coverUrl ?? ''} name="" fit="cover" />
     </span>
   )
 }

@@ -1,5 +1,5 @@
-import { readChanges, writeChanges } from '@/shared/formChanges'
-import type { FriendAgentDraft } from '../form/friendAgentDraft'
+import { findChanges } from '@/shared/formChanges'
+import type { FriendAgentDraft, FriendAgentWork } from '../form/friendAgentDraft'
 
 /** Long texts that two have written on stand one behind the other. */
 function joinTexts(theirs: string, base: string, ours: string): string {
@@ -12,9 +12,9 @@ function joinTexts(theirs: string, base: string, ours: string): string {
 export function addWritten(
   theirs: FriendAgentDraft,
   base: FriendAgentDraft,
-  ours: FriendAgentDraft,
-): Partial<FriendAgentDraft> {
-  const written = readChanges<FriendAgentDraft>(writeChanges(base, ours), base) ?? {}
+  ours: FriendAgentWork,
+): Partial<FriendAgentWork> {
+  const written = findChanges<FriendAgentWork>(base, ours) ?? {}
   for (const key of ['setting', 'introduction'] as const)
     if (written[key] !== undefined) Object.assign(written, { [key]: joinTexts(theirs[key], base[key], ours[key]) })
   return written

@@ -1,13 +1,14 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type Fault, findFault } from '../form/draftChecks'
-import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
+import { type FriendAgentWork, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
@@ -24,7 +25,7 @@ export interface CreationState {
 }
 
 /** Kept on the device, beside what no draft of the account has. */
-interface KeptCreation extends FriendAgentDraft {
+interface KeptCreation extends FriendAgentWork {
   readonly attempt?: Attempt
   /** That of the draft upon which it was written; none when nobody could see that. */
   readonly base?: number | undefined
@@ -52,10 +53,10 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     name: () => 'friend-create',
     state: form.changes,
     write() {
-      const draft = form.read()
+      const work = form.readWork()
       const attempt = making.findOpen()
-      if (!attempt && !writeChanges(saved, draft)) return undefined
-      return writeChanges<KeptCreation>(saved, { ...draft, attempt, base: stored.base() })
+      if (!attempt && !findChanges<FriendAgentWork>(saved, work)) return undefined
+      return writeChanges<KeptCreation>(saved, { ...work, attempt, base: stored.base() })
     },
   })
 
@@ -87,7 +88,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** Puts back what was left here, unless all of it is in an agent that was made unheard of. */
   async function restore() {
-    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
+    const text = await kept.start().catch(() => undefined)
+    const found = readChanges<KeptCreation>(text && (await readWithFiles(text)), form.read())
     if (!found || !page.alive) return
     const { attempt, base, ...written } = found
     const isSeen = stored.base() === undefined || stored.base() === base
@@ -105,10 +107,10 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     }
     void kept.update()
     // saved after all, without anybody hearing of it
-    if (!writeChanges(saved, form.read())) return
+    if (!findChanges<FriendAgentWork>(saved, form.readWork())) return
     restored.offer(() => {
       making.forget()
-      form.patch(undoChanges(changes, before, form.read()))
+      form.patch(undoChanges<FriendAgentWork>(changes, before, form.readWork()))
     })
   }
 

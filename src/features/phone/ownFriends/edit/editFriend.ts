@@ -2,13 +2,14 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchAgentRecord, updateFriendAgent } from '../api'
 import { findFault, hasBasics } from '../form/draftChecks'
-import { EMPTY_DRAFT, type FriendAgentDraft } from '../form/friendAgentDraft'
+import { EMPTY_DRAFT, type FriendAgentDraft, type FriendAgentWork } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { readAgentId, readFriendAgent } from '../form/friendAgentJson'
 import { announceChange, editName } from '../manage/managedAgents'
@@ -36,17 +37,18 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   const kept = keepWork(page, {
     name: () => editName(givenId),
     state: form.changes,
-    write: () => saved && writeChanges(saved, form.read()),
+    write: () => saved && writeChanges<FriendAgentWork>(saved, form.readWork()),
   })
 
   async function restore() {
-    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined), form.read())
+    const text = await kept.start().catch(() => undefined)
+    const changes = readChanges<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
     // saved after all, without anybody hearing of it
-    if (saved && !writeChanges(saved, form.read())) return
-    restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
+    if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
+    restored.offer(() => form.patch(undoChanges<FriendAgentWork>(changes, before, form.readWork())))
   }
 
   async function load() {
@@ -70,7 +72,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   async function takeNews() {
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
-    const changes = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()), saved)
+    const changes = findChanges(saved, form.read())
     record = latest
     saved = readFriendAgent(latest)
     form.patch({ ...saved, ...changes })

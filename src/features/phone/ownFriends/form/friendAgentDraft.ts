@@ -26,6 +26,13 @@ export interface FriendAgentDraft {
   readonly featured: readonly StoredPicture[]
 }
 
+/** The same while it is written: pictures that the service doesn't have stand there themselves. */
+export interface FriendAgentWork extends Omit<FriendAgentDraft, 'avatarUrl' | 'backgroundUrl' | 'featured'> {
+  readonly avatarUrl: string | File
+  readonly backgroundUrl: string | File
+  readonly featured: readonly { readonly id: string; readonly url: string | File }[]
+}
+
 export const EMPTY_DRAFT: FriendAgentDraft = {
   name: '',
   setting: '',

@@ -5,7 +5,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { type CropOptions, type CropRatio, cropImage } from '@/ui/media/cropImage'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import type { Fault, FaultyPart } from './draftChecks'
-import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
+import { type FriendAgentDraft, type FriendAgentWork, LIMITS } from './friendAgentDraft'
 
 const PICK = { maxWidth: 2400, maxHeight: 2400, quality: 92 }
 const CROPS: Readonly<Record<'avatar' | 'background', CropOptions>> = {
@@ -57,10 +57,14 @@ export function createFriendAgentForm(
   const picking = stateHolder(false)
   const featured = stateHolder<readonly FeaturedPicture[]>([])
   const faulty = stateHolder<{ readonly part: FaultyPart } | undefined>(undefined)
-  const openField = (url = '') => createPictureField(page, { url, uploadLater: true, tools: tools.fields })
+  const openField = () => createPictureField(page, { uploadLater: true, tools: tools.fields })
   const pictures = { avatar: openField(), background: openField() }
   let lastKey = 0
-  const feature = (url = '', id = ''): FeaturedPicture => ({ key: ++lastKey, id, field: openField(url) })
+  const feature = (picture: string | File, id = ''): FeaturedPicture => {
+    const field = openField()
+    field.set(picture)
+    return { key: ++lastKey, id, field }
+  }
 
   const fields = () => [pictures.avatar, pictures.background, ...featured.get().map(({ field }) => field)]
 
@@ -75,12 +79,21 @@ export function createFriendAgentForm(
       .filter(({ url }) => url !== ''),
   })
 
-  function patch(fields: Partial<FriendAgentDraft>) {
+  /** With those: what the device keeps. */
+  const readWork = (): FriendAgentWork => ({
+    ...texts.get(),
+    avatarUrl: pictures.avatar.read(),
+    backgroundUrl: pictures.background.read(),
+    featured: featured.get().map(({ id, field }) => ({ id, url: field.read() })),
+  })
+
+  function patch(fields: Partial<FriendAgentWork>) {
     // none of them is ever missing; what the device has kept may say so
     texts.patch(Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
     if (fields.avatarUrl !== undefined) pictures.avatar.set(fields.avatarUrl)
     if (fields.backgroundUrl !== undefined) pictures.background.set(fields.backgroundUrl)
-    if (fields.featured) featured.set(fields.featured.map(({ id, url }) => feature(url, id)))
+    // the device may have lost one
+    if (fields.featured) featured.set(fields.featured.filter(({ url }) => url).map(({ id, url }) => feature(url, id)))
   }
   patch(first)
 
@@ -109,6 +122,7 @@ export function createFriendAgentForm(
     /** A picture is being picked or cropped. */
     picking: picking as Watchable<boolean>,
     read,
+    readWork,
     patch,
 
     choosePicture: (role: keyof typeof pictures, source: ImageSource) =>
@@ -127,9 +141,7 @@ export function createFriendAgentForm(
           if (!page.alive) return
           const file = await tools.crop(picked, { ...FEATURED, ratios })
           if (!file || !page.alive) continue
-          const picture = feature()
-          picture.field.set(file)
-          featured.set((all) => [...all, picture])
+          featured.set((all) => [...all, feature(file)])
         }
         if (files.length > room) showToast(`最多只能添加 ${LIMITS.pictures} 张，已保留前 ${room} 张`)
       }, '添加精选图片失败'),

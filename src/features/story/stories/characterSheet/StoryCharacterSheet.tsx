@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
+import { fillIn, type KeptForm } from '@/shared/keptForm'
 import { createPictureField, PictureBox } from '@/shared/pictureField'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { Tappable } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -12,7 +14,6 @@ import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
 import styles from './StoryCharacterSheet.module.css'
 import { STORY_TEXTS, type StoryCharacterSheetTexts, type StoryCustomCharacter } from './storyCharacter'
-import { useUnsaved } from './useUnsaved'
 
 interface CharacterSheetInput {
   character: StoryCustomCharacter
@@ -20,15 +21,34 @@ interface CharacterSheetInput {
   texts?: StoryCharacterSheetTexts
 }
 
-/** Edits a character; answers it when it was saved. A tap beside the sheet doesn't throw away what was written. */
-export const openCharacterSheet = (input: CharacterSheetInput) =>
-  showAppSheet<StoryCustomCharacter>(
-    ({ close }) => <StoryCharacterSheet {...input} onSave={close} onClose={() => close()} />,
-    { dismissible: 'back', heightShare: 1 },
-  )
+/** The picture itself while it is on its way to the service. */
+interface CharacterFields extends Omit<StoryCustomCharacter, 'id' | 'avatarUrl'> {
+  readonly picture: string | File
+}
 
-interface SheetProps extends CharacterSheetInput {
-  onSave: (character: StoryCustomCharacter) => void
+/** Edits a character; answers it when it was saved. What was written in a sheet that closes otherwise is kept. */
+export function openCharacterSheet({ character, isNew, texts }: CharacterSheetInput) {
+  const { id, avatarUrl, name, sex, persona, introduction, role, secret } = character
+  const fields: CharacterFields = { name, sex, persona, introduction, role, secret, picture: avatarUrl }
+  return fillIn(`character:${isNew ? 'new' : id}`, fields, (kept) =>
+    showAppSheet<StoryCustomCharacter>(
+      ({ close }) => (
+        <StoryCharacterSheet
+          kept={kept}
+          isNew={isNew}
+          texts={texts}
+          onSave={(written) => close({ ...written, id })}
+          onClose={() => close()}
+        />
+      ),
+      { dismissible: 'back', heightShare: 1 },
+    ),
+  )
+}
+
+interface SheetProps extends Omit<CharacterSheetInput, 'character'> {
+  kept: KeptForm<CharacterFields>
+  onSave: (character: Omit<StoryCustomCharacter, 'id'>) => void
   onClose: () => void
 }
 
@@ -38,43 +58,35 @@ const SEXES = [
   { label: '不设定', value: '' },
 ] as const
 
-function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, onSave, onClose }: SheetProps) {
+function StoryCharacterSheet({ kept, isNew = false, texts = STORY_TEXTS, onSave, onClose }: SheetProps) {
   const page = usePage()
-  const kept = useUnsaved<StoryCustomCharacter>(isNew ? 'new' : character.id)
-  const [draft, setDraft] = useState(() => kept.find() ?? character)
+  const draft = useHolder(kept.state)
+  const change = kept.state.patch as (fields: Partial<CharacterFields>) => void
   const [showsMore, setShowsMore] = useState((draft.role + draft.secret).trim() !== '')
   const [avatar] = useState(() => {
     const field = createPictureField(page, {
-      url: draft.avatarUrl,
       pick: { maxWidth: 1600, quality: 90 },
       crop: { title: '裁剪角色头像', ratios: [1], maxWidth: 800, maxHeight: 800, quality: 90 },
       failure: '头像上传失败，请重试',
     })
-    // it may arrive when the sheet has closed
-    field.state.watch(({ url: avatarUrl }) => {
-      const now = kept.find() ?? draft
-      if (avatarUrl !== now.avatarUrl) kept.keep({ ...now, avatarUrl })
-    })
+    field.set(draft.picture)
+    field.state.watch(() => field.read() !== kept.state.get().picture && change({ picture: field.read() }))
+    // given up with the words
+    kept.state.watch(({ picture }) => picture !== field.read() && field.set(picture))
     return field
   })
   const hasPicture = useHolder(avatar.state, ({ shown }) => shown !== '')
-  const change = (fields: Partial<StoryCustomCharacter>) => {
-    const next = { ...draft, avatarUrl: avatar.state.get().url, ...fields }
-    kept.keep(next)
-    setDraft(next)
-  }
 
   const save = () => {
     const name = draft.name.replace(/\s+/g, ' ').trim()
     const { url: avatarUrl, uploading } = avatar.state.get()
     if (!name) return showToast('请先给角色起个名字')
     if (uploading) return showToast('头像还在上传，请稍等')
-    const { persona, introduction, role, secret } = draft
-    kept.drop()
+    const { sex, persona, introduction, role, secret } = draft
     onSave({
-      ...draft,
       name,
       avatarUrl,
+      sex,
       persona: persona.trim(),
       introduction: introduction.trim(),
       role: role.trim(),
@@ -97,6 +109,7 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
         />
       }
     >
+      <RestoredNotice restored={kept.restored} />
       <div className={styles.top}>
         <div className={styles.avatar}>
           <PictureBox field={avatar} label="角色头像" width={92} />

@@ -1,45 +1,42 @@
 import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { fillIn, type KeptForm } from '@/shared/keptForm'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { Tappable } from '@/ui/buttons'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
-import { useUnsaved } from '../characterSheet/useUnsaved'
 import { StoryAvatar } from '../play/view/StoryAvatar'
 import styles from './editor.module.css'
 import type { CastMember } from './storyDraft'
 
 type Settings = Pick<CastMember, 'role' | 'secret'>
 
-/** What an agent is in this story alone. A tap beside the sheet doesn't throw away what was written. */
-export const openAgentSettings = (member: CastMember) =>
-  showAppSheet<Settings>(({ close }) => <AgentSettingsSheet member={member} onSave={close} onClose={() => close()} />, {
-    dismissible: 'back',
-  })
+/** What an agent is in one story alone. What was written in a sheet that closes without saving is kept. */
+export const openAgentSettings = ({ id, role, secret, ...member }: CastMember) =>
+  fillIn<Settings, Settings>(`story-role:${id}`, { role, secret }, (kept) =>
+    showAppSheet<Settings>(
+      ({ close }) => <AgentSettingsSheet kept={kept} {...member} onSave={close} onClose={() => close()} />,
+      { dismissible: 'back' },
+    ),
+  )
 
-interface AgentSettingsSheetProps {
-  member: CastMember
+interface AgentSettingsSheetProps extends Pick<CastMember, 'name' | 'avatarUrl'> {
+  kept: KeptForm<Settings>
   onSave: (settings: Settings) => void
   onClose: () => void
 }
 
-function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps) {
-  const kept = useUnsaved<Settings>(member.id)
-  const [{ role, secret }, setSettings] = useState(() => kept.find() ?? member)
+function AgentSettingsSheet({ kept, name, avatarUrl, onSave, onClose }: AgentSettingsSheetProps) {
+  const { role, secret } = useHolder(kept.state)
   const [showsSecret, setShowsSecret] = useState(secret !== '')
-  const change = (fields: Partial<Settings>) => {
-    const next = { role, secret, ...fields }
-    kept.keep(next)
-    setSettings(next)
-  }
-  const save = () => {
-    kept.drop()
-    onSave({ role: role.trim(), secret: secret.trim() })
-  }
+  const change = kept.state.patch
+  const save = () => onSave({ role: role.trim(), secret: secret.trim() })
   return (
     <FormSheet
-      title={member.name}
+      title={name}
       subtitle="故事内角色设定"
       onClose={onClose}
       testId="story-agent-settings"
@@ -50,7 +47,8 @@ function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps
         </>
       }
     >
-      <StoryAvatar picture={member.avatarUrl} name={member.name} size={56} round />
+      <RestoredNotice restored={kept.restored} />
+      <StoryAvatar picture={avatarUrl} name={name} size={56} round />
       <FormTextField
         value={role}
         onChange={(text) => change({ role: text })}

@@ -48,7 +48,7 @@ function ImagePickTile({ editor, field, label, icon }: ImagePickTileProps) {
       <span className={styles.caption}>
         <b>
           <Icon name={icon} size={14} />
-          {label} · 9:16
+          {label} · 9:16<em> *</em>
         </b>
         {status}
       </span>

@@ -63,6 +63,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
     {
       tabLabel: '角色',
       title: '故事角色',
+      required: true,
       icon: 'groups',
       description: '最多 8 位：直接新建，或者选你自己的智能体',
       trailing: (
@@ -78,6 +79,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
     {
       tabLabel: '开场',
       title: '开场对白与旁白',
+      required: true,
       icon: 'chat',
       description: '玩家进入故事时先看到的旁白和对白',
       trailing: <span className={styles.count}>{`${lineCount}/${MOST_OPENING_LINES}`}</span>,
@@ -101,11 +103,12 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
 
 const InformationFields = ({ editor }: { editor: StoryEditor }) => (
   <>
-    <StoryTextField editor={editor} field="title" label="故事标题" hint="给这个故事一个名字" maxLength={100} />
+    <StoryTextField editor={editor} field="title" label="故事标题" required hint="给这个故事一个名字" maxLength={100} />
     <StoryTextField
       editor={editor}
       field="introduction"
       label="故事介绍"
+      required
       hint="玩家进入前会看到这段内容"
       maxLength={5000}
       minLines={4}
@@ -115,6 +118,7 @@ const InformationFields = ({ editor }: { editor: StoryEditor }) => (
       editor={editor}
       field="sceneSetting"
       label="场景设定"
+      required
       help="仅导演可见"
       hint="时间、地点、世界规则、人物关系、当前冲突与剧情边界"
       maxLength={4000}

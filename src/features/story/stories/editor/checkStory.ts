@@ -26,7 +26,9 @@ function checkLengths({ title, introduction, sceneSetting, cast, playerRole, ...
   if (isLong(rest.directorRules, 3500)) return faultIn('玩法', '推进规则与关键事件不能超过 3500 字')
   if (rest.openingLines.some(({ content }) => isLong(content, 4000)))
     return faultIn('开场', '单条开场对白不能超过 4000 字')
-  const untitled = nonBlankChapters(rest.chapters).findIndex((chapter) => !chapter.title.trim())
+  // an open story keeps its chapters, but nobody sees them
+  const chapters = rest.storyType === 'PLOTTED' ? nonBlankChapters(rest.chapters) : []
+  const untitled = chapters.findIndex((chapter) => !chapter.title.trim())
   return untitled < 0 ? undefined : faultIn('玩法', `第 ${untitled + 1} 章请填写章节名`)
 }
 

@@ -1,6 +1,7 @@
 import { newRequestId } from '@/core/api'
 import { readUnlessNo } from '@/core/fields'
 import { type JsonObject, readInt, readRawText, textOf } from '@/core/json'
+import { undoChanges } from '@/shared/formChanges'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import type { StoryCharacter, StoryDetail, StoryType } from '@/shared/stories'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
@@ -159,6 +160,14 @@ export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOpti
     return agent ? { ...agentMember(agent), role: member.role, secret: member.secret } : member
   }),
 })
+
+/** Takes restored work out of a story again, except what was written on since, and whoever speaks there. */
+export function undoUnsaved(unsaved: StoryDraft, stored: StoryDraft, now: StoryDraft): StoryDraft {
+  const draft = { ...now, ...undoChanges(unsaved, stored, now) }
+  const isMissing = ({ id }: CastMember) =>
+    !draft.cast.some((member) => member.id === id) && draft.openingLines.some(({ speakerId }) => speakerId === id)
+  return [...now.cast, ...stored.cast].filter(isMissing).reduce(putStoryCharacter, draft)
+}
 
 /** Whoever leaves the story takes along what they say at its beginning. */
 export const removeStoryCharacter = (draft: StoryDraft, id: string): StoryDraft => ({

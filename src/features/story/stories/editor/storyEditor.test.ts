@@ -16,6 +16,7 @@ import {
   putStoryCharacter,
   removeStoryCharacter,
   type StoryDraft,
+  undoUnsaved,
 } from './storyDraft'
 import { createStoryEditor, type StoryEditor } from './storyEditor'
 
@@ -54,10 +55,11 @@ test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>
   ['101 joined emoji', { title: '👨‍👩‍👧'.repeat(101) }, '故事标题不能超过 100 字', '故事标题不能超过 100 字'],
   [
     'a chapter without a title, behind a blank one',
-    { chapters: [chapter('一', ''), chapter(' ', ''), chapter('', '有事发生')] },
+    { storyType: 'PLOTTED', chapters: [chapter('一', ''), chapter(' ', ''), chapter('', '有事发生')] },
     '第 2 章请填写章节名',
     '第 2 章请填写章节名',
   ],
+  ['such a chapter where nobody sees it', { chapters: [chapter('', '有事发生')] }, undefined, undefined],
   [
     'two chapters',
     { storyType: 'PLOTTED', chapters: [chapter('一', '甲'), chapter('二', '乙')] },
@@ -98,6 +100,18 @@ test('whoever leaves takes their lines along, and a ninth finds no room', () => 
       .map((entry) => entry.key)
       .join('')
   expect([order(-1, 'c'), order(1, 'a'), order(-1, 'a'), order(1, 'c')]).toEqual(['acb', 'bac', 'abc', 'abc'])
+})
+
+test('whoever speaks in a line that was written on stays when unsaved work is given up', () => {
+  const line = newOpeningLine('甲')
+  const unsaved = { ...STORY, title: '新', cast: [agent('甲', true), agent('乙', true)], openingLines: [line] }
+  expect(undoUnsaved(unsaved, STORY, unsaved)).toEqual(STORY)
+  const openingLines = [{ ...line, content: '等等' }]
+  expect(undoUnsaved(unsaved, STORY, { ...unsaved, openingLines })).toEqual({
+    ...STORY,
+    cast: [WEN, agent('甲', true)],
+    openingLines,
+  })
 })
 
 function openPage() {

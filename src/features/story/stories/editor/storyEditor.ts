@@ -2,7 +2,6 @@ import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { undoChanges } from '@/shared/formChanges'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
@@ -18,6 +17,7 @@ import {
   refreshAgents,
   type StoryAgentOption,
   type StoryDraft,
+  undoUnsaved,
   uniteAgents,
 } from './storyDraft'
 import { buildStorySaveBody } from './storyJson'
@@ -146,7 +146,7 @@ export function createStoryEditor(
     if (isOutdated) return
     restored.offer(() => {
       doubtful = undefined
-      draft.set((now) => ({ ...now, ...undoChanges(unsaved, stored, now) }))
+      draft.set((now) => undoUnsaved(unsaved, stored, now))
       putPictures(readPictures().map((picture, at) => (picture === pictures[at] ? savedPictures[at] : picture) ?? ''))
     })
   }

@@ -1,6 +1,7 @@
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { SecondaryButton } from '@/ui/buttons'
 import { IconTile } from '@/ui/IconTile'
+import { countLoaded } from '@/ui/text/countLoaded'
 import styles from './workbench.module.css'
 
 const WorkbenchStat = ({ label, count }: { label: string; count: string }) => (
@@ -20,7 +21,7 @@ interface WorkbenchHeaderProps {
 /** How much the user has written. A story in review counts only among all. */
 export function WorkbenchHeader({ stories, hasMore, onCreate }: WorkbenchHeaderProps) {
   const count = (has: (status: string) => boolean) =>
-    `${stories.filter(({ status }) => has(status)).length}${hasMore ? '+' : ''}`
+    countLoaded(stories.filter(({ status }) => has(status)).length, hasMore)
   return (
     <section className={styles.header}>
       <div className={styles.headline}>

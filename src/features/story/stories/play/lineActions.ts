@@ -88,7 +88,7 @@ export function createLineActions(
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
     if (!turnId || !store.mayBegin() || !(await stage.confirm(REWIND))) return
     if (!page.alive || !store.mayBegin()) return
-    state.patch({ sending: true })
+    state.patch({ switching: true })
     try {
       const { conversationId, save } = state.get()
       const deleted = await changeSurely(
@@ -97,7 +97,7 @@ export function createLineActions(
       )
       if (page.alive) {
         const isKept = (line: StoryMessage) => line.turnNo <= turnNo || isOpeningLine(line)
-        store.setMessages((now) => now.filter(isKept), { sending: false })
+        store.setMessages((now) => now.filter(isKept), { switching: false })
         await saves.reloadStorySave()
       }
       const memory = '记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑'
@@ -110,7 +110,7 @@ export function createLineActions(
         return
       }
       tellFailure(error, '故事回溯失败', showToast)
-      state.patch({ sending: false })
+      state.patch({ switching: false })
       // The answer may have been lost on its way back.
       await saves.reloadStorySave()
     }

@@ -1,10 +1,18 @@
 import { parseWhole } from '@/core/json'
 import type { ChatModel } from '@/shared/models'
 
-/** A language model that can write the next scene; its price is energy for one turn. */
+/** A language model that can write the next scene. */
 export type StoryModelChoice = Pick<
   ChatModel,
-  'id' | 'name' | 'costPerMsg' | 'chatPassCovered' | 'exclusive' | 'hasAccess'
+  | 'id'
+  | 'name'
+  | 'costPerMsg'
+  | 'billingMode'
+  | 'inputPricePer1m'
+  | 'outputPricePer1m'
+  | 'chatPassCovered'
+  | 'exclusive'
+  | 'hasAccess'
 >
 
 /** Shown while the chosen model isn't in the list. */
@@ -12,6 +20,7 @@ const FALLBACK: StoryModelChoice = {
   id: '1',
   name: '青岚',
   costPerMsg: 1,
+  billingMode: 'PER_REPLY',
   chatPassCovered: true,
   exclusive: false,
   hasAccess: true,
@@ -23,6 +32,10 @@ const CHAT_ONLY = 9
 export const storyModels = (models: readonly ChatModel[]): readonly StoryModelChoice[] =>
   models.filter(({ id }) => (parseWhole(id) ?? 0) >= 1 && parseWhole(id) !== CHAT_ONLY)
 
+/** What a turn costs; a model that is billed by tokens has no price for one. */
+export const turnPrice = ({ billingMode, costPerMsg }: StoryModelChoice): string =>
+  billingMode === 'TOKEN' ? '按量计费' : `每轮 ${costPerMsg} 能量`
+
 export const isModelLocked = ({ exclusive, hasAccess }: StoryModelChoice): boolean => exclusive && !hasAccess
 
 export const findModel = (models: readonly StoryModelChoice[], chosenId: number): StoryModelChoice =>
@@ -30,6 +43,8 @@ export const findModel = (models: readonly StoryModelChoice[], chosenId: number)
 
 /** The model that a save prefers, else the first that the user may use. */
 export function pickStoryModelType(models: readonly StoryModelChoice[], preferred: number): number {
+  // not there yet: the story doesn't wait for them
+  if (models.length === 0) return preferred
   const usable = models.filter((model) => !isModelLocked(model)).map(({ id }) => parseWhole(id) ?? 1)
   return usable.includes(preferred) ? preferred : (usable[0] ?? 1)
 }

@@ -36,9 +36,9 @@ export interface StoryPlayState {
   readonly chosenModelId: number
   readonly loading: boolean
   readonly loadError: string | undefined
-  /** A scene is being written, or taken back. */
+  /** A scene is being written. */
   readonly sending: boolean
-  /** Another save is on its way to this page: until then nothing may go into this one. */
+  /** Another save is on its way to this page, or an earlier scene of this one: until then nothing may go into it. */
   readonly switching: boolean
   readonly openingPlaying: boolean
   readonly loadingOlder: boolean

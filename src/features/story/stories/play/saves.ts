@@ -84,9 +84,9 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const isMine = store.beginRun()
     const { conversationId } = state.get()
     state.patch({ loading: true, loadError: undefined, openingPlaying: false })
+    void loadModels()
     try {
-      const loading = fetchStorySave(conversationId)
-      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadModels()])
+      const [save, isSeen] = await Promise.all([fetchStorySave(conversationId), readOpeningSeen(conversationId)])
       if (isMine()) applyStorySave(save, !isSeen)
     } catch (error) {
       if (isMine()) state.patch({ loading: false, loadError: apiErrorTextOr(error, '故事存档加载失败') })

@@ -4,7 +4,9 @@ import { prompts } from '@/core/prompts'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
+import { chatModels } from '@/shared/models'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
+import { fetchEndings } from '../storyPage/api'
 import { isBusy, type StoryStage } from './playStore'
 import { createStoryPlay, type StoryPlay } from './storyPlay'
 
@@ -402,4 +404,29 @@ test('a new chapter is announced, an ending speaks for itself', async () => {
   await say(play, '还没完')
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
   expect(play.state.get().progress).toMatchObject({ ending: { title: '灯又亮了' }, chapterNumber: 2 })
+})
+
+test('a story that nobody has played yet tells of no other players', async () => {
+  const story = app.service.state.stories.get('50002')
+  if (!story) throw new Error('no story')
+  app.service.state.stories.set('60001', { ...story, id: '60001', plays: 0 })
+  const play = await open(await newSave('60001'))
+  expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 0, playersByKind: new Map() })
+  await say(play, '#结局')
+  expect(stage.showEnding).toHaveBeenCalledWith(expect.anything(), { rank: 1, percent: 100 })
+  expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 1, playersByKind: new Map([['HAPPY', 1]]) })
+})
+
+test('a slow list of models doesn’t hold back the story, and its game keeps the model that it prefers', async () => {
+  chatModels.reset()
+  let arrive = () => {}
+  const until = new Promise<void>((done) => {
+    arrive = done
+  })
+  app.service.faults.add({ path: '/model/getAiList', times: 1, until })
+  const play = await open(await newGame())
+  expect(play.state.get()).toMatchObject({ models: [], chosenModelId: 2 })
+  arrive()
+  await vi.waitFor(() => expect(play.state.get().models).not.toEqual([]))
+  expect(play.state.get().chosenModelId).toBe(2)
 })

@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
 import { beginStory, branchSave } from '../play/newSaves'
@@ -90,6 +91,8 @@ export function createSavesList(
     } catch (error) {
       // also for somebody who has closed the sheet: they think that it is done
       tellFailure(error, failed(), say)
+      // it may be gone
+      if (isRefusal(error) && !isClosed) await load()
       return false
     } finally {
       state.patch({ busy: false })

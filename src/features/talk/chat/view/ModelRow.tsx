@@ -1,8 +1,7 @@
 import { type CSSProperties, memo } from 'react'
-import { type ChatModel, isModelAvailable } from '@/shared/models'
+import { type ChatModel, formatTokenPrices, isModelAvailable } from '@/shared/models'
 import { Icon, type IconName } from '@/ui/Icon'
 import { billedByTokens } from '../replyOptions'
-import { formatTokenPrices } from '../tokenTexts'
 import styles from './ModelRow.module.css'
 import { ExclusiveBadge, ModelStatusTag, ResponseRateTag } from './modelTags'
 

@@ -1,4 +1,4 @@
-import { showToast, tellFailure } from '@/ui/feedback'
+import { loadOrTell } from '@/ui/feedback'
 import type { ChatController } from '../chatState'
 
 /** What opens over a chat. The first messages need none of it, so its code comes after them. */
@@ -14,11 +14,8 @@ const opened = new Set<unknown>()
 async function open<Code>(load: () => Promise<Code>, show: (code: Code) => Promise<unknown>) {
   if (opened.has(load)) return
   opened.add(load)
-  const code = await load().catch((error) => {
-    console.debug(error)
-    tellFailure(error, '打开失败，请检查网络后重试', showToast)
-  })
   try {
+    const code = await loadOrTell(load)
     if (code) await show(code)
   } finally {
     opened.delete(load)

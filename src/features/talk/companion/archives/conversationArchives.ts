@@ -87,6 +87,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       tellFailure(error, fallback, showToast)
       // loaded anew, the chat shows the conversation that is open, or that it can't
       if (error instanceof UnclearAnswerError) onConversationChanged()
+      else void load()
       return
     }
     showToast(done)

@@ -104,12 +104,12 @@ export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }:
       } catch (error) {
         // what is the user's already costs nothing, so a repeat after a lost answer is safe
         if (!isClosed && tellEnergyShortage(error)) return undefined
+        void list.renew({ whole: true, quietly: true })
         if (isRefusal(error)) fail(error, '获取失败')
         else {
           const text = '没有收到结果，可能已经获取成功。再试一次不会重复扣能量'
           if (isClosed) showSnack(text)
           else showNotice(text)
-          void list.renew()
         }
       } finally {
         state.patch({ busyId: '' })
@@ -126,6 +126,7 @@ export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }:
         showNotice(listed ? '已下架' : relisted, true)
       } catch (error) {
         fail(error, listed ? '下架失败' : '上架失败')
+        void list.renew({ whole: true, quietly: true })
       }
       state.patch({ busyId: '' })
     },

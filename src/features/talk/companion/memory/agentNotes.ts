@@ -53,6 +53,8 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
       return true
     } catch (error) {
       tellMemoryFailure(error, fallback)
+      // it may be gone
+      await load()
       return false
     } finally {
       state.patch({ busy: false })

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { hasHost } from '@/platform/host'
 import { addCalendarEvent, type ReminderOutcome, setAlarm } from '@/platform/phoneReminders'
 import { accentStyle } from '@/ui/accent'
 import { showToast } from '@/ui/feedback'
@@ -29,6 +30,15 @@ const KINDS = {
 const FOOTERS: Partial<Record<ReminderOutcome, string>> = {
   created: '已经加到你的手机上了',
   opened: '还需要你在系统应用里按保存',
+  saved: '打开下载的日历文件，就能加入日历',
+}
+
+const LABELS: Partial<Record<ReminderOutcome, string>> = { opened: '已打开系统应用', saved: '已下载日历文件' }
+
+/** What a tap will do. A browser has no way to the phone's clock, and none into its calendar but a file. */
+function describeAction(kind: ReminderEntry['kind']): string {
+  if (hasHost()) return '会直接加到你手机上；没有权限时会打开系统应用让你确认'
+  return kind === 'alarm' ? '浏览器里设不了闹钟，可以在手机的时钟里添加' : '会下载一个日历文件，打开它就能加入日历'
 }
 
 /** What an agent wants the user not to forget, with the way to put it on the phone. */
@@ -51,10 +61,10 @@ export function ReminderCard({ reminder }: { reminder: ReminderEntry }) {
     if (!isShown.current) return
     setBusy(false)
     setOutcome(result)
-    if (result !== 'opened')
-      showToast(result === 'created' ? toast : '没能打开系统应用，可以手动添加', { place: 'centre' })
+    if (result === 'created') showToast(toast, { place: 'centre' })
+    if (result === 'failed') showToast('没能打开系统应用，可以手动添加', { place: 'centre' })
   }
-  const label = outcome === 'created' ? done : outcome === 'opened' ? '已打开系统应用' : action
+  const label = outcome === 'created' ? done : ((outcome && LABELS[outcome]) ?? action)
   return (
     <section className={styles.card} style={accentStyle(accent)}>
       <div className={styles.head}>
@@ -67,18 +77,18 @@ export function ReminderCard({ reminder }: { reminder: ReminderEntry }) {
           {reminder.note && <p>{reminder.note}</p>}
         </div>
       </div>
-      <button
-        type="button"
-        className={styles.button}
-        data-done={outcome && outcome !== 'failed' ? '' : undefined}
-        aria-busy={busy}
-        onClick={() => void add()}
-      >
-        {busy ? <Spinner size={18} color="var(--accent)" label="正在添加" /> : label}
-      </button>
-      <p className={styles.foot}>
-        {(outcome && FOOTERS[outcome]) ?? '会直接加到你手机上；没有权限时会打开系统应用让你确认'}
-      </p>
+      {(reminder.kind === 'event' || hasHost()) && (
+        <button
+          type="button"
+          className={styles.button}
+          data-done={outcome && outcome !== 'failed' ? '' : undefined}
+          aria-busy={busy}
+          onClick={() => void add()}
+        >
+          {busy ? <Spinner size={18} color="var(--accent)" label="正在添加" /> : label}
+        </button>
+      )}
+      <p className={styles.foot}>{(outcome && FOOTERS[outcome]) ?? describeAction(reminder.kind)}</p>
     </section>
   )
 }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { setBrowserForm } from '@/platform/host'
+import { writeCalendarFile } from '@/platform/calendarFile'
 import { addCalendarEvent, setAlarm } from '@/platform/phoneReminders'
 import { parseReminderEntry, reminderTimeLabel } from './reminderEntry'
 
@@ -30,11 +30,20 @@ test('names near days', () => {
 })
 
 const reminder = { title: '复诊', note: '带病历', time: new Date(2026, 4, 1, 8, 30) }
-afterEach(() =>
-  setBrowserForm('com.tidewell/calendar', () => {
-    throw new Error('no host')
-  }),
-)
+afterEach(() => vi.unstubAllGlobals())
+
+/** The phone's app around this one. */
+function answerAsHost(answer: (method: string, args: { skipUi?: boolean }) => unknown) {
+  const port = {
+    onmessage: (_: { data: string }) => {},
+    postMessage(text: string) {
+      const { id, method, args } = JSON.parse(text)
+      queueMicrotask(() => receive({ data: JSON.stringify({ id, result: answer(method, args) }) }))
+    },
+  }
+  vi.stubGlobal('window', { tidewellHost: Object.assign(port, { onmessage: null }) })
+  const receive = (event: { data: string }) => port.onmessage(event)
+}
 
 test.each([
   ['writes it itself when it may', { hasPermission: true, insertEvent: true }, 'created'],
@@ -47,7 +56,7 @@ test.each([
   ['gives up where there is none', {}, 'failed'],
 ])('an event: %s', async (_, answers, outcome) => {
   const call = vi.fn((method: string) => (answers as Record<string, unknown>)[method])
-  setBrowserForm('com.tidewell/calendar', call)
+  answerAsHost(call)
   expect(await addCalendarEvent(reminder)).toBe(outcome)
   const begin = reminder.time.getTime()
   if ('hasPermission' in answers)
@@ -60,6 +69,17 @@ test.each([
 })
 
 test('an alarm is set silently, or else shown in the clock', async () => {
-  setBrowserForm('com.tidewell/calendar', (_, args) => !(args as { skipUi: boolean }).skipUi)
+  answerAsHost((_, { skipUi }) => !skipUi)
   expect(await setAlarm(reminder)).toBe('opened')
+})
+
+test('a calendar file holds what people wrote, in lines that every calendar reads', () => {
+  const title = '复诊; 带上病历,\n还有医保卡。'.repeat(3)
+  const begin = Date.UTC(2026, 4, 1, 0, 30)
+  const file = writeCalendarFile({ title, description: '', begin, end: begin + 3_600_000 })
+  const lines = file.split('\r\n')
+  expect(Math.max(...lines.map((line) => new TextEncoder().encode(line).length))).toBeLessThanOrEqual(75)
+  const whole = file.replaceAll('\r\n ', '').split('\r\n')
+  expect(whole).toContain('DTSTART:20260501T003000Z')
+  expect(whole).toContain(`SUMMARY:${'复诊\\; 带上病历\\,\\n还有医保卡。'.repeat(3)}`)
 })

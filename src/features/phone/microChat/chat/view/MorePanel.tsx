@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
+import { openAppLockPage } from '@/features/phone/appLock'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { sendPhoneAgentReport } from '@/shared/report/api'
 import { showReportSheet } from '@/shared/report/ReportSheet'
@@ -33,7 +34,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
     { label: '转账', icon: 'swap_horiz', color: '#f3ae49', waits: isBusy, open: () => startTransfer(chat) },
     { label: '送礼物', icon: 'card_giftcard', color: '#ff6f9f', waits: isBusy, open: () => giveGift(chat) },
     { label: '查岗', icon: 'pin_drop', color: '#32a982', waits: isBusy, open: () => openAside('/dezIVCheckIn', agent) },
-    { label: '应用锁', icon: 'lock_outlined', color: '#8b7cf6', open: () => openAside('/simPhoneSettings') },
+    { label: '应用锁', icon: 'lock_outlined', color: '#8b7cf6', open: openAppLockPage },
     {
       label: '举报',
       icon: 'outlined_flag',
@@ -51,6 +52,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
       waits: isBusy && !isCouple,
       open: () => (isCouple ? chat.openRomance() : proposeRomance(chat)),
     },
+    { label: '共同养宠', icon: 'pets', color: '#2daa9b', open: () => openAside('/dezIVPet', agent) },
   ]
   return (
     <div className={styles.panel}>

@@ -60,6 +60,7 @@ export const askConversationAction = (entry: ConversationEntry): Promise<Convers
               key={action}
               {...item}
               color="#fff"
+              danger={action === 'deleteMessages'}
               end={null}
               testId={`conversation-${action}`}
               onTap={() => close(action)}

@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import type { MergedConversation } from '@/shared/delistedChats'
+import { RefreshFailedBanner } from '@/ui/PagedList'
 import { RowList } from '@/ui/RowList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
@@ -20,7 +21,7 @@ const keyOf = (row: MergedConversation<ConversationEntry>) => {
 
 /** The rows, or why there are none. */
 export function ConversationListBody({ page }: { page: ListPage }) {
-  const { entries, delisted, loading, error } = useHolder(microChatList.state)
+  const { entries, delisted, loading, error, isPartial } = useHolder(microChatList.state)
   const view = useHolder(page.state)
   const place = useHolder(microChatList.place)
   const scroller = useRef<HTMLDivElement>(null)
@@ -31,6 +32,7 @@ export function ConversationListBody({ page }: { page: ListPage }) {
   if (loading) return <LoadingView />
   return (
     <ScrollArea scrollRef={scroller} place={place} onRefresh={page.refresh} className={styles.room}>
+      {isPartial && entries.length > 0 && <RefreshFailedBanner text="部分会话没有加载出来" onRetry={page.retry} />}
       {error && entries.length === 0 ? (
         <LoadErrorView message={loadFailureText(error)} onRetry={page.retry} />
       ) : !isKnown ? (
@@ -46,12 +48,13 @@ export function ConversationListBody({ page }: { page: ListPage }) {
         <RowList rows={rows} keyOf={keyOf} rowHeight={72} scrollRef={scroller} place={place}>
           {(row) =>
             'delisted' in row ? (
-              <DelistedRow chat={row.delisted} />
+              <DelistedRow chat={row.delisted} isLast={row === rows.at(-1)} />
             ) : (
               <ConversationRow
                 entry={row.conversation}
                 page={page}
                 isSelected={selected?.has(row.conversation.targetId)}
+                isLast={row === rows.at(-1)}
               />
             )
           }

@@ -18,12 +18,15 @@ interface ConversationRowProps {
   page: ListPage
   /** Undefined while nothing is being chosen. */
   isSelected: boolean | undefined
+  /** Nothing stands below it. */
+  isLast: boolean
 }
 
 const CLEARED = '聊天记录已清空'
 
 /** A tap opens it, a pull to the left and a long press offer what can be done with it. */
-export const ConversationRow = memo(function ConversationRow({ entry, page, isSelected }: ConversationRowProps) {
+export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
+  const { entry, page, isSelected, isLast } = props
   const isSelecting = isSelected !== undefined
   const offerActions = async () => {
     if (isSelecting) return
@@ -37,6 +40,7 @@ export const ConversationRow = memo(function ConversationRow({ entry, page, isSe
       {...press}
       className={styles.row}
       data-pinned={entry.isPinned ? '' : undefined}
+      data-last={isLast ? '' : undefined}
       data-testid={`sim-qq-batch-conversation-${entry.targetId}`}
     >
       <button

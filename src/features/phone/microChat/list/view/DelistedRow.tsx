@@ -9,13 +9,13 @@ import styles from './ConversationListBody.module.css'
 import { SwipeHint } from './SwipeHint'
 
 /** The chat with an agent that was taken down: it can be read, or hidden on this phone. */
-export function DelistedRow({ chat }: { chat: ConversationRef }) {
+export function DelistedRow({ chat, isLast }: { chat: ConversationRef; isLast: boolean }) {
   const hide = () => void hideDelisted(chat)
   const press = useLongPress(hide)
   const behind = <SwipeHint icon="visibility_off" label="隐藏" />
   return (
     <SwipeRow toLeft={{ threshold: 0.26, behind, onSwipe: hide }}>
-      <div {...press} className={styles.room}>
+      <div {...press} className={`${styles.room} ${isLast ? styles.last : ''}`}>
         <DelistedMicroChatRow
           chat={chat}
           timeText={chat.lastActive ? conversationAge(chat.lastActive) : ''}

@@ -1,7 +1,10 @@
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { asyncHolder, useLoaded } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { userPrefs } from '@/core/userPrefs'
 import { Icon } from '@/ui/Icon'
+import { prefersReducedMotion } from '@/ui/motion'
 import type { StorySuggestion } from '../../records/storyState'
 import styles from './game.module.css'
 
@@ -21,15 +24,37 @@ interface GameOptionsPanelProps {
   onSelect: (text: string) => void
 }
 
+const FOLDING = { duration: 200, easing: 'cubic-bezier(0.215, 0.61, 0.355, 1)' }
+
 /** What a player can do next. */
-export function GameOptionsPanel({ options, enabled, onSelect }: GameOptionsPanelProps) {
+export function GameOptionsPanel(props: GameOptionsPanelProps) {
   const isFolded = useLoaded(folded).value ?? false
+  const frame = useRef<HTMLDivElement>(null)
+  const fold = (next: boolean) => {
+    const before = frame.current?.offsetHeight
+    flushSync(() => setFolded(next))
+    const height = `${frame.current?.offsetHeight}px`
+    if (!prefersReducedMotion()) frame.current?.animate([{ height: `${before}px` }, { height }], FOLDING)
+  }
+  return (
+    <div ref={frame} className={styles.folding}>
+      <OptionList {...props} isFolded={isFolded} onFold={fold} />
+    </div>
+  )
+}
+
+interface OptionListProps extends GameOptionsPanelProps {
+  isFolded: boolean
+  onFold: (isFolded: boolean) => void
+}
+
+function OptionList({ options, enabled, onSelect, isFolded, onFold }: OptionListProps) {
   if (isFolded)
     return (
       <button
         type="button"
         className={styles.folded}
-        onClick={() => setFolded(false)}
+        onClick={() => onFold(false)}
         data-testid="card-game-options-expand"
       >
         <Icon name="list" size={17} />
@@ -44,7 +69,7 @@ export function GameOptionsPanel({ options, enabled, onSelect }: GameOptionsPane
     <section className={styles.options} data-testid="card-game-options">
       <header className={styles.count}>
         {options.length} 个选项
-        <button type="button" onClick={() => setFolded(true)} data-testid="card-game-options-collapse">
+        <button type="button" onClick={() => onFold(true)} data-testid="card-game-options-collapse">
           收起
           <Icon name="expand_less" size={18} />
         </button>

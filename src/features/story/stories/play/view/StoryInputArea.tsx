@@ -1,5 +1,6 @@
 import { type Ref, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { chatModelsStatus } from '@/shared/models'
 import { TalkInput } from '@/shared/talk/TalkInput'
 import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
@@ -7,7 +8,7 @@ import { Spinner } from '@/ui/Spinner'
 import { GameOptionsPanel } from '../game/GameOptionsPanel'
 import { FinaleDuePanel, GameEndedPanel } from '../game/GamePanels'
 import { inputHint, workingText } from '../labels'
-import { findModel } from '../models'
+import { findModel, turnPrice } from '../models'
 import { isBusy, isGameSave } from '../playStore'
 import type { StoryPlay } from '../storyPlay'
 import { ComposerActionChip, FailedTurnBar } from './controls'
@@ -53,13 +54,13 @@ export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<TextF
 /** What became of the last turn, or what could be the next. */
 function TurnStatus({ play }: { play: StoryPlay }) {
   const state = useHolder(play.controls)
-  const { save, sending, failedTurn, openingPlaying, progress } = state
+  const { save, sending, switching, failedTurn, openingPlaying, progress } = state
   const { suggestions } = progress
-  if (sending)
+  if (sending || switching)
     return (
       <p className={styles.working}>
         <Spinner size={14} />
-        {workingText(save)}
+        {workingText(state)}
       </p>
     )
   if (failedTurn)
@@ -164,7 +165,8 @@ function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<TextField> }) {
 
 function ModelCostChip({ play }: { play: StoryPlay }) {
   const state = useHolder(play.controls)
-  const { name, costPerMsg } = findModel(state.models, state.chosenModelId)
+  const isLoading = useHolder(chatModelsStatus) === 'loading'
+  const model = findModel(state.models, state.chosenModelId)
   const [isOpening, setOpening] = useState(false)
   const open = async () => {
     setOpening(true)
@@ -181,7 +183,13 @@ function ModelCostChip({ play }: { play: StoryPlay }) {
     >
       <Icon name="bolt" size={13} />
       {/* a price that nobody knows must not look like one */}
-      <span>{state.models.length > 0 ? `${name} · 每轮 ${costPerMsg} 能量` : '价格未加载 · 点此重试'}</span>
+      <span>
+        {state.models.length > 0
+          ? `${model.name} · ${turnPrice(model)}`
+          : isLoading
+            ? '正在加载价格…'
+            : '价格未加载 · 点此重试'}
+      </span>
       <Icon name="expand_more" size={14} />
     </button>
   )

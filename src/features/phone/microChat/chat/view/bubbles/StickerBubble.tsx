@@ -21,10 +21,11 @@ const EmojiTile = ({ emojiKey = '' }: { emojiKey?: string }) => (
 
 export function StickerBubble({ message: { sticker, stickerId = '', stickerKey } }: Pick<BubbleProps, 'message'>) {
   const id = sticker?.id ?? stickerId
-  if (builtInStickerLabel(id))
+  const label = builtInStickerLabel(id)
+  if (label)
     return (
       <span className={styles.tile}>
-        <StickerPicture id={id} src="" name="" />
+        <StickerPicture id={id} src="" name={label} />
       </span>
     )
   const tile = <EmojiTile emojiKey={stickerKey} />

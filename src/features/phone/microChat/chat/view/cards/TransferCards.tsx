@@ -43,7 +43,7 @@ export function TransferReceiptCard({ message }: { message: MicroChatMessage }) 
       <div className={styles.words}>
         <p className={styles.title}>{isAccepted ? '已收款' : '已退还'}</p>
         <p className={styles.line}>
-          {isAccepted ? '转账已被领取' : '转账已退回'} · {coinsOf(message)}
+          {isAccepted ? '转账已被领取' : '转账已退回'} · <span className={styles.coins}>{coinsOf(message)}</span>
         </p>
       </div>
       <Icon name="chevron_right" size={20} color="#bbb" />

@@ -1,11 +1,12 @@
 import type { CSSProperties } from 'react'
 import { parseWhole } from '@/core/json'
+import { formatTokenPrices } from '@/shared/models'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { TWIST_KINDS, type TwistKind } from '../../../records/turns'
-import { isModelLocked, type StoryModelChoice } from '../../models'
+import { isModelLocked, type StoryModelChoice, turnPrice } from '../../models'
 import type { StoryPlay } from '../../storyPlay'
 import { SheetHeader } from './pieces'
 import styles from './pieces.module.css'
@@ -89,7 +90,8 @@ function ModelRow({ model, selected, onTap }: ModelRowProps) {
         {model.name}
         {model.exclusive && <i className={styles.badge}>专属</i>}
         <small style={{ whiteSpace: 'pre-wrap' }}>
-          {isLocked ? '专属渠道模型  ·  暂无使用权限' : `每轮 ${model.costPerMsg} 能量  ·  ${pass}`}
+          {isLocked ? '专属渠道模型  ·  暂无使用权限' : `${turnPrice(model)}  ·  ${pass}`}
+          {!isLocked && model.billingMode === 'TOKEN' && `\n${formatTokenPrices(model)}`}
         </small>
       </span>
     </button>

@@ -1,30 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  isOwnMicroChatMessage,
-  microChatMessageText,
-  parseStoreCardPayload,
-  storeMessageText,
-} from './microChatMessages'
-
-test.each([
-  [{ content: '在' }, '在'],
-  [{ messageType: 'voice' }, '[语音] '],
-  [{ message_type: 'STICKER', sticker: { name: '抱抱' } }, '[表情：抱抱]'],
-  [{ messageType: 'STICKER', sticker: 'x' }, '[表情]'],
-  [{ messageType: 'IMAGE', image: { caption: '海' } }, '[图片] 海'],
-  [{ messageType: 'TRANSFER', transfer_amount: 66, transferRemark: '谢谢' }, '[转账] 66 谢谢'],
-  [{ messageType: 'TRANSFER', transferAmount: 66 }, '[转账] 66'],
-  [{ messageType: 'POKE' }, '[戳一戳]'],
-  [{ messageType: 'SYSTEM' }, '[SYSTEM]'],
-])('%j reads %s', (message, text) => expect(microChatMessageText(message)).toBe(text))
-
-test("only a clear yes makes a message the user's own", () =>
-  expect([{ isMe: true }, { is_me: 1 }, { isMe: 'true' }, {}].map(isOwnMicroChatMessage)).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]))
+import { parseStoreCardPayload, storeMessageText } from './storeCards'
 
 test.each([
   [' store_gift ', '{"productName":null,"recipientName":"null"}', '[礼物] 一份礼物'],

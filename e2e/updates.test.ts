@@ -1,0 +1,82 @@
+import type { Page } from 'playwright'
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+const forceUpdate = (page: Page, meanwhile?: () => Promise<void>) =>
+  page.route('**/user/getVersion', async (route) => {
+    const answer = await (await route.fetch()).json()
+    await meanwhile?.()
+    await route.fulfill({ json: { ...answer, data: { ...answer.data, has_update: true, has_must: true } } })
+  })
+
+/** A phone's host that offers only the installer, and that has none. It comes late: the sign-in lies in the browser. */
+const addHost = () => {
+  window.tidewellHost = {
+    onmessage: null,
+    postMessage(text) {
+      const { id, method } = JSON.parse(text)
+      const result = method === 'open' ? { kind: 'noAppToOpen' } : true
+      this.onmessage?.({ data: JSON.stringify({ id, result }) })
+    },
+  }
+}
+
+/** The server has another build from now on, without this file of the old one. */
+async function renewServer(page: Page, gone: string) {
+  await page.route(`**/assets/${gone}-*`, (route) => route.fulfill({ status: 404 }))
+  await page.route('/', async (route) => {
+    const html = await (await route.fetch()).text()
+    await route.fulfill({ contentType: 'text/html', body: html.replace(/index-[\w-]+\.js/, 'index-next.js') })
+  })
+}
+
+test('an update that must be made stays over back, and a package that the phone cannot open is offered to the browser', async ({
+  page,
+  service,
+}) => {
+  await forceUpdate(page, () => page.evaluate(addHost))
+  await openApp({ page, service }, { location: '/home' })
+  const update = page.getByRole('button', { name: '立即更新' })
+  await update.waitFor()
+  await page.goBack()
+  await update.tap()
+  await page.getByText('未找到安装器，请改用浏览器下载安装').waitFor()
+  expect(await page.getByRole('button', { name: /用浏览器下载安装|稍后再说/ }).allTextContents()).toEqual([
+    '用浏览器下载安装',
+  ])
+  expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
+})
+
+test('in a browser nobody is asked for an update that a reload would not bring', async ({ page, service }) => {
+  await forceUpdate(page)
+  await openApp({ page, service }, { location: '/setting' })
+  await page.getByText('检查更新').tap()
+  await page.getByText('已是最新版本').waitFor()
+})
+
+test('after an update of the server a sheet opens with a reload, and the words stay', async ({ page, service }) => {
+  await renewServer(page, 'ChatSettingsDrawer')
+  await openApp({ page, service }, { location: '/home' })
+  await expect
+    .poll(() => service.push('20001', { type: 'chat_message', model_id: '10001', content: '灯还亮着。' }))
+    .toBe(1)
+  await page.getByRole('button', { name: '灯还亮着。' }).tap()
+  await page.getByTestId('chat-input').fill('其实我')
+  await page.getByLabel('聊天设置').tap()
+  await page.getByText('澜汀有新版本了').waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '刷新' }).tap()
+  await page.getByLabel('聊天设置').tap()
+  await page.getByTestId('chat-hide-model').waitFor()
+  expect(await page.getByTestId('chat-input').inputValue()).toBe('其实我')
+})
+
+test('so does a page', async ({ page, service }) => {
+  await renewServer(page, 'BlockedUsersPage')
+  await openApp({ page, service }, { location: '/setting' })
+  await page.getByText('拉黑列表').tap()
+  await page.getByText('澜汀有新版本了').waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '刷新' }).tap()
+  await page.getByRole('button', { name: '解除' }).first().waitFor()
+})

@@ -1,0 +1,123 @@
+import { pickText } from '@/core/fields'
+import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
+import { parseLockTarget, parseUnlockTarget } from '@/shared/appLock/records'
+import { describeStoreCard } from '@/shared/records/storeCards'
+import type { MicroChatMessage } from './message'
+import { isStickerMessage } from './messageKinds'
+
+/** A message as words: on one line of a list, in an archive, a file or a search, and where it is shared. */
+
+/** What a message is instead of words. */
+const KINDS: Readonly<Record<string, string>> = {
+  VOICE: '[语音]',
+  IMAGE: '[图片]',
+  STICKER: '[表情]',
+  TRANSFER: '[转账]',
+  TRANSFER_ACCEPTED: '[已收款]',
+  TRANSFER_RETURNED: '[已退还]',
+  STORE_GIFT: '[礼物]',
+  STORE_PAYMENT_REQUEST: '[代付]',
+  POKE: '[戳一戳]',
+}
+
+const ROMANCE_STATES: readonly [preview: string, states: readonly string[]][] = [
+  ['[已缔结恋爱关系]', ['ACCEPTED', 'SUCCESS']],
+  ['[恋爱邀请未接受]', ['REJECTED', 'DECLINED', 'FAILED']],
+  ['[解除恋爱关系申请]', ['END_REQUEST', 'ENDING']],
+  ['[恋爱关系已解除]', ['ENDED']],
+  ['[解除恋爱关系申请未同意]', ['END_REJECTED']],
+]
+
+export const onOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim()
+
+function readCard(content: string): JsonObject | undefined {
+  if (!content.trimStart().startsWith('{')) return undefined
+  try {
+    return asJsonObject(parseJson(content))
+  } catch {
+    return undefined
+  }
+}
+
+/** Old ones come without a type that says so. */
+const isAboutRomance = (card: JsonObject) =>
+  ('agentName' in card && 'reply' in card) || ('state' in card && textOf(card.title).includes('恋爱'))
+
+function romancePreview(type: string, card: JsonObject = {}): string {
+  const given = [card.state, card.status].find((value) => !isAbsent(value))
+  const state = textOf(given ?? (type.startsWith('ROMANCE_') ? type.slice('ROMANCE_'.length) : ''))
+  const known = ROMANCE_STATES.find(([, states]) => states.includes(state.trim().toUpperCase()))
+  return known?.[0] ?? (onOneLine(textOf(card.reply)) || '[恋爱邀请]')
+}
+
+/** The last message of a conversation, of which a list has only kind and content. */
+export function lastMessagePreview(messageType: string, content: string): string {
+  const type = messageType.trim().toUpperCase()
+  const kind = KINDS[type]
+  if (kind) return kind
+  if (type === 'APP_LOCK') return `「${parseLockTarget(content) ?? '应用'}」被锁上了`
+  if (type === 'APP_UNLOCK') return `「${parseUnlockTarget(content)?.appName ?? '应用'}」的锁解开了`
+  const card = readCard(content)
+  if (type.startsWith('ROMANCE_') || (card && isAboutRomance(card))) return romancePreview(type, card)
+  // Somebody may have typed a brace; what is a card by its type has words to show, or none.
+  if (card && type !== 'TEXT') return onOneLine(pickText(card, ['title', 'text', 'message', 'content']) ?? '[消息]')
+  return onOneLine(content)
+}
+
+/** In an archive, a file or a search. */
+export function microChatMessageText(message: MicroChatMessage): string {
+  const { messageType, content, sticker, image, transfer, storeCard } = message
+  if (storeCard) return describeStoreCard(storeCard, messageType === 'STORE_PAYMENT_REQUEST')
+  if (isStickerMessage(message)) return sticker?.name ? `[表情：${sticker.name}]` : '[表情]'
+  switch (messageType) {
+    case 'TEXT':
+      return content
+    case 'VOICE':
+      return `[语音] ${content}`
+    case 'IMAGE':
+      return image?.caption ? `[图片] ${image.caption}` : '[图片]'
+    case 'TRANSFER':
+      return `[转账] ${transfer?.amount ?? ''}${transfer?.remark ? ` ${transfer.remark}` : ''}`
+    case 'TRANSFER_ACCEPTED':
+    case 'TRANSFER_RETURNED':
+      return messageSummaryText(message)
+    default:
+      return (content && !readCard(content) ? content : lastMessagePreview(messageType, content)) || `[${messageType}]`
+  }
+}
+
+/** To be read or copied in the chat itself. What has no words of its own is named. */
+export const messageWords = (message: MicroChatMessage): string =>
+  message.content.trim() || messageSummaryText(message) || message.timeTip || ''
+
+/** A record without what is missing in it. */
+const writeRecord = (fields: Record<string, unknown>) =>
+  JSON.stringify(fields, (_, value) => (value === '' || value === null ? undefined : value))
+
+/** What others see of it where it is shared. Cards of the store go on as records. */
+export function messageSummaryText(message: MicroChatMessage): string {
+  const { messageType, storeCard, sticker, transfer } = message
+  const content = message.content.trim()
+  if (storeCard) {
+    const { productName, productImageUrl, recipientName, buyerNote, amount, paymentStatus, failureReason } = storeCard
+    const common = { orderId: storeCard.orderId, productName: productName || content, productImageUrl, recipientName }
+    return messageType === 'STORE_GIFT'
+      ? writeRecord({ ...common, productId: storeCard.productId, buyerNote })
+      : writeRecord({
+          paymentRequestId: storeCard.paymentRequestId,
+          ...common,
+          amount,
+          paymentStatus: paymentStatus || 'WAITING',
+          failureReason,
+        })
+  }
+  if (isStickerMessage(message)) return sticker?.name ? `[表情] ${sticker.name}` : '[表情]'
+  if (messageType === 'IMAGE') return '[图片]'
+  if (messageType === 'TRANSFER_ACCEPTED') return '[转账] 已收款'
+  if (messageType === 'TRANSFER_RETURNED') return '[转账] 已退还'
+  if (messageType !== 'TRANSFER') return content
+  const amount = transfer?.amount
+  return ['[转账]', amount !== undefined && `¥${amount.toFixed(2)}`, transfer?.remark || content]
+    .filter(Boolean)
+    .join(' ')
+}
