@@ -1,6 +1,7 @@
 import { session } from '@/core/session'
 import { recordPrivacyConsent } from '@/features/start/consent/consent'
 import { markLaunchAnimationShown } from '@/features/start/launch/intro'
+import { devicePrefs } from '@/platform/prefs'
 
 /** Runs inside a page of the app, before its first start: as if somebody had signed in here yesterday. */
 export async function settleIn(tokens?: { token: string; refresh_token: string; user_id: string }) {
@@ -9,4 +10,12 @@ export async function settleIn(tokens?: { token: string; refresh_token: string; 
   if (!tokens) return
   await session.saveTokens(tokens.token, tokens.refresh_token)
   await session.saveUserId(tokens.user_id)
+}
+
+/** All that the device keeps, each under its key and as JSON: what belongs to a user lies there sealed. */
+export async function readDevice(): Promise<[string, string][]> {
+  const keys = await devicePrefs.keys()
+  return Promise.all(
+    keys.map(async (key) => [key, JSON.stringify(await devicePrefs.read(key)) ?? ''] as [string, string]),
+  )
 }

@@ -8,7 +8,7 @@ import { alias } from '../vite.config.ts'
 declare module 'vitest' {
   export interface ProvidedContext {
     browserEndpoint: string
-    /** Defines `kit.settleIn` in a page: the app's own code, so that the walks know nothing of how it keeps things. */
+    /** Defines `kit` (`settleIn.ts`) in a page: the app's own code, so that the walks know nothing of how it keeps things. */
     settleInScript: string
   }
 }

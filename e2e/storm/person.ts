@@ -32,6 +32,8 @@ export interface Person {
   readonly context: BrowserContext
   /** The tab in use. */
   page: Page
+  /** What the device keeps: keys, and JSON. */
+  readDevice(page: Page): Promise<[string, string][]>
   /** Words that nobody has said before. */
   newWords(): string
   /** They stand in a field: from now on they must not be lost. `write()` types and calls this. */
@@ -44,7 +46,7 @@ export interface Person {
 }
 
 export function createPerson(
-  parts: Pick<Person, 'userId' | 'service' | 'context' | 'page'>,
+  parts: Pick<Person, 'userId' | 'service' | 'context' | 'page' | 'readDevice'>,
   place: number,
   seed: string,
 ) {

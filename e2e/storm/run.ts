@@ -14,7 +14,7 @@ import { TooLate, within } from './within'
 export interface StormOptions {
   /** Each person has one: a single one would draw everybody's pages one after the other. */
   readonly openBrowser: () => Promise<Browser>
-  /** Defines `kit.settleIn` in a page. */
+  /** Defines `kit` (`settleIn.ts`) in a page. */
   readonly settleInScript: string
   readonly minutes: number
   readonly people: number
@@ -131,7 +131,8 @@ export async function runStorm(options: StormOptions) {
     await context.addInitScript(TRY_AGAIN)
     context.on('page', startOnline)
     const page = await context.newPage()
-    const visitor = createPerson({ userId, service, context, page }, place, seed)
+    const readDevice = (tab: Page) => tab.evaluate<[string, string][]>(`${settleInScript}; kit.readDevice()`)
+    const visitor = createPerson({ userId, service, context, page, readDevice }, place, seed)
     await followWords(context, visitor.person.note)
     /** With the last steps, or with the way that the words went. */
     const tell = (what: string, words?: string) => {

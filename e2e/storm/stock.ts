@@ -37,8 +37,6 @@ const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progre
   })
   .map((one) => one.getAttribute('class') ?? one.tagName).join()`
 
-const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' = ' + value)`
-
 const parseKept = (kept: string) => JSON.parse(JSON.parse(kept.slice(kept.indexOf(' = ') + 3)))
 
 /**
@@ -135,7 +133,7 @@ export async function takeStock(
 
   await last.goto('/home')
   await pause(1000)
-  const device = await last.evaluate<string[]>(READ_DEVICE)
+  const device = (await person.readDevice(last)).map(([key, text]) => `${key} = ${text}`)
   const isEntry = (text: string) => text.startsWith('outbox_')
   const kept = device.filter((text) => !isEntry(text))
   const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])

@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { conversationMemories } from '../shared/conversationMemories'
 import type { Chat, ChatArchive, ChatMessage, Person } from '../world/records'
 
 const NO_PERSONA = { persona_custom: false, persona_name: '', persona_sex: '', persona_prompt: '' }
@@ -23,6 +24,13 @@ export default function addArchives({ state, now, get, post }: Service) {
     persona: NO_PERSONA,
   })
 
+  /** It takes along what was kept of it. */
+  function sealFirst(user: Person, { agentId, messages }: Chat): ChatArchive {
+    const archive = makeArchive('最初的对话', messages)
+    conversationMemories(state).rename(user, agentId, `${agentId}#${archive.id}`)
+    return archive
+  }
+
   get('/chat/archive/list', { query: { model_id: 'id' } }, ({ user, query }) => {
     const chat = state.chatOf(user.id, query.model_id)
     return (chat.archives ?? []).map((archive) => ({
@@ -37,7 +45,7 @@ export default function addArchives({ state, now, get, post }: Service) {
 
   post('/chat/archive/create', { body: { model_id: 'id', name: 'text?' } }, ({ user, body }) => {
     const chat = state.chatOf(user.id, body.model_id)
-    const sealed = chat.archives ?? [makeArchive('最初的对话', chat.messages)]
+    const sealed = chat.archives ?? [sealFirst(user, chat)]
     const greeting = state.agents.get(chat.agentId)?.greeting ?? ''
     const first: ChatMessage = { id: state.nextId(), from: 'agent', text: greeting, createdAt: now() }
     const archive = makeArchive(body.name ?? `对话 ${sealed.length + 1}`, [first])

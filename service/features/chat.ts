@@ -1,13 +1,13 @@
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { describeAffinity } from '../shared/describeAffinity'
 import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
+import { replyPrice } from '../shared/replyPrice'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
 import type { Chat, ChatMessage, Person } from '../world/records'
 import { planReply, type ReplyPlan, writeText } from '../world/replies'
-
-const REPLY_COST = 2
 
 /** What every request for a reply brings. */
 const REPLY_FIELDS = {
@@ -36,9 +36,6 @@ interface Reply {
 /** One-to-one chats: opening, history, and replies that are written whether or not anybody reads along. */
 export default function addChat(service: Service) {
   const { state } = service
-
-  /** A chat pass from the store covers them all. */
-  const costFor = ({ chatPassUntil = 0 }: Person) => (chatPassUntil > service.now() ? 0 : REPLY_COST)
 
   const chatOf = (user: Person, agentId: string): Chat => {
     const agent = state.agentFor(user.id, agentId)
@@ -72,18 +69,6 @@ export default function addChat(service: Service) {
     for (const reply of replies.values()) if (isWritten(reply)) settle(reply)
   }
 
-  const affinityOf = (chat: Chat) => {
-    const points = chat.messages.filter(({ from }) => from === 'user').length * 4
-    return {
-      affinity: points,
-      level: Math.floor(points / 50) + 1,
-      levelProgress: points % 50,
-      levelSpan: 50,
-      todayGained: Math.min(points, 20),
-      dailyCapReached: points >= 20,
-    }
-  }
-
   service.post(
     '/message/getMessageList',
     { query: { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } },
@@ -111,7 +96,7 @@ export default function addChat(service: Service) {
   )
 
   service.get('/ai/affinity', { query: { model_id: 'id' } }, ({ user, query }) =>
-    affinityOf(chatOf(user, query.model_id)),
+    describeAffinity(chatOf(user, query.model_id), service.now()),
   )
 
   service.get('/model/getAiList', () => MODELS)
@@ -130,16 +115,19 @@ export default function addChat(service: Service) {
     visits.set(user.id, [body.model_id, ...rest])
   })
 
-  service.post('/conversation/summary/check', { body: { conversation_id: 'text' } }, () => ({ summarized: false }))
-
   interface Asked {
     model_id: string
     client_request_id: string
     content?: string
     type: number
+    thinking_enabled: boolean
+    long_reply: boolean
+    long_memory?: boolean
+    memory_rounds?: number
   }
 
-  function startReply(user: Person, { model_id, client_request_id, content, type }: Asked): Reply {
+  function startReply(user: Person, asked: Asked): Reply {
+    const { model_id, client_request_id, content, type } = asked
     const known = replies.get(client_request_id)
     // A broken reply is written anew, a finished one is only told again.
     if (known && known.plan.ending === 'done') return known
@@ -148,7 +136,7 @@ export default function addChat(service: Service) {
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
-    const cost = costFor(user)
+    const cost = replyPrice(state, user, asked, service.now())
     const release = user.purse.reserve('energy', cost)
     // it will never be finished
     if (plan.ending !== 'done') release()
@@ -165,7 +153,7 @@ export default function addChat(service: Service) {
     replyId: reply.replyId,
     reasoningContent: reply.plan.reasoning ?? '',
     hasVoice: true,
-    affinity: affinityOf(reply.chat),
+    affinity: describeAffinity(reply.chat, service.now()),
   })
 
   const streamReply = (reply: Reply) =>

@@ -1,30 +1,16 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { type ConversationMemory, conversationMemories } from '../shared/conversationMemories'
 
 const MEMORY_LIMIT = 5000
 const NOTE_LIMIT = 200
-
-interface Memory {
-  content: string
-  notes: string[]
-  summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
-}
+const SUMMARY_COST = 2
 
 const cut = (text: string, limit: number) => [...text].slice(0, limit).join('')
 
 /** What is kept of a conversation for good: the user's text, the agent's notes, and how summaries add to the first. */
 export default function addConversationMemory({ state, get, post }: Service) {
-  const memories = new Map<string, Memory>()
-  const memoryOf = (user: { id: string }, conversationId: string): Memory => {
-    const key = `${user.id} ${conversationId}`
-    const known = memories.get(key) ?? {
-      content: '',
-      notes: ['用户怕黑，睡前会留一盏灯', '最近在准备一场重要的考试', '喜欢热可可，不加糖'],
-      summaries: { enabled: false, turn_interval: 10, accumulated_turns: 0 },
-    }
-    memories.set(key, known)
-    return known
-  }
+  const { of: memoryOf } = conversationMemories(state)
   const conversation = { conversation_id: 'text' } as const
 
   get('/conversation/memories', { query: conversation }, ({ user, query }) => {
@@ -41,9 +27,9 @@ export default function addConversationMemory({ state, get, post }: Service) {
     },
   )
 
-  const describe = ({ summaries }: Memory) => ({
+  const describe = ({ summaries }: ConversationMemory) => ({
     ...summaries,
-    energy_cost_per_summary: 2,
+    energy_cost_per_summary: SUMMARY_COST,
     turns_until_summary: Math.max(summaries.turn_interval - summaries.accumulated_turns, 0),
   })
   get('/conversation/auto-summary/config', { query: conversation }, ({ user, query }) =>
@@ -60,6 +46,21 @@ export default function addConversationMemory({ state, get, post }: Service) {
       return describe(memory)
     },
   )
+
+  /** Every talk asks after each answer: that is a turn. */
+  post('/conversation/summary/check', { body: conversation }, ({ user, body }) => {
+    const memory = memoryOf(user, body.conversation_id)
+    const { summaries } = memory
+    if (!summaries.enabled) return { summarized: false }
+    summaries.accumulated_turns++
+    if (summaries.accumulated_turns < summaries.turn_interval || user.purse.energy < SUMMARY_COST)
+      return { summarized: false }
+    user.purse.pay('energy', SUMMARY_COST, '自动整理')
+    const summary = `最近 ${summaries.accumulated_turns} 轮：聊了近况和心情，约好下次接着说。`
+    memory.content = cut([memory.content, summary].filter(Boolean).join('\n'), MEMORY_LIMIT)
+    summaries.accumulated_turns = 0
+    return { summarized: true }
+  })
 
   get('/conversation/agent-notes', { query: conversation }, ({ user, query }) => ({
     notes: memoryOf(user, query.conversation_id).notes,

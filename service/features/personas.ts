@@ -38,6 +38,8 @@ export default function addPersonas({ get, post, put, delete: remove, state }: S
   remove('/user/personas/:id', ({ user, params }) => {
     const list = user.personas
     list.splice(list.indexOf(find(user, params.id)), 1)
+    const [first] = list
+    if (first && !list.some(({ is_active }) => is_active)) first.is_active = true
     return list
   })
 

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { afterFirstView } from '@/core/firstView'
 import { loadSurely } from '@/core/loadSurely'
+import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
@@ -11,6 +12,7 @@ import { connectSignIn, readCachedLoginOptions } from '@/features/account/signIn
 import { showPhoneAppearance } from '@/features/phone/desktop/appearance'
 import { checkSessionAtStart, findFirstPage } from '@/features/start/launch'
 import { usageReminder } from '@/features/start/startup/usageReminder'
+import { devicePrefs } from '@/platform/prefs'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { forgetPagePictures } from '@/shared/frames/pagePictures'
 import { loadAllIcons } from '@/ui/Icon'
@@ -59,10 +61,12 @@ export async function startApp(root: HTMLElement) {
     // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
-  session.onUserChange(() => {
+  session.onUserChange((userId) => {
     // what was open before a reload is the last one's
     stack.inherit([])
     forgetPagePictures()
+    // words stay for the next sign-in, sealed; pictures come again by themselves
+    if (!userId) clearMediaCaches().catch(console.debug)
   })
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
@@ -70,6 +74,7 @@ export async function startApp(root: HTMLElement) {
   await openAddress(window.location)
   await afterFirstView()
   void keepPictures()
+  void devicePrefs.sealAll()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
   const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/start/startup'))

@@ -1,8 +1,10 @@
 import { createStore, del, get, keys, set } from 'idb-keyval'
+import { hasDeviceKey, type Sealed, seal, unseal } from './deviceKey'
 
 /** What lies there: a private tab of Safari stores bytes, but no files. */
 interface Packed {
-  readonly bytes: ArrayBuffer
+  /** In the clear only where the browser has no keys. */
+  readonly bytes: ArrayBuffer | Sealed
   readonly fileName: string
   readonly type: string
 }
@@ -25,14 +27,18 @@ export function openFileShelf(database: string, shelf: string) {
     put: (name: string, file: Blob) =>
       inTurn(async () => {
         const fileName = file instanceof File ? file.name : name
-        const packed: Packed = { bytes: await file.arrayBuffer(), fileName, type: file.type }
+        const plain = await file.arrayBuffer()
+        const bytes = hasDeviceKey() ? await seal(plain).catch(() => plain) : plain
+        const packed: Packed = { bytes, fileName, type: file.type }
         await set(name, packed, open())
       }),
     async find(name: string): Promise<File | undefined> {
       const kept = await get<Packed | Blob>(name, open())
       // older versions of the app put the file itself there
       if (kept instanceof Blob) return kept instanceof File ? kept : new File([kept], name, { type: kept.type })
-      return kept && new File([kept.bytes], kept.fileName, { type: kept.type })
+      if (!kept) return undefined
+      const { bytes, fileName, type } = kept
+      return new File([bytes instanceof ArrayBuffer ? bytes : await unseal(bytes)], fileName, { type })
     },
     names: async () => keys<string>(open()),
     remove: (name: string) => inTurn(() => del(name, open())),

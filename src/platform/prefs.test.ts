@@ -40,3 +40,31 @@ test('a full device loses nothing while the app runs, and keeps it as soon as th
   await prefs.remove('note')
   expect([await prefs.readText('note'), await prefs.keys()]).toEqual([undefined, ['draft']])
 })
+
+test("a user's words are sealed and readable all the same, the phone's own things stay as they are", async () => {
+  const shelf = memoryShelf()
+  shelf.setItem('draft:1:old', '"从前的"')
+  const steps: (() => void)[] = []
+  const sealer = {
+    seal: (text: string) => new Promise<string>((done) => steps.push(() => done([...text].reverse().join('')))),
+    unseal: async (sealed: string) => [...sealed].reverse().join(''),
+  }
+  const prefs = createPrefs(shelf, sealer)
+  const finishSealing = async () => {
+    for (const step of steps.splice(0)) step()
+    await new Promise((done) => setTimeout(done))
+  }
+  await prefs.write('consent', 'v5')
+  await prefs.write('draft:1:2', '今晚')
+  await prefs.write('draft:1:2', '今晚见')
+  // the app may end here
+  expect([shelf.getItem('consent'), shelf.getItem('draft:1:2')]).toEqual(['"v5"', '"今晚见"'])
+  await finishSealing()
+  expect([shelf.getItem('draft:1:2'), await prefs.readText('draft:1:2')]).toEqual(['~"见晚今"', '今晚见'])
+
+  const rest = prefs.sealAll()
+  expect(await prefs.readText('draft:1:old')).toBe('从前的')
+  await finishSealing()
+  await rest
+  expect([shelf.getItem('draft:1:old'), await prefs.readText('draft:1:old')]).toEqual(['~"的前从"', '从前的'])
+})

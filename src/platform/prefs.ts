@@ -1,3 +1,5 @@
+import { deviceSealer, type Sealer } from './sealedText'
+
 /** Plain settings, drafts and flags. Keys are those that earlier versions of the app wrote. */
 export type PrefValue = string | boolean | number | string[]
 
@@ -60,7 +62,17 @@ export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): (
   return () => window.removeEventListener('storage', follow)
 }
 
-export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
+/** Keys with a colon name whose it is: "chat_order:20001:10001". The others belong to the phone, whoever holds it. */
+const isPersonal = (key: string) => key.includes(':')
+
+/** No JSON begins so. */
+const SEALED = '~'
+
+/**
+ * What belongs to a user is sealed, for it stays when they have signed out. At first it lies there as it was written: an
+ * app on its way out has no time for more. `sealAll` makes up for that at the next start.
+ */
+export function createPrefs(shelf: Shelf = browserShelf(), sealer?: Sealer): Prefs & { sealAll(): Promise<void> } {
   /** What a device that is full has no room for: until the app ends it isn't lost. */
   const spare = new Map<string, string>()
   const put = (key: string, text: string) => {
@@ -72,7 +84,23 @@ export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
       spare.set(key, text)
     }
   }
-  const read = async (key: string) => parseValue(spare.get(key) ?? shelf.getItem(key))
+  async function sealPlace(key: string) {
+    const text = isPersonal(key) ? shelf.getItem(key) : null
+    if (!sealer || text === null || text.startsWith(SEALED)) return
+    try {
+      const sealed = SEALED + (await sealer.seal(text))
+      // something newer may lie there by now
+      if (shelf.getItem(key) === text) shelf.setItem(key, sealed)
+    } catch (error) {
+      // no key, or no room: the words are worth more
+      console.debug(error)
+    }
+  }
+  async function read(key: string) {
+    const text = spare.get(key) ?? shelf.getItem(key)
+    if (!sealer || !text?.startsWith(SEALED)) return parseValue(text)
+    return parseValue(await sealer.unseal(text.slice(SEALED.length)).catch(() => null))
+  }
   const readAs = async <T extends PrefValue>(key: string, fits: (value: PrefValue) => value is T) => {
     const value = await read(key)
     return value !== undefined && fits(value) ? value : undefined
@@ -83,7 +111,10 @@ export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
     readBool: (key) => readAs(key, (value) => typeof value === 'boolean'),
     readInt: (key) => readAs(key, (value): value is number => Number.isInteger(value)),
     readTextList: (key) => readAs(key, Array.isArray),
-    write: async (key, value) => put(key, JSON.stringify(value)),
+    async write(key, value) {
+      put(key, JSON.stringify(value))
+      void sealPlace(key)
+    },
     async remove(key) {
       spare.delete(key)
       shelf.removeItem(key)
@@ -94,8 +125,11 @@ export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
       const kept = Array.from({ length: shelf.length }, (_, index) => shelf.key(index) ?? '')
       return [...new Set([...kept, ...spare.keys()])].filter((key) => key.startsWith(prefix))
     },
+    async sealAll() {
+      for (const key of Array.from({ length: shelf.length }, (_, index) => shelf.key(index) ?? '')) await sealPlace(key)
+    },
   }
 }
 
 /** What belongs to the phone, whoever holds it. A user's own things go through `userPrefs()` of core. */
-export const devicePrefs = createPrefs()
+export const devicePrefs = createPrefs(undefined, deviceSealer)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { type SecureStore, secureStore } from './secureStore'
+import type { openDeviceKey } from './deviceKey'
+import { secureStore } from './secureStore'
 
 const answerOf = <T>(request: IDBRequest<T>) =>
   new Promise<T>((ok) => {
@@ -29,10 +30,10 @@ test('where nothing can be kept, things last until the app ends', async () => {
 test('a start changes nothing: a page that is left in the middle of a change may hold up the next one', async () => {
   await secureStore.write('token', 'abc.def')
   const opened = vi.spyOn(IDBDatabase.prototype, 'transaction')
-  const next: { secureStore: SecureStore } = await import(
-    /* @vite-ignore */ new URL('./secureStore.ts?started-again', import.meta.url).href
+  const next: { openDeviceKey: typeof openDeviceKey } = await import(
+    /* @vite-ignore */ new URL('./deviceKey.ts?started-again', import.meta.url).href
   )
-  expect(await next.secureStore.read('token')).toBe('abc.def')
-  expect(opened.mock.calls.map(([, mode]) => mode)).toEqual(['readonly', 'readonly'])
+  expect((await next.openDeviceKey()).key.usages).toContain('decrypt')
+  expect(opened.mock.calls.map(([, mode]) => mode)).toEqual(['readonly'])
   opened.mockRestore()
 })

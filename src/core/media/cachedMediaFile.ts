@@ -50,7 +50,7 @@ export async function cachedMediaFile(cache: FileCache, text: string): Promise<s
   return local
 }
 
-/** Empties all media caches, for the settings page. What is playing keeps its file. */
+/** Empties all media caches. What is playing keeps its file. */
 export async function clearMediaCaches() {
   const names = [IMAGE_CACHE, VIDEO_CACHE, AUDIO_CACHE].map((config) => config.name)
   await Promise.all(names.map((name) => globalThis.caches?.delete(name)))

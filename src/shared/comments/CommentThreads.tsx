@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
-import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { countLoaded } from '@/ui/text/countLoaded'
 import { CommentCard } from './CommentCard'
+import { CommentsSkeleton } from './CommentsSkeleton'
 import styles from './CommentThreads.module.css'
 import type { CommentList } from './commentList'
 
@@ -45,11 +45,3 @@ export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) =>
 function LoadedCount({ list, children }: { list: CommentList; children: (count: string) => ReactNode }) {
   return children(useHolder(list.state, ({ items, hasMore }) => countLoaded(items.length, hasMore)))
 }
-
-const CommentsSkeleton = () => (
-  <div className={styles.list} role="status" aria-label="加载中">
-    {[1, 2, 3, 4].map((place) => (
-      <SkeletonBox key={place} height={112} cornerRadius={14} />
-    ))}
-  </div>
-)

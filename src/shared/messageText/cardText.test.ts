@@ -14,6 +14,8 @@ test.each([
   ['看：<div style="padd', '看：'],
   ['<style>p{color:r', ''],
   ['我 <3 你', '我 <3 你'],
+  ['## 今晚\n- **先**吃饭，*再*看 [这个](https://a.b/c)\n> `好`', '今晚\n先吃饭，再看 这个\n好'],
+  ['（笑）-3 度，2 * 3', '（笑）-3 度，2 * 3'],
 ])('a preview that ends at %j', (text, words) => {
   expect(readCardPreview(text)).toBe(words)
 })

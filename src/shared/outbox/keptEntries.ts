@@ -18,7 +18,10 @@ export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
     async readAll(isForgotten: (entry: OutboxEntry) => boolean): Promise<OutboxEntry[]> {
       const all: OutboxEntry[] = []
       for (const key of await storage.keys(await prefix)) {
-        const entry = parseEntry(await storage.readText(key))
+        const text = await storage.readText(key)
+        // gone meanwhile, or it can't be read just now
+        if (text === undefined) continue
+        const entry = parseEntry(text)
         if (entry && !isForgotten(entry)) all.push(entry)
         else await storage.remove(key)
       }
@@ -27,7 +30,7 @@ export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
   }
 }
 
-function parseEntry(text = ''): OutboxEntry | undefined {
+function parseEntry(text: string): OutboxEntry | undefined {
   try {
     return JSON.parse(text)
   } catch {

@@ -43,16 +43,16 @@ export function LaunchAnimationRow() {
 export function RankVisibilityRow() {
   const setting = usePageHolder(createRankVisibility)
   const { value, loaded, saving, failed } = useHolder(setting.state)
-  const subtitle = value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'
+  const look = { icon: 'leaderboard', color: 'var(--gold)', title: '公开活跃榜排名' } as const
+  // nobody knows how it stands: a switch would say either
+  if (failed) return <SettingsRow {...look} subtitle="设置加载失败，轻触重试" onTap={() => void setting.toggle()} />
   return (
     <SettingsSwitchRow
-      icon="leaderboard"
-      color="var(--gold)"
-      title="公开活跃榜排名"
-      subtitle={failed ? '设置加载失败，轻触重试' : subtitle}
+      {...look}
+      subtitle={value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'}
       value={value}
-      end={saving ? <Spinner size={20} /> : undefined}
-      onToggle={loaded || failed ? () => void setting.toggle() : undefined}
+      end={saving || !loaded ? <Spinner size={20} /> : undefined}
+      onToggle={() => void setting.toggle()}
     />
   )
 }

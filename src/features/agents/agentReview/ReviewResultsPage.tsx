@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, failureKindOf } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePage, usePageHolder } from '@/core/router'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
@@ -14,6 +14,14 @@ import { createReviewResults } from './reviewResults'
 
 /** A micro-chat agent has a form of its own. */
 const MICRO_CHAT = 2
+
+const LOAD_FAILURES: Partial<Record<string, string>> = {
+  connection: '网络连接异常，请检查网络后重试',
+  timeout: '请求超时，请稍后重试',
+}
+
+const loadFailureText = (error: unknown) =>
+  LOAD_FAILURES[String(failureKindOf(error))] ?? apiErrorTextOr(error, '请稍后重试')
 
 export default function ReviewResultsPage({ agentId, reviewType }: { agentId: string; reviewType: number }) {
   const page = usePage()
@@ -60,7 +68,7 @@ export default function ReviewResultsPage({ agentId, reviewType }: { agentId: st
           <ReviewRecordList records={records} />
         </div>
       ) : error ? (
-        <LoadErrorView message={apiErrorTextOr(error, '请稍后重试')} onRetry={() => void results.records.refresh()} />
+        <LoadErrorView message={loadFailureText(error)} onRetry={() => void results.records.refresh()} />
       ) : (
         <ReviewSkeleton />
       )}

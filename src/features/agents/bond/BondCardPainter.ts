@@ -40,7 +40,7 @@ export const BondCardPainter: Painter<BondCardInputs> = (canvas, size, inputs) =
   canvas.stroke()
   canvas.clip()
   drawGround(canvas, background)
-  drawAiBadge(canvas, BOND_CARD.width - 12, 12, 12)
+  drawAiBadge(canvas, BOND_CARD.width - 12, 12, BOND_CARD.width / 20)
   canvas.textAlign = 'center'
   canvas.textBaseline = 'middle'
   drawAvatar(canvas, inputs)

@@ -12,12 +12,13 @@ import {
 } from '@/shared/comments'
 import { IconButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { PostSkeleton } from '@/ui/PostSkeleton'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { openPost } from './openedPost'
 import { PostDetailHeader } from './PostDetailHeader'
 import styles from './PostDetailPage.module.css'
+import { PostDetailSkeleton } from './PostDetailSkeleton'
 
 /** A post with its comments. */
 export default function PostDetailPage({ postId, initialCommentId }: ScreenProps<'/communityComment'>) {
@@ -57,7 +58,11 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
         <CommentSceneProvider value={scene}>
           <PostDetailHeader opened={opened} post={post} />
           <h2 className={styles.heading}>
-            评论 ({post.commentCount})<span>最热</span>
+            评论 ({post.commentCount})
+            <span>
+              最热
+              <Icon name="expand_more" size={14} />
+            </span>
           </h2>
           <CommentThreads
             list={list}
@@ -71,7 +76,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
           onRetry={() => void opened.post.refresh()}
         />
       ) : (
-        <PostSkeleton />
+        <PostDetailSkeleton />
       )}
     </PageFrame>
   )

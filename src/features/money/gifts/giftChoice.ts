@@ -4,8 +4,12 @@ import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
 import { fetchGiftCatalogue, type GiftEvent, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
 import { type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 
 const gifts = outboxFor('gift', { endsWithRefusal: true })
+
+/** While the sheet is closed, what was written for the next gift waits there. */
+const notePlace = (agentId: string) => `gift ${agentId}`
 
 /** A gift whose answer got lost is found among those delivered: the same one once more is then a new gift. */
 export async function settleGifts(agentId: string, delivered: readonly GiftEvent[]): Promise<void> {
@@ -13,7 +17,9 @@ export async function settleGifts(agentId: string, delivered: readonly GiftEvent
   for (const { id, place, state, text, details } of gifts.state.get()) {
     const isIt = ({ giftAssetKey, message, createdAt }: GiftEvent) =>
       giftAssetKey === details.assetKey && message.trim() === text && createdAt.getTime() > Number(details.since)
-    if (place === agentId && state !== 'sending' && delivered.some(isIt)) await gifts.settle(id)
+    if (place !== agentId || state === 'sending' || !delivered.some(isIt)) continue
+    await gifts.settle(id)
+    if (unsavedTexts.read(notePlace(agentId)) === text) unsavedTexts.drop(notePlace(agentId))
   }
 }
 
@@ -41,21 +47,28 @@ interface GiftChoice {
 
 /** Choosing and sending a gift. `done` gets the gift while its request still runs. */
 export function createGiftChoice(agentId: string, done: (gift: PendingGift) => void) {
+  const place = notePlace(agentId)
   const state = stateHolder<GiftChoice>({
     catalogue: [],
     selected: undefined,
     loading: true,
     error: undefined,
-    message: '',
+    message: unsavedTexts.read(place) ?? '',
   })
   let isSent = false
 
-  /** What was written to a gift that didn't go out belongs to the user again. */
+  function write(message: string) {
+    state.patch({ message })
+    unsavedTexts.keep(place, message)
+  }
+
+  /** What was written to a gift that didn't go out belongs to the user again; one note at a time. */
   async function restoreWords(): Promise<string> {
     await gifts.ready()
+    if (state.get().message) return ''
     const unsent = gifts.state.get().findLast((entry) => entry.place === agentId && entry.text)
     const taken = unsent && gifts.take(unsent.id)
-    if (taken) state.set((now) => ({ ...now, message: now.message || taken.text }))
+    if (taken) write(taken.text)
     return taken ? codeOf(taken) : ''
   }
   const restoring = restoreWords()
@@ -77,7 +90,7 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
       haptic()
       state.patch({ selected })
     },
-    write: (message: string) => state.patch({ message }),
+    write,
 
     /** Nobody waits here: the chat goes on and tells what becomes of the gift. */
     send() {
@@ -95,6 +108,7 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
       const sending = gifts.send(draft, ({ id }) =>
         sendCoinGift({ requestId: id, agentId, giftCode: gift.giftCode, message }),
       )
+      unsavedTexts.drop(place)
       // whoever opened the sheet may have gone
       sending.catch(() => {})
       done({ requestId: newRequestId(), gift, message, sentAt: new Date(), sending })

@@ -75,8 +75,11 @@ test('too few coins: nothing is paid, the words stay, and the next try is a gift
   choice.send()
   await expect(sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
   expect(purse()?.ledger('copper')).toEqual([])
+  // also for whoever closes the sheet once more, and writes on
+  ;(await openSheet()).choice.write('都给你，真的')
   const again = await openSheet()
-  expect(again.choice.state.get().message).toBe('都给你')
+  expect(again.choice.state.get().message).toBe('都给你，真的')
+  if (crown) again.choice.select(crown)
   again.choice.send()
   await expect(again.sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
   const tries = kit.service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')

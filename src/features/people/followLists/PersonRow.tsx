@@ -30,15 +30,18 @@ export function PersonRow({ person, followLabel }: { person: ListedPerson; follo
           {title && <TitleBadge title={title} compact />}
         </span>
       </Tappable>
-      <ActionButton
-        label={following ? '已关注' : followLabel}
-        className={styles.follow}
-        ring={13}
-        busy={busy}
-        onTap={() => void toggleFollow(userId, following)}
-      >
-        <span data-following={following ? '' : undefined}>{following ? '已关注' : followLabel}</span>
-      </ActionButton>
+      {/* whose account is gone can only be let go */}
+      {(following || !deleted) && (
+        <ActionButton
+          label={following ? '已关注' : followLabel}
+          className={styles.follow}
+          ring={13}
+          busy={busy}
+          onTap={() => void toggleFollow(userId, following)}
+        >
+          <span data-following={following ? '' : undefined}>{following ? '已关注' : followLabel}</span>
+        </ActionButton>
+      )}
     </li>
   )
 }

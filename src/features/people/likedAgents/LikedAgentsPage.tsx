@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
@@ -56,8 +57,12 @@ const LikedAgentsSkeleton = () => (
   <div className={styles.grid} role="progressbar" aria-label="加载中">
     {Array.from({ length: 6 }, (_, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
-      <div key={place} className={styles.place}>
+      <div key={place} className={styles.place} style={{ '--delay': `${place * 100}ms` } as CSSProperties}>
         <SkeletonBox height="100%" cornerRadius={20} />
+        <i />
+        <i />
+        <i />
+        <i />
       </div>
     ))}
   </div>

@@ -12,7 +12,7 @@ interface EditorState {
   readonly userName: string
   readonly introduction: string
   readonly saving: boolean
-  /** What kept the last try to save from working. */
+  /** Why the last try to save, or the last picture, came to nothing. */
   readonly errorText: string | undefined
 }
 
@@ -37,6 +37,7 @@ export function createProfileEditor(
     tools,
   })
   const pictures = [avatar, background]
+  for (const field of pictures) page.onClose(field.state.watch(({ errorText }) => state.patch({ errorText })))
   const isUploading = () => pictures.some((field) => field.state.get().uploading)
 
   /** Why the form can't be saved as it stands. */

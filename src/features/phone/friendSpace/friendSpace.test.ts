@@ -51,6 +51,13 @@ test('what was asked for before a change brings nothing old back', async () => {
   expect(findPosts(ids, spacePosts.state.get())).toHaveLength(ids.length - 1)
 })
 
+test('a post that is gone by now leaves every page at the next look', async () => {
+  const [id = ''] = ids
+  world.service.faults.add({ path: '/deziv/dynamic/detail', times: 1, refuse: { code: 404, message: '动态不存在' } })
+  await spacePosts.renew(id)
+  expect(shown(id)).toBeUndefined()
+})
+
 test('a comment is filed once although its answer was lost, and comes back when it was refused', async () => {
   const [id = ''] = ids
   const answered = shown(id)?.comments[0]

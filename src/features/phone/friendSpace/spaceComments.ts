@@ -128,6 +128,7 @@ export const spaceComments = perUser(() => {
         return true
       } catch (error) {
         if ((await takeBack(postId, known)).includes(key)) return true
+        void spacePosts.renew(postId)
         if (isRefusal(error)) tellFailure(error, refusal, showToast)
         else showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
         return false

@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { isGone } from '@/core/refusals'
 import { changeSurely, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteSpacePost, fetchSpacePost, flipSpaceLike } from './api'
@@ -53,6 +54,22 @@ function createSpacePosts() {
     return [...new Set(found.map(({ id }) => id))]
   }
 
+  function drop(id: string) {
+    moments.set(id, Number.POSITIVE_INFINITY)
+    posts.set((known) => new Map([...known].filter(([other]) => other !== id)))
+  }
+
+  /** One post anew; it leaves all pages when it is gone. */
+  async function loadOne(id: string): Promise<void> {
+    try {
+      await load(async () => [await fetchSpacePost(id)])
+    } catch (error) {
+      if (isGone(error)) drop(id)
+      throw error
+    }
+  }
+  const renew = (id: string): Promise<void> => loadOne(id).catch(console.debug)
+
   async function flip(id: string, isLiked: boolean): Promise<boolean> {
     const send = async () => ({ isLiked: (await flipSpaceLike(id)) ?? !isLiked })
     const look = async () => (await fetchSpacePost(id)).isLiked !== isLiked && { isLiked: !isLiked }
@@ -64,10 +81,9 @@ function createSpacePosts() {
     /** Posts whose like is on its way. */
     liking: liking as Watchable<ReadonlySet<string>>,
     load,
-    /** One post anew; nobody hears of a failure. */
-    async renew(id: string): Promise<void> {
-      await load(async () => [await fetchSpacePost(id)]).catch(console.debug)
-    },
+    loadOne,
+    /** The same where nobody hears of a failure. */
+    renew,
 
     /** Shows at once. However quickly somebody taps, the last wish is what the service has in the end. */
     async toggleLike(id: string): Promise<void> {
@@ -106,8 +122,7 @@ function createSpacePosts() {
       } finally {
         deleting.delete(id)
       }
-      moments.set(id, Number.POSITIVE_INFINITY)
-      posts.set((known) => new Map([...known].filter(([other]) => other !== id)))
+      drop(id)
       showToast('动态已删除')
       return true
     },

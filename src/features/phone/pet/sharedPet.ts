@@ -61,6 +61,10 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
       const answer = await send()
       pet.set(answer.pet)
       return answer
+    } catch (error) {
+      // it may have come home from another device, or been looked after there
+      if (isRefusal(error)) void pet.refresh()
+      throw error
     } finally {
       running--
       if (running === 0 && haveCrossed) {
@@ -88,8 +92,6 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
         if (page.alive) say('从今天起，糯团就是你们共同照顾的小家伙了。')
       } catch (error) {
         if (page.alive) tellFailure(error, '领养失败，请稍后重试', showToast)
-        // it may have come home from another device
-        if (isRefusal(error)) void pet.refresh()
       } finally {
         state.patch({ adopting: false })
       }

@@ -5,7 +5,6 @@ import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, start
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { loadDisplayRules } from '@/shared/displayRules'
-import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { type ChatStore, EMPTY_CHAT } from './chatStore'
@@ -13,6 +12,7 @@ import { loadCommandResults } from './commands'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { knownAgents } from './knownAgents'
+import { loadAffinity } from './loadAffinity'
 import type { ChatMessage } from './records/message'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
@@ -35,15 +35,6 @@ export function createChatLoading(
   sent: SentMessages,
 ) {
   const { agentId, state, page } = chat
-
-  async function loadAffinity() {
-    try {
-      const affinity = await fetchAffinity(agentId)
-      if (page.alive) chat.affinity.set((known) => affinity ?? known ?? affinity)
-    } catch (error) {
-      console.debug('拉取好感度失败:', error)
-    }
-  }
 
   const fail = (errorText: string) => {
     // its picture may still have waited for the messages
@@ -112,7 +103,7 @@ export function createChatLoading(
       await new Promise<void>((done) => afterPaint(done))
       if (!isNewest()) return
       if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)
-      void loadAffinity()
+      void loadAffinity(chat)
       void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
       if (!isNewest() || (await openDelistedInstead(page, agentId, error)) || !isNewest()) return

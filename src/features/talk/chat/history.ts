@@ -1,6 +1,7 @@
 import { settleGifts } from '@/features/money/gifts'
 import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
 import type { ChatStore } from './chatStore'
+import { loadAffinity } from './loadAffinity'
 import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/message'
 import { replyId, replyOutbox, sentId } from './replyOutbox'
 import { isGiftIn, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
@@ -69,6 +70,7 @@ export function createHistory(chat: ChatStore) {
     const local = messages.filter((message) => isLocalItem(message) && !isGiftIn(newGifts, message))
     showNewest(page, [...local, ...findUnsent(), ...past])
     if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
+    if (page.messages.some(({ id }) => !messages.some((known) => known.id === id))) void loadAffinity(chat)
   }
 
   return {

@@ -89,7 +89,8 @@ export async function askWithExport(question: ExportFirstQuestion): Promise<bool
       return () => {}
     },
   }
-  const chatExport = createChatExport(dialog, showExportDoneSheet)
+  const look = question.chat?.kind === 'DEZIV' ? 'phone' : 'app'
+  const chatExport = createChatExport(dialog, (result) => showExportDoneSheet(result, look))
   const isConfirmed = await showAppDialog<boolean>(
     ({ close }) => <ExportFirstDialog {...question} chatExport={chatExport} onClose={close} />,
     { dismissible: 'back', barrier: question.barrier, careful: true },

@@ -36,6 +36,7 @@ test('what is typed is stored trimmed, once', async () => {
   expect([controller.state.get().persona?.name, said()]).toEqual(['阿遥', '好友设定已保存'])
   controller.changeSex('')
   await controller.reload()
+  controller.restored.undo()
   expect(controller.state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
 })
 
@@ -111,7 +112,7 @@ test('a source that could not be switched goes back, without what was typed mean
   expect([said(), writes().length]).toEqual(['已使用当前智能体专属人设', 2])
 })
 
-test('a reload keeps what was typed when it fails, or when it was typed meanwhile', async () => {
+test('a reload keeps what was typed, whether it fails or not, until its author gives it up', async () => {
   const controller = await openPersona()
   controller.changeName('甲')
   app.service.faults.add({ path: '/model/getModelSettingWithUser', times: 1, refuse: { code: 500 } })
@@ -121,4 +122,8 @@ test('a reload keeps what was typed when it fails, or when it was typed meanwhil
   controller.changeName('乙')
   await reloading
   expect(controller.state.get()).toMatchObject({ persona: { name: '乙' }, failed: undefined })
+  await controller.reload()
+  expect(controller.state.get().persona?.name).toBe('乙')
+  controller.restored.undo()
+  expect(controller.state.get().persona?.name).toBe('')
 })

@@ -48,7 +48,7 @@ export function createAgentPersonaController(agentId: string) {
     keepDraft()
   }
 
-  /** What was typed on an earlier visit goes in front of what is stored. */
+  /** What was typed and not stored goes in front of what the service has: only its author gives it up. */
   function withDraft(persona: AgentPersona): AgentPersona {
     const draft = agentPersonaDrafts.get(agentId)
     if (!draft || hasSameWords(draft, persona)) return persona
@@ -58,21 +58,17 @@ export function createAgentPersonaController(agentId: string) {
 
   async function reload() {
     if (state.get().loading || state.get().saving) return
-    const before = state.get().persona
+    const before = stored
     state.patch({ loading: true })
     try {
       const [persona] = await Promise.all([fetchAgentPersona(agentId), agentPersonaDrafts.ready()])
-      stored = persona
-      // Whoever typed meanwhile meant the text that was there.
-      const isUntouched = state.get().persona === before
-      state.patch({
-        loading: false,
-        failed: undefined,
-        ...(isUntouched && { persona: before ? persona : withDraft(persona) }),
-      })
-      // asked for by hand, what is stored counts
-      if (before && isUntouched) restored.close()
-      keepDraft()
+      // what was saved meanwhile is newer
+      if (stored === before && !state.get().saving) {
+        stored = persona
+        state.patch({ persona: withDraft(persona) })
+        keepDraft()
+      }
+      state.patch({ loading: false, failed: undefined })
     } catch (error) {
       state.patch({ loading: false, failed: 'load', errorText: apiErrorTextOr(error, '请检查网络后重试') })
     }

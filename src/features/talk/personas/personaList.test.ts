@@ -47,7 +47,7 @@ test('creating, editing and deleting', async () => {
   await list.save({ ...draft, title: '改过的我' }, at(3))
   expect([titles()?.[3], said()]).toEqual(['改过的我', '人设已保存'])
   await list.remove(at(0))
-  expect([titles(), said()]).toEqual([['校园设定', '江湖客', '改过的我'], '人设已删除'])
+  expect([titles(), said()]).toEqual([['校园设定*', '江湖客', '改过的我'], '人设已删除'])
 })
 
 test('the words of a persona that was deleted elsewhere stand in a new one, at the latest at the second try', async () => {

@@ -98,7 +98,11 @@ function PersonRow({ person, medal, tags, value, testId }: PersonRowProps) {
       <AuthorLink userId={pageId} name={person.name} className={styles.link}>
         <span className={styles.person}>
           <span className={styles.medal}>{medal}</span>
-          <AvatarPicture src={person.avatarUrl} diameter={38} />
+          <AvatarPicture
+            src={person.avatarUrl}
+            diameter={38}
+            placeholderIcon={person.isAnonymous ? 'theater_comedy' : 'person'}
+          />
           <strong>{person.name}</strong>
           {tags.map((tag) => tag && <em key={tag}>{tag}</em>)}
           {value && <span className={styles.value}>{value}</span>}

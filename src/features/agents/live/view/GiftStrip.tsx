@@ -13,7 +13,11 @@ export function GiftStrip({ room }: { room: LiveRoom }) {
       <div className={styles.strip}>
         {rows.map(({ id, sender, giftName, assetKey, count, bumps }) => (
           <div key={id} className={styles.row} data-mine={room.isMe(sender.userId) ? '' : undefined}>
-            {!sender.isAnonymous && <AvatarPicture src={sender.avatarUrl} diameter={32} />}
+            <AvatarPicture
+              src={sender.avatarUrl}
+              diameter={32}
+              placeholderIcon={sender.isAnonymous ? 'theater_comedy' : 'person'}
+            />
             <span className={styles.words}>
               <strong>{sender.name}</strong>
               <small>送出 {giftName}</small>

@@ -47,9 +47,13 @@ export function LiveHeader({ room }: { room: LiveRoom }) {
           testId="live-room-givers"
           onTap={() => void openLiveViewers(room, 'givers')}
         >
-          {topGivers.map(({ place, avatarUrl }) => (
+          {topGivers.map(({ place, avatarUrl, isAnonymous }) => (
             <span key={place} className={styles.giver}>
-              <AvatarPicture src={avatarUrl} diameter={24} />
+              <AvatarPicture
+                src={avatarUrl}
+                diameter={24}
+                placeholderIcon={isAnonymous ? 'theater_comedy' : 'person'}
+              />
             </span>
           ))}
         </Tappable>

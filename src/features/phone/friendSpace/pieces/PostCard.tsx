@@ -41,6 +41,7 @@ export async function toggleSpaceLike(id: string): Promise<boolean | undefined> 
     return spacePosts.state.get().get(id)?.isLiked
   } catch (error) {
     tellFailure(error, '操作失败，请重试', showToast)
+    void spacePosts.renew(id)
     return undefined
   }
 }

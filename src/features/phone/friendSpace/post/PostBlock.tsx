@@ -22,10 +22,10 @@ export function PostBlock({ post, onComment, onOpenSpace }: PostBlockProps) {
   const like = async () => {
     try {
       await spacePosts.toggleLike(post.id)
-      void spacePosts.renew(post.id)
     } catch (error) {
       tellFailure(error, '点赞失败，请稍后重试', showToast)
     }
+    void spacePosts.renew(post.id)
   }
   const likeLabel = withCount('赞', post.likeCount)
   return (

@@ -8,7 +8,6 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import type { TextField } from '@/ui/form/TextInput'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
-import { fetchSpacePost } from '../api'
 import { confirmAndDelete } from '../pieces/deletePost'
 import space from '../pieces/space.module.css'
 import { spaceComments } from '../spaceComments'
@@ -21,7 +20,7 @@ import { PostBlock } from './PostBlock'
 function openPost(page: Page, id: string) {
   const load = asyncHolder(async () => {
     if (!id.trim()) throw new ApiException('动态信息不完整')
-    await spacePosts.load(async () => [await fetchSpacePost(id)])
+    await spacePosts.loadOne(id)
   })
   /** Without the post the page itself says what went wrong. */
   async function refresh() {

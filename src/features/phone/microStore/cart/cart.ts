@@ -68,6 +68,8 @@ export function createCart(busy: Busy) {
       }
     } catch (error) {
       tellFailure(error, '数量调整失败', showToast)
+      // there may be fewer left, or none
+      void list.renew()
     }
     setChanging(id, undefined)
     sending.delete(id)

@@ -31,6 +31,8 @@ export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
   if (!isSame(shown.affinity, affinity))
     setShown({ affinity, celebration: compare(shown.affinity, affinity, shown.celebration.round + 1) })
   const { gain, isLevelUp, from, round } = shown.celebration
+  /** What moves would move again whenever the page comes back from under another one. */
+  const endCelebration = () => setShown((now) => ({ ...now, celebration: { ...now.celebration, gain: 0 } }))
   const { level, levelProgress, levelSpan, dailyCapReached } = affinity
   return (
     <div
@@ -52,7 +54,12 @@ export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
       </span>
       {dailyCapReached && <span className={styles.points}>今日已满</span>}
       {gain > 0 && (
-        <span key={`gain${round}`} className={styles.gain} data-up={isLevelUp ? '' : undefined}>
+        <span
+          key={`gain${round}`}
+          className={styles.gain}
+          data-up={isLevelUp ? '' : undefined}
+          onAnimationEnd={endCelebration}
+        >
           {isLevelUp ? `Lv.${level}!` : `+${gain}`}
         </span>
       )}

@@ -26,8 +26,7 @@ export const TokenBillingBadge = ({ agentId }: { agentId: string }) => (
     onClick={explain(agentId)}
   >
     <Icon name="data_usage" size={10} />
-    <span>按量</span>
-    <span className={styles.long}>计费</span>
+    按量计费
   </button>
 )
 

@@ -51,8 +51,8 @@ export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'>
       await forget(file)
     }
   }
-  const put = async (file: SnapshotFile, svg: string) => {
-    await (await folder())?.put(addressOf(file), new Response(svg, { headers: { 'content-type': 'image/svg+xml' } }))
+  const put = async (file: SnapshotFile, svg: Blob) => {
+    await (await folder())?.put(addressOf(file), new Response(svg))
     index.delete(file.key)
     index.set(file.key, file)
   }
@@ -72,10 +72,10 @@ export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'>
     find: (description) => (index.size > 0 ? index.get(hashText(description)) : undefined),
     async read(file) {
       try {
-        const svg = await (await (await folder())?.match(addressOf(file)))?.text()
-        if (!svg) throw new Error('the file is gone')
+        const svg = await (await (await folder())?.match(addressOf(file)))?.blob()
+        if (!svg?.size) throw new Error('the file is gone')
         void put(file, svg).catch(() => {})
-        return svg
+        return await svg.text()
       } catch (error) {
         console.debug('快照读取失败，退回实时渲染：', error)
         await forget(file).catch(() => {})
@@ -86,9 +86,10 @@ export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'>
       if (!storage) return
       try {
         await isReady
-        const file = { key: hashText(description), height, bytes: svg.length }
+        const picture = new Blob([svg], { type: 'image/svg+xml' })
+        const file = { key: hashText(description), height, bytes: picture.size }
         if (index.has(file.key)) return
-        await put(file, svg)
+        await put(file, picture)
         await trim()
       } catch (error) {
         console.debug('快照写盘失败：', error)

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
+import { checkConversationSummary, fetchArchives } from '@/shared/archives'
 import { toastSlot } from '@/ui/feedback/slots'
 import { createAgentNotes } from './agentNotes'
 import { postPermanentMemory } from './api'
@@ -128,4 +130,23 @@ test('notes that could not be read are not called empty', async () => {
   const notes = openNotes()
   await notes.load()
   expect(notes.state.get().failed).toBe(true)
+})
+
+test('what is kept of the first conversation goes with it into its archive, and summaries come as announced', async () => {
+  const memory = openMemory()
+  await memory.load()
+  await postPermanentMemory('10001', '我叫小雨')
+  await apiPost('/conversation/auto-summary/config', {
+    body: { conversation_id: '10001', enabled: true, turn_interval: 10 },
+  })
+  await apiPost('/chat/archive/create', { body: { model_id: '10001' } })
+  const archives = await fetchArchives('10001')
+  const [place = '', fresh = ''] = [false, true].map(
+    (isActive) => `10001#${archives.find((archive) => archive.isActive === isActive)?.id}`,
+  )
+  for (let turn = 0; turn < 11; turn++) await checkConversationSummary(place)
+  const [old, open] = [openMemory(yes, place), openMemory(yes, fresh)]
+  await Promise.all([old.load(), open.load()])
+  expect(old.state.get().savedContent).toMatch(/^我叫小雨\n最近 10 轮/)
+  expect([old.state.get().summaryConfig.accumulatedTurns, open.state.get().savedContent]).toEqual([1, ''])
 })

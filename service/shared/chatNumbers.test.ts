@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { makeWorld } from '../world/makeWorld'
+import { describeAffinity } from './describeAffinity'
+import { MODELS } from './languageModels'
+import { estimateReply, replyPrice } from './replyPrice'
+
+const NOW = Date.parse('2026-03-05T12:00:00+08:00')
+
+test('a reply costs what its model says, or lies within its estimate', () => {
+  const world = makeWorld(() => NOW)
+  const user = world.people.get('20001')
+  if (!user) throw new Error('nobody is there')
+  for (const { id, cost_per_msg } of MODELS) {
+    const wanted = { model_id: '10001', type: Number(id) }
+    const { tokenBilled, nextCostMin, nextCostMax } = estimateReply(world, user, wanted)
+    const price = replyPrice(world, user, wanted, NOW)
+    if (tokenBilled) expect([nextCostMin <= price, price <= nextCostMax]).toEqual([true, true])
+    else expect(price).toBe(cost_per_msg)
+  }
+  const dear = { model_id: '10001', type: 4 }
+  expect(replyPrice(world, user, { ...dear, thinking_enabled: true }, NOW)).toBe(12)
+  user.chatPassUntil = NOW + 1
+  expect([dear, { ...dear, type: 1 }].map((wanted) => replyPrice(world, user, wanted, NOW))).toEqual([6, 0])
+})
+
+test('affection grows by so much a day in China, over all conversations', () => {
+  const say = (time: string, times: number) =>
+    Array.from({ length: times }, (_, place) => ({
+      id: `${time} ${place}`,
+      from: 'user' as const,
+      text: '在',
+      createdAt: Date.parse(time),
+    }))
+  const [before, today] = [say('2026-03-04T23:59:00+08:00', 9), say('2026-03-05T00:01:00+08:00', 2)]
+  const archive = { id: '', name: '', createdAt: '', persona: {} as never }
+  const archives = [today, before].map((messages) => ({ ...archive, messages }))
+  expect(describeAffinity({ messages: today, archives }, NOW)).toMatchObject({
+    affinity: 28,
+    todayGained: 8,
+    dailyCapReached: false,
+  })
+  expect(describeAffinity({ messages: before }, Date.parse('2026-03-04T23:59:30+08:00')).dailyCapReached).toBe(true)
+})
