@@ -19,11 +19,7 @@ export function eventsSince({ details }: Pick<OutboxEntry, 'details'>, { events 
 }
 
 /** Of what was sent without an answer, maybe at an earlier visit: whatever stands in the date all the same. */
-export const findArrived = (
-  entries: readonly OutboxEntry[],
-  sessionId: string,
-  date: Known,
-): readonly OutboxEntry[] =>
+export const findArrived = (entries: readonly OutboxEntry[], sessionId: string, date: Known): readonly OutboxEntry[] =>
   entries.filter((entry) => {
     const { place, key, state } = entry
     if (state === 'sending' || state === 'refused' || !place.startsWith(`${sessionId} `)) return false
