@@ -107,6 +107,8 @@ export function createHtmlCard(
     return course !== before
   }
 
+  const recallHeight = () => note({ what: 'remembered', height: htmlHeightCache.get(input.html) ?? course.height })
+
   const closeFrame = () => {
     clearTimeout(drawing)
     frame?.close()
@@ -228,7 +230,7 @@ export function createHtmlCard(
     closeFrame()
     removePicture()
     note({ what: 'reopened' })
-    note({ what: 'remembered', height: htmlHeightCache.get(input.html) ?? course.height })
+    recallHeight()
     state.patch(judge(input.html))
     open()
   }
@@ -238,6 +240,7 @@ export function createHtmlCard(
     attach(element) {
       place = element
       width = widths.get(kind) ?? place.clientWidth
+      recallHeight()
       open()
       // a page fits itself into another width, a picture of it doesn't
       const observer = new ResizeObserver(() => {
@@ -250,6 +253,8 @@ export function createHtmlCard(
       observer.observe(place)
       return () => {
         observer.disconnect()
+        // a reply that has just been written goes on in a card of its own
+        if (!course.isTouched) htmlHeightCache.put(input.html, course.height)
         closeFrame()
         removePicture()
       }
