@@ -1,6 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapAndHear } from './storm/taps'
+import { tapAndHear, tapBack } from './storm/taps'
 import { wordsIn, write } from './storm/words'
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
@@ -21,7 +21,7 @@ async function writeIn(person: Person, field = person.chance.pick(['introduction
 async function leaveWithDraft(person: Person) {
   const { page } = person
   if (isAt(person, '/editAgent')) return saveOwn(person)
-  await page.getByRole('button', { name: '返回' }).last().click()
+  await tapBack(person)
   await tapAndHear(page.getByText('保存草稿', { exact: true }), page.getByText('草稿已保存'))
 }
 

@@ -24,6 +24,27 @@ async function say(person: Person) {
   person.count('replies', 1)
 }
 
+/** Words that came back are given up. */
+async function emptyInput(person: Person) {
+  person.forget(await input(person).inputValue())
+  await input(person).fill('')
+}
+
+/** What stands only under certain replies: where there is none, one is asked for first. */
+async function tapUnderReply(person: Person, testId: string, course = '') {
+  await beInChat(person)
+  const button = inFront(person, testId).last()
+  if (!(await button.isVisible())) {
+    await emptyInput(person)
+    await write(person, input(person), course)
+    await inFront(person, 'send_btn').click()
+    person.count('replies', 1)
+    await button.waitFor()
+  }
+  person.count('replies', 1)
+  await button.click()
+}
+
 /** From a chat to the agent's page, and there to the same chat: by its button, or by a notice of the agent. */
 async function openOnceMore(person: Person) {
   const { page, service, userId } = person
@@ -51,9 +72,8 @@ function forgetChat({ service, userId, forget }: Person, agentId: string) {
 async function openTools(person: Person): Promise<string> {
   const agentId = person.chance.pick(AGENTS)
   await openChat(person, agentId)
-  // words that came back lie where the tools are, and who wants the tools gives them up
-  person.forget(await input(person).inputValue())
-  await input(person).fill('')
+  // words that came back lie where the tools are
+  await emptyInput(person)
   await person.page.getByTestId('plus_btn').click()
   return agentId
 }
@@ -100,16 +120,8 @@ export default {
       await back(person)
       await person.page.waitForTimeout(500)
     },
-    async 'go on'(person) {
-      await beInChat(person)
-      await tapIfThere(person.page.getByTestId('chat-continue'))
-      person.count('replies', 1)
-    },
-    async 'try again'(person) {
-      await beInChat(person)
-      await tapIfThere(person.page.getByTestId('send-again').first())
-      person.count('replies', 1)
-    },
+    'go on': (person) => tapUnderReply(person, 'chat-continue'),
+    'try again': (person) => tapUnderReply(person, 'send-again', '#未完成 '),
     'run a command': (person) =>
       wish(person, {
         bill: BILLS.command,

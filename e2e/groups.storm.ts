@@ -1,5 +1,6 @@
 import { readTransferCard, transferCard } from '#service/world/coinTransfers'
 import type { Person, StormPart } from './storm/person'
+import { tapBack } from './storm/taps'
 import { wordsIn, write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10004', '10005']
@@ -93,7 +94,7 @@ export default {
     async 'type and leave'(person) {
       await beInGroup(person)
       await write(person, input(person), ' ')
-      await person.page.getByRole('button', { name: '返回' }).click()
+      await tapBack(person)
     },
     async 'delete a message'(person) {
       const menu = await openMenu(person)

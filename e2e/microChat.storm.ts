@@ -1,4 +1,5 @@
 import type { Person, StormPart } from './storm/person'
+import { tapBack } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
@@ -47,7 +48,7 @@ export default {
       await beInChat(person)
       await write(person, input(person), ' ')
       if (person.chance.pick([true, false])) await person.page.goto('/home')
-      else await person.page.getByRole('button', { name: '返回' }).click()
+      else await tapBack(person)
     },
     async 'open the other chat'(person) {
       await open(person, person.chance.pick(AGENTS))

@@ -56,6 +56,15 @@ export default {
       await post(person)
       await person.page.reload()
     },
+    /** It never arrives, and must lie on the desk as before. */
+    async 'post a letter in vain'(person) {
+      const { page, service } = person
+      await writeLetter(person)
+      const path = '/deziv/time-mail/letters'
+      service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
+      await Promise.all([page.waitForRequest((request) => request.url().endsWith(path)), post(person)])
+      await page.reload()
+    },
     async 'read letters'(person) {
       const { page, service, userId } = person
       if (!timeMailbag(service.state).some((letter) => letter.userId === userId)) {

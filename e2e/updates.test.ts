@@ -47,11 +47,23 @@ test('an update that must be made stays over back, and a package that the phone 
   expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
 })
 
-test('in a browser nobody is asked for an update that a reload would not bring', async ({ page, service }) => {
+test('in a browser an update is a reload, and nobody is asked for one that would bring nothing', async ({
+  page,
+  service,
+}) => {
   await forceUpdate(page)
   await openApp({ page, service }, { location: '/setting' })
   await page.getByText('检查更新').tap()
   await page.getByText('已是最新版本').waitFor()
+  await page.getByRole('button', { name: '好的' }).tap()
+  await renewServer(page, 'none')
+  await page.getByText('检查更新').tap()
+  await page.getByRole('button', { name: '查看更新' }).tap()
+  const update = page.getByRole('button', { name: '立即更新' })
+  await update.waitFor()
+  await page.unrouteAll()
+  await Promise.all([page.waitForEvent('load'), update.tap()])
+  await page.getByText('检查更新').waitFor()
 })
 
 test('after an update of the server a sheet opens with a reload, and the words stay', async ({ page, service }) => {

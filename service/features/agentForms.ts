@@ -100,9 +100,7 @@ export default function addAgentForms(service: Service) {
   get('/model/getEditModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = findOwnAgent(service, user, query.model_id)
     return {
-      model_name: agent.name,
       sex: agent.gender === '其他' ? '未设定' : agent.gender,
-      model_introduction: agent.introduction,
       model_motto: '愿你喜欢 TA。',
       model_opening_remarks: agent.greeting,
       promote: `你是${agent.name}。${agent.introduction}`,
@@ -111,12 +109,18 @@ export default function addAgentForms(service: Service) {
       background_url: agent.pictureUrl,
       background_video_url: agent.videoUrl ?? null,
       ...agent.form,
+      model_name: agent.name,
+      model_introduction: agent.introduction,
       status: agent.status === 'PRIVATE' ? 0 : 1,
       card_type: agent.kind === 'STANDARD' ? null : agent.kind,
     }
   })
   post('/model/editModel', { body: { ...FORM, model_id: 'id' } }, ({ user, body }) => {
-    changeAgent(findOwnAgent(service, user, body.model_id), readForm(body))
+    const agent = findOwnAgent(service, user, body.model_id)
+    const saved = readForm(body)
+    // the phone's own form has fields that this one doesn't know
+    const others = Object.entries(agent.form ?? {}).filter(([name]) => !(name in FORM))
+    changeAgent(agent, { ...saved, form: { ...Object.fromEntries(others), ...saved.form } })
   })
 
   const findDraft = (user: Person, id: string | undefined): AgentDraft => {

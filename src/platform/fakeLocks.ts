@@ -8,5 +8,6 @@ export function fakeLocks() {
       await use({})
       held.delete(name)
     },
+    query: async () => ({ held: [...held].map((name) => ({ name })) }),
   }
 }

@@ -3,7 +3,18 @@ import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { ApiAnswer } from '@/core/api/exchange'
 import { mapRequestFailure } from '@/core/api/failures'
 import { session } from '@/core/session'
-import { awaitLanding, changeSurely, createRepeatable, isRefusal, outboxFor, removeSurely, setSurely } from '.'
+import { fakeLocks } from '@/platform/fakeLocks'
+import {
+  awaitLanding,
+  changeSurely,
+  createRepeatable,
+  isOfOtherTab,
+  isRefusal,
+  type OutboxEntry,
+  outboxFor,
+  removeSurely,
+  setSurely,
+} from '.'
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
@@ -231,6 +242,13 @@ test('what was tried for long may still land after it was given up', async () =>
   } finally {
     vi.useRealTimers()
   }
+})
+
+test('a tab that has ended is gone for everybody who asks at once', async () => {
+  vi.stubGlobal('navigator', { locks: fakeLocks() })
+  const entry = { tab: 'outbox of a closed tab' } as OutboxEntry
+  expect(await Promise.all([isOfOtherTab(entry), isOfOtherTab(entry)])).toEqual([false, false])
+  vi.unstubAllGlobals()
 })
 
 test('"too often" says nothing of what was sent before: it is not paid for again', async () => {

@@ -3,7 +3,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
 import { devicePrefs } from '@/platform/prefs'
-import { agreeOnValue, holdName, knowsOtherTabs } from '@/platform/tabLock'
+import { agreeOnValue, holdName, isHeldElsewhere, knowsOtherTabs } from '@/platform/tabLock'
 import type { OutboxDraft, OutboxEntry, OutboxRules } from './entry'
 import { createOutbox, type Line, type Outbox } from './outbox'
 import { judgeFailure } from './refusals'
@@ -52,17 +52,11 @@ const clock = {
 const tab = `outbox ${newRequestId()}`
 if (knowsOtherTabs()) holdName(tab).catch(console.debug)
 
-async function isTabGone(name: string): Promise<boolean> {
-  if (name === tab) return false
-  if (!knowsOtherTabs()) return true
-  const release = await holdName(name)
-  release?.()
-  return release !== undefined
-}
+const isOpenElsewhere = async (name: string) => knowsOtherTabs() && isHeldElsewhere(name, tab)
 
 /** Sent from another tab that is still open, and holds whatever belongs to it: that one clears up what is in doubt. */
 export const isOfOtherTab = async ({ tab: sender }: OutboxEntry): Promise<boolean> =>
-  sender !== undefined && sender !== tab && !(await isTabGone(sender))
+  sender !== undefined && isOpenElsewhere(sender)
 
 const entries = stateHolder<readonly OutboxEntry[]>([])
 let current: Outbox | undefined
@@ -73,7 +67,7 @@ function open(owner: Promise<string | undefined>): Outbox {
     owner: owner.then((id) => id ?? 'guest'),
     newId: newRequestId,
     tab,
-    isTabGone,
+    isTabGone: async (name) => name !== tab && !(await isOpenElsewhere(name)),
     agreeOnId: async (subject, id) => (knowsOtherTabs() ? agreeOnValue(subject, id) : undefined),
     clock,
     rulesOf: (kind) => rules.get(kind),

@@ -1,8 +1,8 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 
 /** Words of an earlier visit that stand in a form again, until their author says what becomes of them or saves. */
-export function createRestoredWork() {
-  const state = stateHolder<{ readonly undo: () => void } | undefined>(undefined)
+export function createRestoredWork(undo?: () => void) {
+  const state = stateHolder(undo && { undo })
   const close = () => state.set(undefined)
   return {
     state: state as Watchable<unknown>,

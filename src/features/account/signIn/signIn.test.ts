@@ -138,6 +138,15 @@ test('ten minutes later the same code is asked about anew', async () => {
   expect(error()).toBe('验证码错误或已过期')
 })
 
+test.each([
+  [false, '选择账号超时了，请重新获取验证码登录'],
+  [true, '没有收到登录结果，请重新获取验证码登录'],
+])('a choice that came to nothing says why (unheard: %s)', async (isUnheard, message) => {
+  const { submitCode, error } = openPage({ pick: async () => ({ expired: true, isUnheard }) })
+  await submitCode(SEVERAL)
+  expect(error()).toBe(message)
+})
+
 test('a number without an account leads to the choice, and a new account from there', async () => {
   const { submitCode, opened, registrations, error } = openPage({ register: 'createAccount' })
   await submitCode(NONE)

@@ -187,6 +187,30 @@ test('a letter that left unheard is asked about at the next visit, too, once its
   expect(next.confirmPosting.mock.calls).toMatchObject([[{ costs: { paper: 0, total: 50 } }]])
 })
 
+test('a letter that left unheard stays on the device until the next visit has found it among the sent ones', async () => {
+  const page = openPage()
+  const first = await openDesk(page)
+  first.desk.write({ agentId: first.agentId, body: '灯亮了。' })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
+  await first.desk.send()
+  const countKept = async () => (await devicePrefs.keys('kept_work')).length
+  while ((await countKept()) === 0) await hearAnswers()
+  page.alive = false
+
+  let answer = () => {}
+  kit.service.faults.add({ path, method: 'GET', times: 1, until: new Promise<void>((tell) => (answer = tell)) })
+  const next = await openDesk()
+  await next.desk.home.refresh()
+  await hearAnswers()
+  await hearAnswers()
+  expect([next.desk.draft.get().body, await countKept()]).toEqual(['', 1])
+  answer()
+  while ((await countKept()) > 0) await hearAnswers()
+  expect(next.desk.draft.get().body).toBe('')
+})
+
 test('after a letter that left unheard the next one is offered at the price of now', async () => {
   const { desk, agentId, confirmPosting } = await openDesk()
   desk.write({ agentId, body: '雨。', paperCode: 'MOON' })

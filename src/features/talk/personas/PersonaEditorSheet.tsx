@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { createRestoredWork, RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FieldFault } from '@/ui/form/FormErrorBanner'
@@ -8,7 +9,7 @@ import { FormSheet } from '@/ui/form/FormSheet'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import styles from './PersonaEditorSheet.module.css'
-import type { Persona, PersonaDraft, PersonaSex } from './persona'
+import { draftOf, type Persona, type PersonaDraft, type PersonaSex } from './persona'
 import type { PersonaList } from './personaList'
 
 const SEXES: readonly { label: string; value: PersonaSex }[] = [
@@ -30,19 +31,24 @@ const isMissing = (draft: PersonaDraft, field: keyof typeof REQUIRED) => draft[f
 interface PersonaEditorSheetProps {
   isNew: boolean
   first: PersonaDraft
+  /** Without what was left unsaved. */
+  saved: PersonaDraft
   onEdit: (draft: PersonaDraft) => void
   onClose: () => void
   onSave: (draft: PersonaDraft) => void
 }
 
-function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEditorSheetProps) {
+function PersonaEditorSheet({ isNew, first, saved, onEdit, onClose, onSave }: PersonaEditorSheetProps) {
   const [draft, setDraft] = useState(first)
   const [isChecked, setChecked] = useState(false)
-  const change = (field: keyof PersonaDraft) => (value: string) => {
-    const next = { ...draft, [field]: value }
+  const put = (next: PersonaDraft) => {
     setDraft(next)
     onEdit(next)
   }
+  const change = (field: keyof PersonaDraft) => (value: string) => put({ ...draft, [field]: value })
+  const [restored] = useState(() =>
+    createRestoredWork(JSON.stringify(first) === JSON.stringify(saved) ? undefined : () => put(saved)),
+  )
   const complaint = (field: keyof typeof REQUIRED) => (
     <FieldFault message={isChecked && isMissing(draft, field) && REQUIRED[field]} />
   )
@@ -58,6 +64,7 @@ function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEd
         <FormMainButton label="保存" icon="check" colors={['var(--accent)', 'var(--accent-deep)']} onTap={save} />
       }
     >
+      <RestoredNotice restored={restored} />
       <div className={styles.sections}>
         <FormNotice text="这份资料会告诉智能体“你是谁”。切换为当前人设后，普通聊天、故事和微聊都会读取它。" />
         <FormSection title="档案信息" icon="badge">
@@ -130,6 +137,7 @@ export const editPersona = (list: PersonaList, persona?: Persona): Promise<Perso
     <PersonaEditorSheet
       isNew={persona === undefined}
       first={list.draftFor(persona)}
+      saved={draftOf(persona)}
       onEdit={(draft) => list.keepDraft(persona, draft)}
       onClose={() => {
         list.keepDraft(persona)

@@ -49,6 +49,14 @@ interface DeskDialogs {
 /** Whoever leaves while a letter goes out and comes back must not find it as unsent. */
 let sending: Promise<unknown> = Promise.resolve()
 
+/** What comes back stands in front of what was typed meanwhile. */
+const joinDrafts = (old: LetterDraft, now: LetterDraft): LetterDraft => ({
+  ...old,
+  subject: now.subject || old.subject,
+  body: [old.body, now.body].filter(Boolean).join('\n'),
+  agentId: now.agentId || old.agentId,
+})
+
 function readDraft(text: string): LetterDraft {
   const kept = asJsonObject(parseJson(text)) ?? {}
   const delivery = DELIVERY_CODES.find((code) => code === kept.delivery) ?? EMPTY.delivery
@@ -74,11 +82,13 @@ export function createWritingDesk(
   const home = asyncHolder(fetchTimeMailHome)
   const say = (text: string) => showToast(text, { place: 'centre' })
 
+  /** The last letter, until it is known whether it comes back. Whoever leaves before that finds it again. */
+  let returning: LetterDraft | undefined
   const kept = keepWork(page, {
     name: () => 'letter',
     state: draft,
     write() {
-      const now = draft.get()
+      const now = returning ? joinDrafts(returning, draft.get()) : draft.get()
       return now.subject || now.body ? JSON.stringify(now) : undefined
     },
   })
@@ -105,19 +115,19 @@ export function createWritingDesk(
     const stored = await kept.start()
     if (!stored || !page.alive) return
     const old = readDraft(stored)
+    returning = old
     // an earlier version of it stays in doubt until this one is to go
     const isOld = ({ agentId, body }: Pick<LetterDraft, 'agentId' | 'body'>) =>
       agentId === old.agentId && body === old.body.trim()
     const arrived = await findArrived(isOld).catch(() => [])
     if (arrived.length > 0) {
-      await kept.forget()
+      returning = undefined
+      await kept.update()
       return showSnack('上次那封信已经寄出')
     }
-    const now = draft.get()
     if (!page.alive) return
-    // in front of what was typed meanwhile
-    const body = [old.body, now.body].filter(Boolean).join('\n')
-    draft.set({ ...old, subject: now.subject || old.subject, body, agentId: now.agentId || old.agentId })
+    returning = undefined
+    draft.set((now) => joinDrafts(old, now))
     applyDefaults()
     showSnack('已恢复上次没寄出的信')
   }

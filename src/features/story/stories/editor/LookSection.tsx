@@ -48,9 +48,12 @@ function ImagePickTile({ editor, field, label, icon }: ImagePickTileProps) {
       <span className={styles.caption}>
         <b>
           <Icon name={icon} size={14} />
-          {label} · 9:16<em> *</em>
+          {label} · 9:16
         </b>
-        {status}
+        <span>
+          {status}
+          <em> *</em>
+        </span>
       </span>
     </div>
   )

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -52,6 +53,7 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
     >
       {isReady ? (
         <>
+          <RestoredNotice restored={constraint.restored} />
           <FormTextField
             label="希望 TA 怎样和你说话"
             value={text}

@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { createRestoredWork, type RestoredWork } from '@/shared/restoredWork'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchConversationConstraint, putConversationConstraint } from './api'
@@ -18,6 +19,7 @@ export interface ConstraintState {
 
 export interface ConstraintHolder {
   readonly state: Watchable<ConstraintState>
+  readonly restored: RestoredWork
   load(): Promise<void>
   type(text: string): void
   /** True when it is saved. */
@@ -32,14 +34,18 @@ const SAVE_FAILED = '对话约束保存失败，请稍后重试'
 export function createConversationConstraint(agentId: string): ConstraintHolder {
   const place = `constraint ${agentId}`
   const state = stateHolder<ConstraintState>({ loading: true, saving: false, savedValue: '', text: '' })
+  const restored = createRestoredWork()
   let isClosed = false
-  return {
+  const holder: ConstraintHolder = {
     state,
+    restored,
     async load() {
       state.patch({ loading: true, loadError: undefined })
       try {
         const savedValue = await fetchConversationConstraint(agentId)
-        state.patch({ savedValue, text: unsavedTexts.read(place) ?? savedValue, loading: false })
+        const text = unsavedTexts.read(place) ?? savedValue
+        state.patch({ savedValue, text, loading: false })
+        if (text !== savedValue) restored.offer(() => holder.type(savedValue))
       } catch (error) {
         state.patch({ loading: false, loadError: apiErrorTextOr(error, '对话约束加载失败，请稍后重试') })
       }
@@ -52,6 +58,7 @@ export function createConversationConstraint(agentId: string): ConstraintHolder 
     async save() {
       const { saving, loading, text } = state.get()
       if (saving || loading) return false
+      restored.close()
       state.patch({ saving: true, saveError: undefined })
       try {
         const savedValue = await putConversationConstraint(agentId, text.trim())
@@ -69,4 +76,5 @@ export function createConversationConstraint(agentId: string): ConstraintHolder 
       isClosed = true
     },
   }
+  return holder
 }

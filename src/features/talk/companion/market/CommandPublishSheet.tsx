@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -81,6 +82,7 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
       footer={<FormMainButton label={label} icon="send" busy={submitting} onTap={() => void submit()} />}
       testId="command-publish"
     >
+      <RestoredNotice restored={form.restored} />
       {MARKET_FIELDS.map(drawField)}
       <FormSection title="指令本身" icon="bolt" description="装到智能体上之后，用户看到和触发的就是这些">
         {COMMAND_FIELDS.map(drawField)}

@@ -2,6 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { createRepeatable } from '@/shared/outbox'
+import { createRestoredWork, type RestoredWork } from '@/shared/restoredWork'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { type CommandForm, fetchMarketPage, publishMarketCommand, updateMarketCommand } from './api'
@@ -56,6 +57,7 @@ export interface CommandFormState {
 
 export interface CommandFormHolder {
   readonly state: Watchable<CommandFormState>
+  readonly restored: RestoredWork
   change(fields: Partial<CommandFields>): void
   /** True when the service has it. */
   submit(): Promise<boolean>
@@ -97,6 +99,11 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     fields: unsaved ? (JSON.parse(unsaved) as CommandFields) : command ? fieldsOf(command) : EMPTY,
     submitting: false,
   })
+  const giveUp = () => {
+    unsavedTexts.drop(place)
+    if (command) state.patch({ fields: fieldsOf(command) })
+  }
+  const restored = createRestoredWork(command && unsaved ? giveUp : undefined)
   const fallback = command ? '保存失败' : '发布失败'
   let isClosed = false
   const readForm = (): CommandForm => {
@@ -117,6 +124,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
 
   return {
     state,
+    restored,
     change(fields) {
       const next = { ...state.get().fields, ...fields }
       state.patch({ fields: next })

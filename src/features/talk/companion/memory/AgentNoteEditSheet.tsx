@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { useUnsavedText } from '@/shared/useUnsavedText'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -19,7 +20,7 @@ interface NoteEditInput {
 const ONE_LINE = [new SingleLineFormatter()]
 
 function AgentNoteEditSheet({ place, note, onSave, onClose }: NoteEditInput & { onClose: () => void }) {
-  const [text, type] = useUnsavedText(place, note)
+  const [text, type, restored] = useUnsavedText(place, note)
   const [saving, setSaving] = useState(false)
   const canSave = !saving && text.trim() !== ''
   const save = async () => {
@@ -53,6 +54,7 @@ function AgentNoteEditSheet({ place, note, onSave, onClose }: NoteEditInput & { 
         </>
       }
     >
+      <RestoredNotice restored={restored} />
       <FormTextField
         label="记忆"
         value={text}
