@@ -38,7 +38,7 @@ export default defineConfig({
         // single pieces that need layout, touch or a canvas
         extends: true,
         // what loads later in the app must not make Vite reload the page in the middle of a test
-        optimizeDeps: { include: ['react-easy-crop', 'embla-carousel-react'] },
+        optimizeDeps: { include: ['react-easy-crop', 'embla-carousel-react', 'mediabunny'] },
         test: {
           name: 'parts',
           testTimeout: 30_000,

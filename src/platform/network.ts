@@ -12,5 +12,11 @@ export function onNetworkChange(listener: () => void): () => void {
   return () => connection?.removeEventListener('change', listener)
 }
 
+/** The phone says that it has a network again. */
+export function onNetworkReturn(listener: () => void): () => void {
+  globalThis.window?.addEventListener('online', listener)
+  return () => globalThis.window?.removeEventListener('online', listener)
+}
+
 /** Only a phone that says so is: one that has a network may still reach nobody. */
 export const isOffline = (): boolean => globalThis.navigator?.onLine === false

@@ -2,7 +2,7 @@ import type { ChatRestriction, RestrictionKind } from '@/core/accountWarnings'
 import { PrimaryButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet } from '@/ui/sheets'
-import { formatClockTime } from '@/ui/text/times'
+import { formatClockTime, formatFullDate } from '@/ui/text/times'
 import styles from './warnings.module.css'
 
 const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: string }> = {
@@ -10,10 +10,7 @@ const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: str
   youthModeBlocked: { title: '青少年模式', icon: 'shield_outlined', color: 'var(--accent-light)' },
 }
 
-function formatRestrictionUntil(time: Date): string {
-  const clock = formatClockTime(time)
-  return `${time.getFullYear()}年${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
-}
+const formatRestrictionUntil = (time: Date): string => `${formatFullDate(time)} ${formatClockTime(time)}`
 
 export function RestrictionSheet({ restriction, onClose }: { restriction: ChatRestriction; onClose: () => void }) {
   const { kind, message, suspendedUntil, reason } = restriction

@@ -105,6 +105,24 @@ test.each(roads)(
   },
 )
 
+test.each(roads)('$road.scope: what is said without a network goes out by itself, once', async ({ road, path }) => {
+  const chat = await open(road)
+  const full = energy()
+  vi.stubGlobal('navigator', { onLine: false })
+  for (const text of ['我到巷口了', '灯还亮着吗']) {
+    breakConnection(path.replace('*', ''))
+    await say(chat, text)
+  }
+  const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
+  expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING'])
+  expect([chat.input.get(), full - energy()]).toEqual(['', 0])
+  vi.unstubAllGlobals()
+  await chat.load()
+  await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
+  await rest(60_000)
+  expect([own().map(({ content }) => content), full - energy()]).toEqual([['我到巷口了', '灯还亮着吗'], 2])
+})
+
 test.each(roads)(
   '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
   async ({ road, path }) => {

@@ -10,4 +10,7 @@ const changed = stateHolder<{ readonly agentId: string } | undefined>(undefined)
 export const announceLateChange = (agentId: string) => changed.set({ agentId })
 
 export const followLateChanges = (page: Pick<Page, 'onClose'>, agentId: string, refresh: () => unknown) =>
-  page.onClose(changed.watch((change) => void (change?.agentId === agentId && refresh())))
+  followAllLateChanges(page, (changedId) => changedId === agentId && refresh())
+
+export const followAllLateChanges = (page: Pick<Page, 'onClose'>, refresh: (agentId: string) => unknown) =>
+  page.onClose(changed.watch((change) => void (change && refresh(change.agentId))))

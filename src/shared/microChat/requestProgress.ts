@@ -1,4 +1,5 @@
 import { textOf } from '@/core/json'
+import { isOffline } from '@/platform/network'
 import { askPatiently, type Finding, isRunning, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import type { Exchange } from './api'
 
@@ -9,10 +10,15 @@ import type { Exchange } from './api'
  *   40 s   people may write on. The request goes out once more under its id: beside the line that hangs (`askPatiently`),
  *          or by the open chat when that has broken (`takeDueRepeats`)
  *   240 s  no reply takes so long: the words go back to the user (`findUnfinished`)
+ *
+ * What is said while the phone has no network goes out by itself when there is one (`awaitsNetwork`).
  */
 
 /** So long the service may write replies. */
 const LONGEST_WORK_MS = 240_000
+
+/** What was said without a network longer ago than this may no longer be meant: then the user decides. */
+const STILL_MEANT_MS = 3_600_000
 
 /** Then an answer that is lost again and again has to be found in another way. */
 const MOST_REPEATS = 3
@@ -79,14 +85,27 @@ export const followRequest = <T>(
     ),
   )
 
+/** Its entry has all that is needed: a picture's address isn't kept, and coins wait for the user. */
+const isWhole = ({ details, isHidden }: OutboxEntry) =>
+  ['TEXT', 'STICKER'].includes(textOf(details.messageType)) && !isHidden
+
+/** The phone had no network, or lost it before the answer came. */
+export const awaitsNetwork = (entry: OutboxEntry): boolean =>
+  entry.state === 'undelivered' &&
+  entry.isOffline === true &&
+  isWhole(entry) &&
+  mayRepeat(entry.id) &&
+  Date.now() - entry.at < STILL_MEANT_MS
+
 /**
  * A message that was refused while the answer got lost looks like one that is still being answered. Sent once more under
- * its id it brings the outcome, and is neither said nor paid twice. Answers what is due, and counts it.
+ * its id it brings the outcome, and is neither said nor paid twice. What waited for the network goes one after the other,
+ * as it was said. Answers what is due, and counts it.
  */
-export const takeDueRepeats = (entries: readonly OutboxEntry[]): readonly OutboxEntry[] =>
-  entries.filter((entry) => {
-    // a picture's address isn't kept
-    const isWhole = textOf(entry.details.messageType) !== 'IMAGE'
-    const isDue = entry.state === 'doubtful' && !isRunning(entry) && patienceLeft(entry) === 0
-    return isWhole && isDue && !entry.isHidden && countRepeat(entry)
-  })
+export function takeDueRepeats(entries: readonly OutboxEntry[]): readonly OutboxEntry[] {
+  const isLost = (entry: OutboxEntry) =>
+    entry.state === 'doubtful' && !isRunning(entry) && patienceLeft(entry) === 0 && isWhole(entry)
+  const isFree = !isOffline() && !entries.some(({ state }) => state === 'sending')
+  const next = isFree ? entries.find(awaitsNetwork) : undefined
+  return entries.filter((entry) => (isLost(entry) || entry === next) && countRepeat(entry))
+}

@@ -2,6 +2,7 @@ import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import type { OutboxEntry } from '@/shared/outbox'
 import type { MicroChatMessage } from './records/message'
+import { awaitsNetwork } from './requestProgress'
 
 /*
  * The same message twice: the outbox has an entry of what was sent from here, and the service a message with an id of its
@@ -10,6 +11,11 @@ import type { MicroChatMessage } from './records/message'
 
 /** What is on its way is shown by its entry. */
 export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
+
+function sendStatusOf(entry: OutboxEntry, isDelivered: boolean): string {
+  if (isUnderWay(entry)) return isDelivered ? 'DELIVERED' : 'SENDING'
+  return awaitsNetwork(entry) ? 'WAITING' : 'FAILED'
+}
 
 /** What the bubble has besides its words while it is on its way, such as a sticker: in `details.shown`. */
 export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMessage => ({
@@ -20,7 +26,7 @@ export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMes
   requestId: requestIdOf(entry),
   isMine: true,
   messageType: textOf(entry.details.messageType),
-  sendStatus: !isUnderWay(entry) ? 'FAILED' : isDelivered ? 'DELIVERED' : 'SENDING',
+  sendStatus: sendStatusOf(entry, isDelivered),
   createTime: entry.at,
   hesitant: false,
 })

@@ -19,9 +19,12 @@ export const formatMonthDay = (time: Date): string => `${time.getMonth() + 1}月
 /** "2025年3月8日" */
 export const formatFullDate = (time: Date): string => `${time.getFullYear()}年${formatMonthDay(time)}`
 
-/** "2024-05-01" */
-export const formatDate = (time: Date): string =>
-  [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')
+/** "2024-05-01"; the phone's albums write "2024.05.01". */
+export const formatDate = (time: Date, separator = '-'): string =>
+  [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join(separator)
+
+/** "05/01" */
+export const formatShortDate = (time: Date): string => formatDate(time, '/').slice(-5)
 
 export const isSameDay = (one: Date, other: Date): boolean => one.toDateString() === other.toDateString()
 
@@ -58,8 +61,7 @@ export const formatCommentAge = (time: Date, now = new Date()): string => {
   return formatAge(time, { days: 30, date }, now)
 }
 
-const monthDayAndTime = (time: Date) =>
-  `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())} ${formatClockTime(time)}`
+const monthDayAndTime = (time: Date) => `${formatShortDate(time)} ${formatClockTime(time)}`
 
 /** How old a written time is, after a week "03/07 09:05". One that nobody can read stands as it came. */
 export function formatWrittenAge(text: string, now = new Date()): string {

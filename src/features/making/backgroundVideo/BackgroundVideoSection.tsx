@@ -35,7 +35,7 @@ export function BackgroundVideoSection({ backgroundPictureUrl }: SectionProps) {
         <span className={styles.quiet}>最大 {inMegabytes(status.maxBytes)}MB</span>
       </header>
       {compressing !== undefined ? (
-        <CompressProgressView progress={compressing} />
+        <CompressProgressView progress={compressing} onCancel={video.cancelCompressing} />
       ) : chosen ? (
         <PreviewView video={video} state={state} chosen={chosen} coverUrl={backgroundPictureUrl} />
       ) : (
@@ -45,7 +45,7 @@ export function BackgroundVideoSection({ backgroundPictureUrl }: SectionProps) {
   )
 }
 
-function CompressProgressView({ progress = 0 }: { progress?: number }) {
+function CompressProgressView({ progress, onCancel }: { progress: number; onCancel: () => void }) {
   const percent = Math.min(100, Math.max(0, progress))
   return (
     <div className={styles.body}>
@@ -55,6 +55,7 @@ function CompressProgressView({ progress = 0 }: { progress?: number }) {
       </p>
       <progress className={styles.progress} max={100} value={percent} aria-label="压缩进度" />
       <p className={styles.quiet}>压缩到 720p 可以大幅减小体积，画面在手机上看不出差别。</p>
+      <TextButton label="取消" color="var(--text-secondary)" onTap={onCancel} />
     </div>
   )
 }

@@ -52,9 +52,39 @@ test('too large or unplayable files are refused with the reason', async () => {
   await video.pickVideo()
   expect(snackSlot.get()?.text).toBe('压缩后仍有 12.0MB，超过 12.0MB 上限，请选更短的片段')
   expect(read().chosen?.preview).toBeDefined()
+  // nobody is told of a compression that there wasn't
+  const large = fileOf(size)
+  const plain = await open({ pickVideo: async () => large, compress: async () => large })
+  await plain.video.pickVideo()
+  expect(snackSlot.get()?.text).toBe('这个视频有 12.0MB，超过 12.0MB 上限，请选更短的片段')
   const broken = await open({ openPreview: () => Promise.reject(new Error('codec')) })
   await broken.video.pickVideo()
   expect([snackSlot.get()?.text, broken.read().chosen]).toEqual(['这个视频无法播放，换一个试试', undefined])
+})
+
+test('without a review a video is live at once, also when nobody heard the answer', async () => {
+  const status = { background_video_url: '', review_enabled: false }
+  const answer = (data: object) =>
+    app.service.faults.add({ path: '/user/background-video/status', times: 1, refuse: { code: 200, data } })
+  answer(status)
+  const { video, read } = await open()
+  await video.pickVideo()
+  app.service.faults.add({ path: '/user/background-video/upload', times: 1, loseAnswer: true })
+  answer({ ...status, background_video_url: '/media/uploads/1.mp4' })
+  answer({ ...status, background_video_url: '/media/uploads/1.mp4' })
+  await video.submit('')
+  expect([snackSlot.get()?.text, read().chosen]).toEqual(['背景视频已生效，正在主页循环播放', undefined])
+})
+
+test('compressing is given up with a tap, and with the page', async () => {
+  const { video, read } = await open({
+    compress: (file, _tell, signal) => new Promise((done) => signal.addEventListener('abort', () => done(file))),
+  })
+  const picking = video.pickVideo()
+  await expect.poll(() => read().compressing).toBe(0)
+  video.cancelCompressing()
+  await picking
+  expect([read().compressing, read().chosen]).toEqual([undefined, undefined])
 })
 
 test('limits that the service leaves out stay as they were', () => {
@@ -71,7 +101,7 @@ test('limits that the service leaves out stay as they were', () => {
 
 test('only a smaller copy takes the place of a video', async () => {
   const copy = (result: () => Promise<File | undefined>) =>
-    compressForBackground(fileOf(100), () => {}, { compress: result }).then(({ size }) => size)
+    compressForBackground(fileOf(100), () => {}, new AbortController().signal, result).then(({ size }) => size)
   expect(await copy(async () => fileOf(60))).toBe(60)
   expect(await copy(async () => fileOf(0))).toBe(100)
   expect(await copy(async () => fileOf(160))).toBe(100)

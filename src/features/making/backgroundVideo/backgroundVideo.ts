@@ -47,7 +47,8 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     compressing: undefined,
     chosen: undefined,
   })
-  let isPicking = false
+  /** There while a video is made smaller. */
+  let compressing: AbortController | undefined
 
   function closePreview() {
     const { chosen } = state.get()
@@ -59,7 +60,9 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     closePreview()
     state.patch({ chosen: undefined })
   }
+  const cancelCompressing = () => compressing?.abort()
   page.onClose(closePreview)
+  page.onClose(cancelCompressing)
 
   async function loadStatus() {
     const data = asJsonObject(await fetchBackgroundVideoStatus().catch(() => undefined))
@@ -67,24 +70,30 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     state.patch({ loading: false })
   }
 
+  /** Nothing when that was given up. */
+  async function makeSmaller(picked: File): Promise<File | undefined> {
+    const work = new AbortController()
+    compressing = work
+    state.patch({ compressing: 0 })
+    const file = await tools.compress(picked, (percent) => state.patch({ compressing: percent }), work.signal)
+    compressing = undefined
+    state.patch({ compressing: undefined })
+    return work.signal.aborted ? undefined : file
+  }
+
   async function pickVideo() {
     const { eligible, ineligibleReasons } = state.get().status
     if (!eligible) return showSnack(ineligibleReasons[0] || '暂时还不能上传背景视频')
-    if (isPicking) return
+    if (compressing) return
     const picked = await tools.pickVideo()
-    if (!picked || !page.alive || isPicking) return
-    isPicking = true
-    state.patch({ compressing: 0 })
-    const file = await tools.compress(picked, (compressing) => {
-      if (isPicking) state.patch({ compressing })
-    })
-    isPicking = false
-    state.patch({ compressing: undefined })
-    if (!page.alive) return
+    if (!picked || !page.alive || compressing) return
+    const file = await makeSmaller(picked)
+    if (!file) return
     const { maxBytes } = state.get().status
     if (file.size > maxBytes) {
       const [size, limit] = [inMegabytes(file.size), inMegabytes(maxBytes)]
-      return showSnack(`压缩后仍有 ${size}MB，超过 ${limit}MB 上限，请选更短的片段`)
+      const start = file === picked ? '这个视频有' : '压缩后仍有'
+      return showSnack(`${start} ${size}MB，超过 ${limit}MB 上限，请选更短的片段`)
     }
     closePreview()
     const preview = await tools.openPreview(file).catch(() => undefined)
@@ -124,14 +133,18 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
   return {
     state: state as Watchable<BackgroundVideoState>,
     pickVideo,
+    cancelCompressing,
     cancelPreview,
     async submit(coverUrl: string) {
       const { chosen } = state.get()
       if (!chosen) return
-      const { pendingVideoUrl: before } = state.get().status
-      const isThere = ({ pendingVideoUrl: now }: BackgroundVideoStatus) => now !== '' && now !== before
+      const { status: before } = state.get()
+      // without a review it is live at once
+      const place = before.reviewEnabled ? 'pendingVideoUrl' : 'liveVideoUrl'
+      const isThere = (now: BackgroundVideoStatus) => now[place] !== '' && now[place] !== before[place]
+      const done = before.reviewEnabled ? '已提交审核，通过后会自动替换主页背景' : '背景视频已生效，正在主页循环播放'
       const send = () => uploadBackgroundVideo(chosen.file, coverUrl)
-      if (await change(send, isThere, '上传失败', '已提交审核，通过后会自动替换主页背景')) cancelPreview()
+      if (await change(send, isThere, '上传失败', done)) cancelPreview()
     },
     async withdraw() {
       const question = '撤回后这个视频不再进入审核，需要重新选择并提交。主页背景保持现在的样子不变。'

@@ -1,18 +1,13 @@
-/** Makes a smaller, silent copy for a loop. Browsers have none, so there the file goes as it was picked. */
-export interface VideoCompressor {
-  /** Reports from 0 to 100. Refuses while it is at work. */
-  compress(video: File, onProgress: (percent: number) => void): Promise<File | undefined>
-}
-
-const NO_COMPRESSOR: VideoCompressor = { compress: async (video) => video }
+import { compressVideo } from './compressVideo'
 
 /** The smaller copy, or the video itself when there is none that helps. Never fails. */
 export async function compressForBackground(
   video: File,
   onProgress: (percent: number) => void,
-  compressor: VideoCompressor = NO_COMPRESSOR,
+  signal: AbortSignal,
+  compress = compressVideo,
 ): Promise<File> {
-  const smaller = await compressor.compress(video, onProgress).catch(() => undefined)
+  const smaller = await compress(video, onProgress, signal).catch(() => undefined)
   return smaller && smaller.size > 0 && smaller.size < video.size ? smaller : video
 }
 

@@ -1,4 +1,4 @@
-import { DAY, formatAge, formatClockTime, formatMonthDay } from '@/ui/text/times'
+import { DAY, formatAge, formatClockTime, formatFullDate, formatMonthDay } from '@/ui/text/times'
 
 const startOfDay = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
 
@@ -9,8 +9,7 @@ export function daySeparatorText(day: Date, now = new Date()): string {
   if (daysAgo < 1) return '今天'
   if (daysAgo === 1) return '昨天'
   if (daysAgo < 7) return `${daysAgo}天前`
-  const date = formatMonthDay(day)
-  return day.getFullYear() === now.getFullYear() ? date : `${day.getFullYear()}年${date}`
+  return day.getFullYear() === now.getFullYear() ? formatMonthDay(day) : formatFullDate(day)
 }
 
 const shortDate = (time: Date) => `${time.getMonth() + 1}/${time.getDate()} ${formatClockTime(time)}`
@@ -18,5 +17,4 @@ const shortDate = (time: Date) => `${time.getMonth() + 1}/${time.getDate()} ${fo
 export const noticeTimeText = (time: Date, now = new Date()): string =>
   formatAge(time, { days: 1, date: shortDate }, now)
 
-export const noticeDetailTime = (time: Date): string =>
-  `${time.getFullYear()}年${formatMonthDay(time)} ${formatClockTime(time)}`
+export const noticeDetailTime = (time: Date): string => `${formatFullDate(time)} ${formatClockTime(time)}`

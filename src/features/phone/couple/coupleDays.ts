@@ -1,4 +1,4 @@
-import { DAY, twoDigits } from '@/ui/text/times'
+import { DAY } from '@/ui/text/times'
 
 const startOfDay = (time: Date): number => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
 
@@ -19,7 +19,3 @@ export function findNextAnniversary(days: number): Anniversary {
   const day = MILESTONES.find((milestone) => days < milestone) ?? (Math.floor(days / 365) + 1) * 365
   return { day, daysLeft: day - days }
 }
-
-/** "2025.03.08" */
-export const formatDotDate = (time: Date): string =>
-  `${time.getFullYear()}.${twoDigits(time.getMonth() + 1)}.${twoDigits(time.getDate())}`

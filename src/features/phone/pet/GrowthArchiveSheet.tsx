@@ -6,7 +6,7 @@ import styles from './sheets.module.css'
 
 const rowsOf = ({ name, adoptedAt, stage, level, experience }: Pet) => [
   ['名字', name],
-  ['相遇', adoptedAt ? formatDate(adoptedAt).replaceAll('-', '.') : '今天'],
+  ['相遇', adoptedAt ? formatDate(adoptedAt, '.') : '今天'],
   ['阶段', stage],
   ['等级', `Lv.${level}`],
   ['累计成长', experience],

@@ -2,6 +2,7 @@ import { fieldsOf, readTruthy } from '@/core/fields'
 import { type JsonObject, readInt, readOptionalText, readText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import type { IconName } from '@/ui/Icon'
+import { formatClockTime, formatFullDate, formatMonthDay } from '@/ui/text/times'
 
 /** A letter to an agent, with the reply when there is one. */
 export interface TimeMailLetter {
@@ -91,11 +92,8 @@ export function letterStatusStyle(letter: TimeMailLetter): StatusLook {
   }
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
 export function formatLetterTime(time: Date | undefined, now = new Date()): string {
   if (!time) return '时间未知'
-  const year = time.getFullYear() === now.getFullYear() ? '' : `${time.getFullYear()}年`
-  const clock = `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-  return `${year}${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
+  const date = time.getFullYear() === now.getFullYear() ? formatMonthDay(time) : formatFullDate(time)
+  return `${date} ${formatClockTime(time)}`
 }

@@ -34,12 +34,17 @@ function openerOf(opens: AppTarget | undefined) {
 
 async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {
   const { opens, ...banner } = describeMessages(notices)
+  // whoever has the chat in front reads them there
+  const isRead = () => notices.every(({ agentId }) => openChats.isChatOpen(`sim:${agentId}`))
+  if (isRead()) return isAppResumed()
+  const stopReading = openChats.onOpen(() => isRead() && hideBanner())
   let isInFront = isAppResumed()
   const stop = onAppLifecycle(() => {
     isInFront = false
   })
   const isSeen = await showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
   stop()
+  stopReading()
   return isSeen && isInFront
 }
 

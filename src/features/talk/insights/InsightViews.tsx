@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { InsightFeature } from '@/shared/records/kinds'
-import { formatClockTime, twoDigits } from '@/ui/text/times'
+import { formatClockTime, formatDate, twoDigits } from '@/ui/text/times'
 import styles from './InsightViews.module.css'
 import { type DiaryPage, type InsightContent, type InsightResult, joinStory } from './insight'
 
@@ -9,8 +9,7 @@ interface ContentProps {
 }
 
 /** "2025.03.05  09:07" */
-const formatWritten = (time: Date) =>
-  `${time.getFullYear()}.${twoDigits(time.getMonth() + 1)}.${twoDigits(time.getDate())}\u00a0\u00a0${formatClockTime(time)}`
+const formatWritten = (time: Date) => `${formatDate(time, '.')}\u00a0\u00a0${formatClockTime(time)}`
 
 const VIEWS: Record<InsightFeature, (props: ContentProps) => ReactNode> = {
   impression: ImpressionView,

@@ -4,7 +4,7 @@ import { requireId } from '@/core/requireId'
 import { type PaidTaskRecord, readTaskStatus, type TaskStatus } from '@/shared/paidTasks'
 import type { InsightFeature } from '@/shared/records/kinds'
 import type { IconName } from '@/ui/Icon'
-import { formatClockTime, isSameDay } from '@/ui/text/times'
+import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
 import { FEATURE_WORDS } from './insight'
 
 export type ArchiveFilter = 'all' | 'phoneInspection' | InsightFeature
@@ -87,5 +87,5 @@ export function archiveTimeLabel({ finishTime, createTime }: ArchiveEntry, now =
   const clock = formatClockTime(time)
   if (isSameDay(time, now)) return `今天 ${clock}`
   if (isSameDay(time, new Date(now.getTime() - 86_400_000))) return `昨天 ${clock}`
-  return `${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
+  return `${formatMonthDay(time)} ${clock}`
 }

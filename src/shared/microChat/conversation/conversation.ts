@@ -125,13 +125,14 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       .filter(({ state }) => state === 'returned')
     const taken = outbox.take(id)
     if (taken?.text) {
-      const { text, reason = '' } = taken
+      const { text, reason = '', isOffline } = taken
+      const silence = isOffline ? '手机没有连上网络' : '没有收到回应'
       const texts = earlier.map((one) => one.text)
       input.set((typed) => withReturned(typed, text, texts))
       void draft.save()
       // Whoever has sent it from here hears of a refusal at once.
       if (endRepeats(taken) || !progress || !reason)
-        tellUnheardRefusal({ text, reason: reason || '没有收到回应' }, '上一条没有发送成功')
+        tellUnheardRefusal({ text, reason: reason || silence }, '上一条没有发送成功')
     }
     // In another conversation the same words are a new message.
     if (isFormer) deliveries.forget(id)

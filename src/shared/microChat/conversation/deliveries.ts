@@ -1,10 +1,11 @@
 import { type JsonObject, textOf } from '@/core/json'
+import { onNetworkReturn } from '@/platform/network'
 import { checkConversationSummary } from '@/shared/archives'
 import type { FeatureOutbox, OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
-import { isRepeated, takeDueRepeats } from '../requestProgress'
+import { awaitsNetwork, isRepeated, takeDueRepeats } from '../requestProgress'
 import type { Road } from '../roads'
 import { bubbleOf, completeTurn, findSent, hasBubble, isUnderWay, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
@@ -64,7 +65,7 @@ export function findDue(
   if (isFormer) return isUnderWay(entry) ? undefined : 'give back'
   if (state === 'returned') return isThere && isLookedUp ? 'take out' : undefined
   // what seems undelivered may have been answered long ago
-  const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp)
+  const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp && !awaitsNetwork(entry))
   return hasFailed && text && !isThere ? 'give back' : undefined
 }
 
@@ -155,7 +156,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
     void outbox.settle(id)
   }
 
-  const stops = boxes.map((box) => box.state.watch(changed))
+  const stops = [...boxes.map((box) => box.state.watch(changed)), onNetworkReturn(changed)]
   return {
     deliver,
     forget,

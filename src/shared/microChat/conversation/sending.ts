@@ -5,7 +5,7 @@ import { type FeatureOutbox, isRefusal, isRunning, type OutboxEntry, patienceLef
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import type { Sticker } from '../records/sticker'
-import { countRepeat, followDelivery, followRequest } from '../requestProgress'
+import { awaitsNetwork, countRepeat, followDelivery, followRequest } from '../requestProgress'
 import type { Road } from '../roads'
 import { isUnderWay, requestIdOf } from '../sentMessages'
 import type { Deliveries, Parcel, Request } from './deliveries'
@@ -29,10 +29,11 @@ interface SendingOptions {
 }
 
 /** Its answer was lost: the outbox asks until it is found, or until it is time to send the same once more. */
-async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'failed' | 'due'> {
+async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'waits' | 'failed' | 'due'> {
   for (;;) {
     const entry = state.get().find((one) => one.id === id)
-    if (!entry || !isUnderWay(entry)) return entry ? 'failed' : 'arrived'
+    if (!entry) return 'arrived'
+    if (!isUnderWay(entry)) return awaitsNetwork(entry) ? 'waits' : 'failed'
     if (patienceLeft(entry) === 0 && !isRunning(entry) && countRepeat(entry)) return 'due'
     await new Promise((done) => setTimeout(done, 500))
   }
@@ -91,18 +92,19 @@ export function createSending({ road, input, isFree, deliveries, tellFailure }: 
         .findUnderWay()
         .some((entry) => entry.details.messageType === 'STICKER' && patienceLeft(entry) > 0)
       const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
-      return isSending ? undefined : say({ key: `sticker ${stickerId}`, message })
+      const parcel = { box: outbox, key: `sticker ${stickerId}`, message }
+      return isSending ? undefined : deliverSurely(parcel, road.send).catch(tellFailure)
     },
-    /** `preview` is shown until the service has the picture; `upload` answers its address there. */
-    async sendPicture(preview: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {
-      const message = { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } }
+    /** `name` stands for the picture until the service has it; `upload` answers its address there. */
+    async sendPicture(name: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {
+      const message = { messageType: 'IMAGE', shown: { image: { imageUrl: name } } }
       let imageUrl: string | undefined
       const send: Request = async (entry, exchange) => {
         // a message whose picture never arrived wasn't sent either
         imageUrl ??= await followDelivery(entry.id, exchange, () => upload(entry))
         return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
       }
-      await deliverSurely({ box: outbox, key: preview, message }, send).catch(tellFailure)
+      await deliverSurely({ box: outbox, key: name, message }, send).catch(tellFailure)
     },
     /** Fails when the service says no, or when nobody can tell what it has made of it. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {

@@ -40,6 +40,7 @@ const STATUS_LABELS: Readonly<Record<string, string>> = {
   FAIL: '发送失败',
   ERROR: '发送失败',
   SENDING: '发送中',
+  WAITING: '等待网络，恢复后自动发送',
   DELIVERED: '已送达',
   RECALLED: '',
 }

@@ -2,7 +2,8 @@ import type { RomanceRelation } from '@/shared/microChat/records/romance'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
-import { countDaysTogether, findNextAnniversary, formatDotDate } from '../coupleDays'
+import { formatDate } from '@/ui/text/times'
+import { countDaysTogether, findNextAnniversary } from '../coupleDays'
 import styles from './CoupleHeroCard.module.css'
 import look from './card.module.css'
 
@@ -43,7 +44,7 @@ export function CoupleHeroCard({ agentName, avatarUrl, relation }: CoupleHeroCar
           </span>
         </>
       )}
-      <span>{establishedAt ? `缔结于 ${formatDotDate(establishedAt)}` : '关系已经建立'}</span>
+      <span>{establishedAt ? `缔结于 ${formatDate(establishedAt, '.')}` : '关系已经建立'}</span>
     </section>
   )
 }

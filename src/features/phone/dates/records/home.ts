@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/core/fields'
 import { type JsonObject, readBool, readInt, readObjectList, readSideList, readText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
+import { formatClockTime, formatMonthDay } from '@/ui/text/times'
 import { readAccent, readPart } from './parts'
 
 /** A place in the city where two can meet. */
@@ -172,8 +173,5 @@ export const tripStatusLabel = (status: string): string => STATUS_LABELS[status]
 
 export const isLiveTripStatus = (status: string) => ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE'].includes(status)
 
-export function formatTripTime(time: Date | undefined): string {
-  if (!time) return ''
-  const clock = [time.getHours(), time.getMinutes()].map((number) => String(number).padStart(2, '0')).join(':')
-  return `${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
-}
+export const formatTripTime = (time: Date | undefined): string =>
+  time ? `${formatMonthDay(time)} ${formatClockTime(time)}` : ''

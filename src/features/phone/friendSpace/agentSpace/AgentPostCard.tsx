@@ -1,11 +1,9 @@
 import { IconButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
-import { twoDigits } from '@/ui/text/times'
+import { formatShortDate } from '@/ui/text/times'
 import type { SpaceOwner } from '../api'
 import { ActionChip, LikeChip, openSpacePost, PostCard, toggleSpaceLike } from '../pieces/PostCard'
 import type { SpacePost } from '../spacePost'
-
-const monthAndDay = (time: Date) => `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())}`
 
 async function like(id: string) {
   const isLiked = await toggleSpaceLike(id)
@@ -27,7 +25,7 @@ export const AgentPostCard = ({ post, owner, place }: AgentPostCardProps) => (
     post={post}
     author={owner}
     line="发布了说说"
-    date={monthAndDay}
+    date={formatShortDate}
     undated={post.timeText}
     accent={ACCENTS[place % ACCENTS.length]}
     menu={<IconButton icon="more_horiz" size={20} label="更多操作" onTap={() => showToast('更多操作')} />}

@@ -5,6 +5,7 @@ import { runTestService } from '@/core/testKit'
 import * as shortage from '@/shared/energyShortage'
 import * as editing from '@/shared/microChat/MessageEditDialog'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { parseSticker } from '@/shared/microChat/records/sticker'
 import * as feedback from '@/ui/feedback'
 import * as sheets from '@/ui/sheets'
 import { giveGift, poke, proposeRomance } from './deeds'
@@ -160,6 +161,10 @@ test('a message is deleted for good, taken back only here, and all after a reply
   await actOnMessage('rollback', chat, second)
   await moveOnUntil(() => chat.conversation.state.get().status === 'success')
   expect(wordsOf(chat)).toEqual([second.content])
+  // what the service has refused isn't there to be deleted
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 400 } })
+  await chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
+  expect(messagesOf(chat)).toHaveLength(2)
   await actOnMessage('rollback', chat, second)
   expect(toasts().at(-1)).toBe('这已经是最后一条消息')
   expect(vi.mocked(sheets.showConfirmSheet).mock.calls).toHaveLength(1)

@@ -13,7 +13,7 @@ import { copyMessage } from '@/shared/talk/copyMessage'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { deleteMessage, rollBackTo, updateMessage } from './api'
-import type { MessageAction } from './messageMenu'
+import { isUnsent, type MessageAction } from './messageMenu'
 import type { MicroChat } from './microChat'
 
 function select({ selection, closePanels, view }: MicroChat, message: MicroChatMessage) {
@@ -52,7 +52,7 @@ const recall = ({ conversation }: MicroChat, { id }: MicroChatMessage) =>
   }))
 
 async function rollBack({ agentId, conversation, selection }: MicroChat, { id, content }: MicroChatMessage) {
-  const { messages } = conversation.state.get()
+  const messages = conversation.state.get().messages.filter((message) => !isUnsent(message))
   const later = messages.length - 1 - messages.findIndex((message) => message.id === id)
   if (later === 0 || later === messages.length) return showToast('这已经是最后一条消息')
   const isConfirmed = await showConfirmSheet({

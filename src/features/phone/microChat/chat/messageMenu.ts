@@ -13,7 +13,7 @@ interface MenuItem {
 }
 
 /** The service doesn't know it by this id: it is on its way, or has failed. */
-const isUnsent = ({ id, requestId }: MicroChatMessage) => requestId?.endsWith(id) === true
+export const isUnsent = ({ id, requestId }: MicroChatMessage) => requestId?.endsWith(id) === true
 
 const isText = ({ messageType }: MicroChatMessage) => messageType === 'TEXT'
 
@@ -46,7 +46,7 @@ const ITEMS: readonly MenuItem[] = [
     label: '删除',
     icon: 'delete_outline',
     color: '#e85c66',
-    isFor: (message) => !isUnsent(message) || message.sendStatus === 'FAILED',
+    isFor: (message) => !isUnsent(message) || ['FAILED', 'WAITING'].includes(message.sendStatus ?? ''),
   },
   {
     action: 'report',

@@ -1,3 +1,5 @@
+import { asJsonObject, textOf } from '@/core/json'
+import { dropFiles } from '@/shared/keptFiles'
 import { fetchChatTurn } from '@/shared/microChat/api'
 import { chatRoad } from '@/shared/microChat/roads'
 import { requestIdOf } from '@/shared/microChat/sentMessages'
@@ -6,7 +8,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { pickImage, shrinkPicture } from '@/ui/media/pickImage'
 import { discardPicture, readSharedPicture, uploadChatPicture } from './api'
 import type { MicroChat } from './microChat'
-import { keepPreview } from './sentPictures'
+import { keepPicture, notePictureAddress } from './sentPictures'
 
 const LIMITS = { maxWidth: 1600, maxHeight: 1600, quality: 78 }
 
@@ -27,17 +29,22 @@ async function tidyUp(entry: OutboxEntry) {
   }
 }
 
+const nameOf = ({ details: { shown } }: OutboxEntry) => textOf(asJsonObject(asJsonObject(shown)?.image)?.imageUrl)
+let kept = chatRoad.outbox.state.get()
+
 chatRoad.outbox.state.watch((entries) => {
+  for (const entry of kept) if (!entries.some(({ id }) => id === entry.id)) dropFiles(nameOf(entry))
+  kept = entries
   for (const entry of entries) if (entry.state === 'refused' || entry.state === 'undelivered') void tidyUp(entry)
 })
 
 async function send({ agentId, conversation, view }: MicroChat, file: File) {
-  const preview = URL.createObjectURL(file)
+  const name = keepPicture(file)
   view().scrollToNewest()
-  await conversation.sendPicture(preview, async ({ id }) => {
+  await conversation.sendPicture(name, async ({ id }) => {
     const imageUrl = await uploadChatPicture(file)
     uploads.set(id, { agentId, imageUrl })
-    keepPreview(imageUrl, preview)
+    notePictureAddress(name, imageUrl)
     return imageUrl
   })
 }

@@ -7,7 +7,7 @@ import { findList } from '@/shared/microChat/records/findList'
 import { isMicroChatFriend } from '@/shared/microChat/records/friendship'
 import { lastMessagePreview, onOneLine } from '@/shared/microChat/records/messageWords'
 import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
-import { formatAge, twoDigits } from '@/ui/text/times'
+import { formatAge, formatShortDate } from '@/ui/text/times'
 
 /** A row of the messenger's list: the chat with an agent, or that of a group. */
 export interface ConversationEntry {
@@ -165,10 +165,8 @@ export function matchesSearch(entry: ConversationEntry, query: string): boolean 
   return words.every((word) => text.includes(word))
 }
 
-const monthAndDay = (time: Date) => `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())}`
-
 /** "5分钟前", "昨天", "03/07". What is no time stays as it is. */
 export function conversationAge(time: string | Date, now?: Date): string {
   const known = typeof time === 'string' ? parseTime(time) : time
-  return known ? formatAge(known, { days: 7, date: monthAndDay, yesterday: true }, now) : String(time)
+  return known ? formatAge(known, { days: 7, date: formatShortDate, yesterday: true }, now) : String(time)
 }

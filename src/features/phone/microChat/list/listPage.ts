@@ -2,6 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
+import { followAllLateChanges } from '@/shared/microChat/lateChanges'
 import { chatRoad, groupRoad } from '@/shared/microChat/roads'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ConversationEntry, matchesSearch } from './conversationEntry'
@@ -77,6 +78,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     }
     page.onClose(outbox.state.watch(follow))
   }
+  followAllLateChanges(page, lookAgain)
   page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))
 
   // whoever sees the list opens a chat next: its code comes while they look

@@ -2,13 +2,14 @@ import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { openImageViewer } from '@/ui/media/openImageViewer'
 import { actOnMessage } from '../messageActions'
 import type { MicroChat } from '../microChat'
+import { pictureToShow } from '../sentPictures'
 import { openTransfer } from '../transfers'
 import { chooseMessageAction } from './MessageActionSheet'
 
 /** A tap on a message. */
 export function openMessage(chat: MicroChat, message: MicroChatMessage) {
   const { id, messageType, image } = message
-  if (messageType === 'IMAGE' && image?.imageUrl) openImageViewer([image.imageUrl])
+  if (messageType === 'IMAGE' && image?.imageUrl) openImageViewer([pictureToShow(image.imageUrl)])
   if (messageType === 'VOICE') void chat.voice.toggle(id)
   if (messageType.startsWith('TRANSFER')) void openTransfer(chat, message)
 }

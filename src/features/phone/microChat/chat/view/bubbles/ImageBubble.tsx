@@ -1,12 +1,13 @@
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { pictureToShow } from '../../sentPictures'
+import { usePictureToShow } from '../../sentPictures'
 import type { BubbleProps } from './bubble'
 import styles from './ImageBubble.module.css'
 
 /** A picture as a square; a tap shows it whole. */
 export function ImageBubble({ message }: Pick<BubbleProps, 'message'>) {
   const { image } = message
+  const src = usePictureToShow(image?.imageUrl ?? '')
   const broken = (
     <span className={styles.broken}>
       <Icon name="broken_image" size={28} />
@@ -15,7 +16,7 @@ export function ImageBubble({ message }: Pick<BubbleProps, 'message'>) {
   return (
     <div className={styles.frame}>
       <CachedImageView
-        src={pictureToShow(image?.imageUrl)}
+        src={src}
         variant="medium"
         alt={image?.caption ?? '图片'}
         placeholder={<span className={styles.broken} />}
