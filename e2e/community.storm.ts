@@ -33,8 +33,8 @@ async function openSection(person: Person) {
 async function reopenPost({ page }: Person, id: string) {
   await page.goto('/searchPage')
   await page.getByText('热门智能体').waitFor()
-  const args = JSON.stringify(id)
-  await page.evaluate(`history.replaceState({ ...history.state, args: ${args} }, '', '/communityComment')`)
+  const layer = { key: 'reopened', location: '/communityComment', keptArgs: id, isPage: true }
+  await page.evaluate(`history.replaceState({ layers: [${JSON.stringify(layer)}] }, '', '/communityComment')`)
   await page.reload()
 }
 

@@ -7,12 +7,15 @@ const SIGN = 'the device '
 const WATCH_DEVICE = `
   const tell = (what, text) => /w\\d+x\\d+z/.test(text) && console.debug('${SIGN}' + what + text)
   const { setItem, removeItem } = Storage.prototype
+  // they lie there sealed a moment later
+  const words = new Map()
   Storage.prototype.setItem = function (key, value) {
     tell('keeps ' + key + ' = ', value)
+    if (!value.startsWith('~')) words.set(key, value)
     setItem.call(this, key, value)
   }
   Storage.prototype.removeItem = function (key) {
-    tell('forgets ' + key + ' = ', this.getItem(key) ?? '')
+    tell('forgets ' + key + ' = ', words.get(key) ?? '')
     removeItem.call(this, key)
   }`
 

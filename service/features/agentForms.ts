@@ -4,6 +4,7 @@ import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { changeAgent, findOwnAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
+import { mottoOf } from '../shared/mottoOf'
 import type { AgentDraft, Person } from '../world/records'
 
 const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
@@ -101,7 +102,7 @@ export default function addAgentForms(service: Service) {
     const agent = findOwnAgent(service, user, query.model_id)
     return {
       sex: agent.gender === '其他' ? '未设定' : agent.gender,
-      model_motto: '愿你喜欢 TA。',
+      model_motto: mottoOf(agent),
       model_opening_remarks: agent.greeting,
       promote: `你是${agent.name}。${agent.introduction}`,
       first_type_id: categories.find(({ name }) => name === agent.category)?.id ?? '1',

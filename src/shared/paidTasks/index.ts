@@ -3,9 +3,10 @@ import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { energyOverview } from '../energy'
 import { type FollowedRecord, type FollowedState, followRecord } from '../followRecord'
-import { awaitLanding, type FeatureOutbox, isRefusal, tellUnheardRefusal } from '../outbox'
+import { awaitLanding, type FeatureOutbox, isLost, isRefusal, tellUnheardRefusal } from '../outbox'
 import { isTaskActive, type PaidTaskRecord, type Submission, sendOrder, takeLost, takeLostOrder } from './orders'
 
+export { createLostOrders } from './lostOrders'
 export {
   askSubmission,
   isTaskActive,
@@ -114,9 +115,7 @@ export function createPaidTask<T extends PaidTaskRecord>(
 
   async function submit({ key, text, send }: TaskOrder<T>): Promise<Ordered<T>> {
     // What nobody has answered may be under way, with other words than these.
-    const unsure = outbox.state
-      .get()
-      .filter((lost) => lost.place === place && lost.key !== key && !['sending', 'refused'].includes(lost.state))
+    const unsure = outbox.state.get().filter((entry) => isLost(entry) && entry.place === place && entry.key !== key)
     // Faster than the first look: a service that guards nothing would make a second one.
     if (!knowsPast || unsure.length > 0) {
       const look = () => load(undefined).catch(() => undefined)

@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import type { FeatureOutbox } from '../outbox'
+import { type FeatureOutbox, isLost } from '../outbox'
 import { type AiPricing, aiPricing, copyPricingWith, loadBillingConfig } from '../pricing'
 import { createPaidTask, isTaskActive, type Ordered, type PaidTaskRecord, type Submission } from '.'
 
@@ -79,8 +79,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   const findShownId = () => piece.state.get().value?.id
 
   /** Orders from here that nobody has answered. */
-  const findLost = () =>
-    outbox.state.get().filter((entry) => entry.place === place && !['sending', 'refused'].includes(entry.state))
+  const findLost = () => outbox.state.get().filter((entry) => isLost(entry) && entry.place === place)
 
   /** Answers whether it is shown. */
   async function readNew(id: string): Promise<boolean> {

@@ -68,6 +68,16 @@ test('typing in a full field leaves the words behind the caret, and the caret it
   expect([element.value, element.selectionStart]).toEqual(['一二三四', 1])
 })
 
+test('a text that is longer than the field takes can be shortened and written anew, until another one comes', async () => {
+  const { element, replace } = await show('一二三四五', { maxLength: 2 })
+  await userEvent.keyboard('{End}{Backspace}{Backspace}甲乙丙')
+  expect(element.value).toBe('一二三甲乙')
+  replace('')
+  await expect.poll(() => element.value).toBe('')
+  await userEvent.keyboard('甲乙丙')
+  expect(element.value).toBe('甲乙')
+})
+
 test('the enter key that accepts a word does not submit', async () => {
   let submits = 0
   const { element } = await show('', { onSubmit: () => submits++ })

@@ -70,3 +70,13 @@ test.each<[string, string, string, string, TextInputFormatter[]]>([
 ])('%s', (_, before, after, result, formatters) => {
   expect(edit(before, after, ...formatters)).toBe(result)
 })
+
+test('what was deleted from a text that was stored too long can be typed again', () => {
+  const type = (before: string, text: string, limit: TextInputFormatter, stored: string) =>
+    applyFormatters(before, { text, caret: text.length }, [limit], stored).text
+  expect(type('一二三', '一二三四五六七', new GraphemeLimitFormatter(2), '一二三四五')).toBe('一二三四五')
+  expect(type('', '字'.repeat(400), new RuneLimitFormatter(), '字'.repeat(300))).toHaveLength(300)
+  const lines = (count: number) => '\n'.repeat(count - 1)
+  expect(type(lines(9), lines(10), new LineLimitFormatter(), lines(10))).toBe(lines(10))
+  expect(type(lines(10), lines(11), new LineLimitFormatter(), lines(10))).toBe(lines(10))
+})

@@ -6,17 +6,17 @@ export interface EditValue {
   readonly caret: number
 }
 
-/** Decides what a field takes when somebody typed, pasted or deleted in it. */
+/**
+ * Decides what a field takes when somebody typed, pasted or deleted in it. `stored` is the text that it was given, before
+ * anybody wrote there: one that is longer than its limit may be written up to its length again.
+ */
 export interface TextInputFormatter {
-  formatEdit(before: EditValue, after: EditValue): EditValue
+  formatEdit(before: EditValue, after: EditValue, stored: string): EditValue
 }
 
 const endAt = (text: string): EditValue => ({ text, caret: text.length })
 
-/**
- * Makes room by shortening what was put in, so that the words behind the caret stay. A text that was too long
- * already may be edited, but doesn't grow.
- */
+/** Makes room by shortening what was put in, so that the words behind the caret stay. */
 function shortenInsertion(
   before: EditValue,
   after: EditValue,
@@ -29,7 +29,7 @@ function shortenInsertion(
   let start = 0
   while (start < headLimit && before.text[start] === after.text[start]) start++
   const head = after.text.slice(0, start)
-  const room = Math.max(limit, split(before.text).length) - split(head + tail).length
+  const room = limit - split(head + tail).length
   const inserted = split(after.text.slice(start, after.caret)).slice(0, Math.max(0, room)).join('')
   return { text: head + inserted + tail, caret: start + inserted.length }
 }
@@ -38,24 +38,26 @@ function shortenInsertion(
 export class GraphemeLimitFormatter implements TextInputFormatter {
   constructor(readonly max: number) {}
 
-  formatEdit(before: EditValue, after: EditValue): EditValue {
-    const fits = after.text.length <= this.max || countGraphemes(after.text) <= this.max
-    return fits ? after : shortenInsertion(before, after, this.max, graphemes)
+  formatEdit(before: EditValue, after: EditValue, stored: string): EditValue {
+    if (after.text.length <= this.max || countGraphemes(after.text) <= this.max) return after
+    const limit = Math.max(this.max, countGraphemes(stored))
+    return countGraphemes(after.text) <= limit ? after : shortenInsertion(before, after, limit, graphemes)
   }
 }
 
 /** At most 250 code points, as the service counts them in introductions. */
 export class RuneLimitFormatter implements TextInputFormatter {
-  formatEdit(before: EditValue, after: EditValue): EditValue {
-    return Array.from(after.text).length <= 250 ? after : shortenInsertion(before, after, 250, Array.from<string>)
+  formatEdit(before: EditValue, after: EditValue, stored: string): EditValue {
+    const limit = Math.max(250, Array.from(stored).length)
+    return Array.from(after.text).length <= limit ? after : shortenInsertion(before, after, limit, Array.from<string>)
   }
 }
 
-/** At most 8 lines. A stored text that has more can still be edited and shortened. */
+/** At most 8 lines. */
 export class LineLimitFormatter implements TextInputFormatter {
-  formatEdit(before: EditValue, after: EditValue): EditValue {
+  formatEdit(before: EditValue, after: EditValue, stored: string): EditValue {
     const countLines = (text: string) => text.split('\n').length
-    return countLines(after.text) > Math.max(8, countLines(before.text)) ? before : after
+    return countLines(after.text) > Math.max(8, countLines(stored)) ? before : after
   }
 }
 
@@ -103,8 +105,9 @@ export function applyFormatters(
   before: string,
   after: EditValue,
   formatters: readonly TextInputFormatter[],
+  stored = before,
 ): EditValue {
   const caret = Math.max(0, Math.min(before.length, before.length - (after.text.length - after.caret)))
   const start = { text: before, caret }
-  return formatters.reduce((edit, formatter) => formatter.formatEdit(start, edit), after)
+  return formatters.reduce((edit, formatter) => formatter.formatEdit(start, edit, stored), after)
 }

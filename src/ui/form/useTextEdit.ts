@@ -28,6 +28,9 @@ interface Draft {
 export function useTextEdit({ value, onChange, formatters = [], wholeWords = false }: TextEdit) {
   const [draft, setDraft] = useState<Draft>()
   const start = useRef<string | undefined>(undefined)
+  /** What was last written here, and what the field was given before that. */
+  const written = useRef<string | undefined>(undefined)
+  const stored = useRef(value)
 
   // React listens to the caller's holders only some time after it has drawn the field, and what is typed before that
   // would overwrite their news. A drawing that asks for another one makes it listen at once.
@@ -43,13 +46,17 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
   const withNews = (text: string) => linesAbove + text.slice(above.length)
   if (draft && !isComposing) setDraft(undefined)
 
-  const format = (field: Field, before: string) =>
-    applyFormatters(before, { text: field.value, caret: field.selectionStart ?? field.value.length }, formatters)
+  const format = (field: Field, before: string) => {
+    if (before !== written.current) stored.current = before
+    const edit = { text: field.value, caret: field.selectionStart ?? field.value.length }
+    return applyFormatters(before, edit, formatters, stored.current)
+  }
 
   /** Writes a corrected text into the field at once: React would do it later and lose the caret's place. */
   const settle = (field: Field, before: string) => {
     const edit = format(field, before)
     const text = withNews(edit.text)
+    written.current = text
     const caret = linesAbove.length - above.length + edit.caret
     setDraft(undefined)
     if (text !== field.value) {

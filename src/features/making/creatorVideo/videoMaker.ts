@@ -6,8 +6,8 @@ import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
-import { awaitLanding, failUnclear, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
-import { isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
+import { failUnclear, isLost, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
+import { createLostOrders, isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
 import { createPictureField } from '@/shared/pictureField'
 import { openRechargeIfAvailable } from '@/shared/recharge'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -52,24 +52,15 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
   return { ...followed, wantAll }
 }
 
-const findDoubts = () => clips.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
-
 /** Ids of the clips that were there before it was ordered; nothing when the list wasn't loaded. */
 const knownBefore = ({ details: { known } }: OutboxEntry): string[] | undefined =>
   Array.isArray(known) ? known.map((id) => readText(id)) : undefined
 
-/** Ends the doubt about orders that have become one of these clips. It answers such a clip, to be told to the user. */
-async function settleLost(made: Clips, isMeant: (entry: OutboxEntry) => boolean = () => true) {
-  let found: VideoTask | undefined
-  for (const entry of findDoubts().filter(isMeant)) {
-    const known = knownBefore(entry)
-    const clip = known && made.find(({ id, sourceUrl }) => sourceUrl === entry.details.picture && !known.includes(id))
-    if (!clip) continue
-    await clips.settle(entry.id)
-    found = clip
-  }
-  return found
-}
+const lostClips = createLostOrders(
+  clips,
+  () => fetchVideoTasks().catch(failUnclear),
+  (order, { id, sourceUrl }) => sourceUrl === order.details.picture && knownBefore(order)?.includes(id) === false,
+)
 
 /** Sets a picture in motion, for coins: choose it, say what shall move, and keep the clip. */
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
@@ -95,13 +86,10 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
 
   /** After an order whose answer got lost: shows the clip if there is one, or else gives back what was written for it. */
   async function findLost() {
-    const isLoaded = refresh()
-    await clips.ready()
-    const made = findDoubts().length > 0 && (await fetchVideoTasks().catch(() => []))
-    await isLoaded
+    await refresh()
     // the next visit asks again
+    const [found] = await lostClips.settle(() => page.alive).catch(() => [])
     if (!page.alive) return
-    const found = made && (await settleLost(made))
     if (found && found.sourceUrl === firstPicture.trim()) unsavedTexts.drop(place)
     if (found && isEmpty()) chosenId.set(found.id)
     else if (found) showSnack('上次的动态图已经提交成功，可在“我的动态图”中查看')
@@ -115,17 +103,14 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   /** Whoever never heard of a clip may have changed the words since, and wouldn't want to pay for both. */
   async function refuseSecond(sourceUrl: string, key: string) {
     const isEarlier = (entry: OutboxEntry) => entry.key !== key && entry.details.picture === sourceUrl
-    const doubts = findDoubts().filter(isEarlier)
-    if (doubts.length === 0) return
-    const look = async () => settleLost(await fetchVideoTasks().catch(failUnclear), isEarlier)
-    const made = (await look()) ?? (await awaitLanding(doubts).then(look))
+    const [made] = await lostClips.settleFirst(isEarlier)
     if (made) throw new ApiException('上次的动态图已经提交成功，这次没有再扣费。还要再做一个，请再点一次')
   }
 
   async function order(sourceUrl: string): Promise<VideoTask | undefined> {
     const words = prompt.get().trim()
     const key = `${sourceUrl}\n${words}`
-    const again = findDoubts().find((entry) => entry.key === key)
+    const again = clips.state.get().find((entry) => isLost(entry) && entry.key === key)
     // what came of the first try may stand in the list by now: the repeat leads to it, and not to a second one
     const known = again ? knownBefore(again) : all.state.get().value?.map(({ id }) => id)
     const draft = { place: '', key, text: words, details: { picture: sourceUrl, known } }

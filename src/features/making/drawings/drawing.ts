@@ -1,7 +1,7 @@
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { outboxFor } from '@/shared/outbox'
-import { createPaidTask, isTaskActive } from '@/shared/paidTasks'
+import { createLostOrders, createPaidTask, isTaskActive } from '@/shared/paidTasks'
 import { showSnack } from '@/ui/feedback'
 import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
 import type { ImageTask } from './imageTask'
@@ -10,6 +10,12 @@ const drawings = outboxFor('drawing', { endsWithRefusal: true, isMeantOnce: true
 
 /** Clocks differ by so much, in milliseconds; no drawing is as fast. */
 const CLOCK_SLACK = 5000
+
+const lostDrawings = createLostOrders(
+  drawings,
+  async () => (await fetchImageTasks(0)).items,
+  ({ key, at }, { prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK,
+)
 
 /** One drawing at a time. The service has no "current" one: it stands in the history. */
 export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
@@ -26,23 +32,15 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
 
   /** What was drawn although its answer got lost: whoever gets the words back without it would pay for them again. */
   async function findDrawn(isMeant: (task: ImageTask) => boolean = () => true): Promise<ImageTask | undefined> {
-    await drawings.ready()
-    const lost = drawings.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
-    if (lost.length === 0) return undefined
-    const { items } = await fetchImageTasks(0)
-    let found: ImageTask | undefined
-    for (const { id, key, at } of lost) {
-      const task = items.find(({ prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK)
-      const isOpen = drawings.state.get().some((entry) => entry.id === id && entry.state !== 'sending')
-      const { value, busy } = paid.state.get()
-      // An order on its way may be the repeat, which must stay one. Whoever has left is shown it at the next visit.
-      if (!task || !isOpen || busy || !page.alive || !isMeant(task)) continue
+    // an order on its way may be the repeat, and whoever has left is shown it at the next visit
+    const canShow = () => page.alive && !paid.state.get().busy
+    const drawn = await lostDrawings.settle((_, task) => canShow() && isMeant(task))
+    for (const task of drawn) {
+      const { value } = paid.state.get()
       if (!value) paid.show(task)
       else if (value.id !== task.id) showSnack('上次的图片也画了，可在“生成记录”中查看')
-      found = task
-      await drawings.settle(id)
     }
-    return found
+    return drawn.at(-1)
   }
   const showLost = () => findDrawn().catch(console.debug)
 

@@ -87,6 +87,7 @@ function Library({ library, materials, isPicking, onOpen }: LibraryProps) {
           value={view.query}
           onChange={library.setQuery}
           hint="搜素材名称"
+          icon="search"
           autoFocus
           enterKeyHint="search"
           wholeWords

@@ -34,7 +34,7 @@ export async function openMaterialSheet(
           ) : (
             <>
               {material.kind === 'image' && (
-                <SecondaryButton icon="animation" label="做成动态图" onTap={() => close('animate')} />
+                <PrimaryButton icon="animation" label="做成动态图" onTap={() => close('animate')} />
               )}
               <SecondaryButton
                 icon="delete_outline"

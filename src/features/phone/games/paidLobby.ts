@@ -2,7 +2,7 @@ import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { offerFriends } from '@/shared/findFriends'
-import { outboxFor, setSurely } from '@/shared/outbox'
+import { isLost, outboxFor, setSurely } from '@/shared/outbox'
 import { showInAppBanner, tellFailure } from '@/ui/feedback'
 import { createGameLobby, type GameLobby } from './gameLobby'
 
@@ -71,9 +71,7 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
    * A lobby that couldn't be loaded since doesn't know the game that was left open.
    */
   async function readSureHome(known: Home): Promise<Home | undefined> {
-    const isInDoubt = gameStarts.state
-      .get()
-      .some(({ place, state }) => place === game.title && state !== 'sending' && state !== 'refused')
+    const isInDoubt = gameStarts.state.get().some((entry) => isLost(entry) && entry.place === game.title)
     if (!isInDoubt && home.state.get().error === undefined) return known
     isBusy.set(true)
     await home.refresh()

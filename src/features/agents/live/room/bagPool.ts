@@ -2,7 +2,15 @@ import { ApiException, UnclearAnswerError } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
 import { fetchLiveCard } from '@/features/making/agentCards'
-import { awaitLanding, changeSurely, createRepeatable, isRefusal, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import {
+  awaitLanding,
+  changeSurely,
+  createRepeatable,
+  isLost,
+  isRefusal,
+  type OutboxEntry,
+  outboxFor,
+} from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
 import type { LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
@@ -75,9 +83,7 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
 
   async function findUnheard(): Promise<(Filling & OutboxEntry) | undefined> {
     await fillings.ready()
-    const entry = fillings.state
-      .get()
-      .find(({ place, state }) => place === roomId && state !== 'sending' && state !== 'refused')
+    const entry = fillings.state.get().find((one) => isLost(one) && one.place === roomId)
     if (!entry) return undefined
     const { details } = entry
     return { ...entry, amount: readInt(details.amount), before: readInt(details.before) }

@@ -10,11 +10,12 @@ import { changeAt, removeAt } from './lists'
 import styles from './play.module.css'
 import { type CardEnding, type EndingKind, NEW_ENDING, type PlayCard } from './playCard'
 
+/** None of them the accent's: a game's editor has one of its own. */
 const KINDS: Record<EndingKind, { label: string; color: string }> = {
   GOOD: { label: '好结局', color: 'var(--mint)' },
   NORMAL: { label: '普通结局', color: '#8fa3bf' },
   BAD: { label: '坏结局', color: 'var(--error)' },
-  HIDDEN: { label: '隐藏结局', color: 'var(--accent-light)' },
+  HIDDEN: { label: '隐藏结局', color: '#a98bff' },
 }
 const kindNames = Object.keys(KINDS) as EndingKind[]
 

@@ -54,12 +54,12 @@ export function AgentFormSections({ form, existing }: SectionsProps) {
         minLines={3}
         maxLines={9}
       />
-      <FieldHeading title="作者导语" required={isNew} />
+      <MottoHeading form={form} isNew={isNew} />
       <DraftTextField
         form={form}
         field="motto"
         hint="想对用户说的话"
-        maxLength={isNew ? 500 : 100}
+        maxLength={isNew ? 500 : SHORT_MOTTO}
         minLines={3}
         maxLines={9}
       />
@@ -75,6 +75,14 @@ export function AgentFormSections({ form, existing }: SectionsProps) {
       {isWhole && <LowerSections form={form} existing={existing} />}
     </>
   )
+}
+
+/** Once the agent exists its words may be fewer, and those from before longer than that. */
+const SHORT_MOTTO = 100
+
+function MottoHeading({ form, isNew }: { form: AgentForm; isNew: boolean }) {
+  const length = useHolder(form.draft, ({ motto }) => countGraphemes(motto))
+  return <FieldHeading title="作者导语" required={isNew} hint={isNew ? undefined : `${length}/${SHORT_MOTTO}`} />
 }
 
 function LowerSections({ form, existing }: SectionsProps) {

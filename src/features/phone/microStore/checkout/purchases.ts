@@ -1,7 +1,15 @@
 import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { awaitLanding, changeSurely, failUnclear, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import {
+  awaitLanding,
+  changeSurely,
+  failUnclear,
+  isLost,
+  type OutboxEntry,
+  outboxFor,
+  setSurely,
+} from '@/shared/outbox'
 import { fetchOrders } from '../api'
 import type { MicroParty, Pieces } from '../records/checkout'
 import { canPayNow, type MicroOrder } from '../records/order'
@@ -102,7 +110,7 @@ export const settlePurchases = async (orders: readonly MicroOrder[]): Promise<Mi
 /** Whether the service owes an answer to something that was paid for at an earlier visit. */
 export async function hasDoubts(): Promise<boolean> {
   await purchases.ready()
-  return purchases.state.get().some(({ state }) => state !== 'sending' && state !== 'refused')
+  return purchases.state.get().some(isLost)
 }
 
 /** What was sent for these goods, and nobody has heard what came of it. */

@@ -1,5 +1,13 @@
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { awaitLanding, changeSurely, isOfOtherTab, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import {
+  awaitLanding,
+  changeSurely,
+  isLost,
+  isOfOtherTab,
+  type OutboxEntry,
+  outboxFor,
+  setSurely,
+} from '@/shared/outbox'
 import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../api'
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
@@ -58,12 +66,10 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
   letter.subject === (subject || UNTITLED) &&
   (letter.createTime?.getTime() ?? 0) > since
 
-const isUnsure = ({ state }: OutboxEntry) => state !== 'sending' && state !== 'refused'
-
 /** Until no other version of this letter can still be on its way. */
 export async function awaitOthers(letter: Written & { readonly delivery: string }): Promise<void> {
   const key = keyOf(letter, letter.delivery)
-  await awaitLanding(outbox.state.get().filter((entry) => isUnsure(entry) && entry.key !== key))
+  await awaitLanding(outbox.state.get().filter((entry) => isLost(entry) && entry.key !== key))
 }
 
 /**
@@ -75,7 +81,7 @@ export async function findArrived(isMeant: (sent: Traces) => boolean = () => tru
   const unsure: OutboxEntry[] = []
   for (const entry of outbox.state.get()) {
     // the letter still lies on another tab's desk, which would take it for one that never left
-    if (isUnsure(entry) && isMeant(tracesOf(entry)) && !(await isOfOtherTab(entry))) unsure.push(entry)
+    if (isLost(entry) && isMeant(tracesOf(entry)) && !(await isOfOtherTab(entry))) unsure.push(entry)
   }
   if (unsure.length === 0) return []
   const { items } = await fetchTimeMailLetters('SENT', 0)

@@ -1,10 +1,10 @@
-import { newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
-import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } from '@/shared/frames'
+import type { Point } from '@/shared/frames'
 import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
-import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
+import { advance, type CardCourse, type CardNews } from './cardCourse'
+import type { ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
+import { openPageFrame, type PageFrame } from './pageFrame'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
 import { screenWidth } from './screenHeight'
 import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
@@ -14,18 +14,10 @@ import { stuckPages } from './stuckPages'
 export const CARD_TAP = 'cardtap'
 
 const FIRST_HEIGHT = 60
-const MOST_HEIGHT = 30_000
-/** Changes of height that one text or tap may cause: a page whose height depends on its frame's would never end. */
-const MOST_CHANGES = 30
-/** Messages in a second; a page that sends more is shut. */
-const MOST_NEWS = 200
-const PUSH_PAUSE = 200
 const PICTURE_PAUSE = 400
-/** So long a tap counts as the reason why the page grows. */
-const TAP_LASTS = 5000
-/** The browser tells nobody that a frame's page didn't come. */
-const OPENING_LASTS = 10_000
-const PAINTING_LASTS = 1500
+/** A page that has come is drawn a moment later; one that hasn't told its height by then is shown as it is. */
+const PAINTING_LASTS = 60
+const LONGEST_PAINTING = 1500
 
 export interface HtmlCardState {
   /** Of the whole page, folded or not. */
@@ -88,49 +80,49 @@ export function createHtmlCard(
   picturePause = PICTURE_PAUSE,
 ): HtmlCard {
   let place: HTMLElement
+  let width = 0
   let input = first
   let foldedHeight = firstFoldedHeight
   let mode = modeOf(input)
-  let frame:
-    | { element: HTMLIFrameElement; isReady: boolean; key: string; shown?: ChatHtmlInput; stop(): void }
-    | undefined
-  let picture: { element: HTMLImageElement; source: PagePicture } | undefined
-  let isTouched = false
-  let tap: { point?: Point; at: number; height: number } | undefined
-  let changes = 0
-  let news = { since: 0, count: 0 }
-  const timers = new Map<string, ReturnType<typeof setTimeout>>()
+  let frame: PageFrame | undefined
+  let picture: HTMLImageElement | undefined
+  let drawing: ReturnType<typeof setTimeout> | undefined
+  let painting: ReturnType<typeof setTimeout> | undefined
   const kind = `${first.introMode} ${firstFoldedHeight} ${screenWidth()}`
-  let width = 0
 
-  const state = stateHolder<HtmlCardState>({
-    height: htmlHeightCache.get(input.html) ?? FIRST_HEIGHT,
-    expanded: false,
-    ...judge(input.html),
-    rests: false,
-  })
+  const height = htmlHeightCache.get(input.html) ?? FIRST_HEIGHT
+  const state = stateHolder<HtmlCardState>({ height, expanded: false, ...judge(input.html), rests: false })
+  let course: CardCourse = { height, expanded: false, isTouched: false, changes: 0 }
 
-  const later = (name: string, delay: number, run: () => void) => {
-    clearTimeout(timers.get(name))
-    timers.set(name, setTimeout(run, delay))
+  /** False when the news count for nothing. */
+  const note = (news: CardNews): boolean => {
+    const before = course
+    course = advance(course, news)
+    const { height, expanded, isTouched } = course
+    if (height !== before.height) {
+      frame?.resize(height)
+      if (!isTouched) htmlHeightCache.put(input.html, height)
+    }
+    if (height !== before.height || expanded !== before.expanded) state.patch({ height, expanded })
+    return course !== before
   }
-  const cancel = (name: string) => {
-    clearTimeout(timers.get(name))
-    timers.delete(name)
-  }
+
+  const recallHeight = () => note({ what: 'remembered', height: htmlHeightCache.get(input.html) ?? course.height })
 
   const closeFrame = () => {
-    frame?.stop()
-    frame?.element.remove()
+    clearTimeout(drawing)
+    frame?.close()
     frame = undefined
-    cancel('opening')
-    cancel('push')
-    cancel('picture')
   }
   const removePicture = () => {
-    picture?.element.remove()
+    clearTimeout(painting)
+    picture?.remove()
     picture = undefined
-    cancel('painting')
+  }
+  /** The page lies over its picture until there is something to see. */
+  const removePictureIn = (delay: number) => {
+    clearTimeout(painting)
+    if (picture) painting = setTimeout(removePicture, delay)
   }
   const giveUp = () => {
     closeFrame()
@@ -138,157 +130,108 @@ export function createHtmlCard(
     state.patch({ isText: true })
   }
 
-  const setHeight = (height: number) => {
-    const known = state.get()
-    if (Math.abs(height - known.height) <= 1) return
-    const recent = tap && performance.now() - tap.at < TAP_LASTS ? tap : undefined
-    const grewByTap = recent && height > recent.height + 8 && height > foldedHeight + 1
-    state.patch({ height, expanded: known.expanded || Boolean(grewByTap) })
-    if (frame) frame.element.style.height = `${height}px`
-    if (!isTouched) htmlHeightCache.put(input.html, height)
-  }
-
-  const push = () => {
-    cancel('push')
-    if (!frame?.isReady || frame.shown === input) return
-    frame.shown = input
-    changes = 0
-    stuckPages.noteOpening(input.html)
-    tellFrame(frame.element, { page: buildChatHtmlDocument(input), key: frame.key, tap: tap?.point })
-    if (tap) tap.point = undefined
-  }
-
-  const noteTap = (point?: Point) => {
-    tap = { point, at: performance.now(), height: state.get().height }
-    isTouched = true
-    changes = 0
-    cancel('picture')
+  const noteTap = () => {
+    note({ what: 'tapped', at: performance.now() })
+    clearTimeout(drawing)
     place.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
   }
 
-  const hear = (told: FrameNews) => {
-    const now = performance.now()
-    if (now - news.since > 1000) news = { since: now, count: 0 }
-    if (++news.count > MOST_NEWS) return giveUp()
-    if (!frame) return
-    if (told.ready && !frame.isReady) {
-      frame.isReady = true
-      cancel('opening')
-      push()
-    }
-    // scripts can claim taps and presses that nobody made
-    const isReal = told.key === frame.key
-    if (told.tapped && isReal) noteTap()
-    if (told.pressed && isReal) passOnPress(frame.element, told.pressed)
-    const { height } = told
-    if (typeof height === 'number' && height > 0 && ++changes < MOST_CHANGES) {
-      setHeight(Math.min(Math.ceil(height), MOST_HEIGHT))
-      if (picture) later('painting', 60, removePicture)
-      if (told.complete) later('picture', picturePause, askForPicture)
-    }
-    if (typeof told.picture === 'string') void rest(told.picture)
+  const mayRest = () => !course.isTouched && frame?.isUpToDate() && isStillContent(input.html, mode)
+  const askForPicture = () => {
+    if (mayRest()) frame?.askForPicture()
   }
 
-  const openFrame = () => {
-    const element = document.createElement('iframe')
-    element.setAttribute('sandbox', 'allow-scripts')
-    element.title = '卡片'
-    element.src = frameAddress(mode)
-    // over the picture, until there is something to see
-    element.style.cssText = `display:block;width:100%;height:${state.get().height}px;border:0;color-scheme:normal`
-    if (picture) element.style.cssText += ';position:absolute;top:0'
-    place.append(element)
-    frame = { element, isReady: false, key: newRequestId(), stop: listenToFrame(element, hear) }
-    later('opening', OPENING_LASTS, giveUp)
+  const openFrame = (tap?: Point) => {
+    const { height } = course
+    frame = openPageFrame(
+      place,
+      { mode, input, height, tap, isAbove: picture !== undefined },
+      {
+        written: () => note({ what: 'written' }),
+        tapped: noteTap,
+        measured(told, isComplete) {
+          if (!note({ what: 'measured', height: told, at: performance.now(), foldedHeight })) return
+          removePictureIn(PAINTING_LASTS)
+          if (!isComplete) return
+          clearTimeout(drawing)
+          drawing = setTimeout(askForPicture, picturePause)
+        },
+        drawn: (page) => void rest(page),
+        failed: giveUp,
+      },
+    )
     state.patch({ rests: false })
   }
 
-  const mayRest = () => !isTouched && frame?.shown === input && isStillContent(input.html, mode)
-  const askForPicture = () => {
-    if (frame && mayRest()) tellFrame(frame.element, { picture: true })
-  }
+  /** Whoever can't see it hears its words. */
+  const makeImage = ({ url }: PagePicture) =>
+    Object.assign(new Image(), { src: url, alt: reduceHtmlToText(input.html), draggable: false })
 
-  const showPicture = (source: PagePicture, element: HTMLImageElement) => {
-    picture = { element, source }
+  const showPicture = (source: PagePicture, element = makeImage(source)) => {
+    picture = element
     element.style.cssText = `display:block;width:100%;height:${source.height}px`
     element.onclick = (event) => {
       // as with a tap on the page itself, nobody around it hears of this one
       event.stopPropagation()
       if (frame) return
-      const { offsetX: x, offsetY: y } = event
-      noteTap({ x, y })
-      showRipple(place, { x, y })
-      later('painting', PAINTING_LASTS, removePicture)
-      openFrame()
+      const tap = { x: event.offsetX, y: event.offsetY }
+      noteTap()
+      showRipple(place, tap)
+      removePictureIn(LONGEST_PAINTING)
+      openFrame(tap)
     }
     place.append(element)
-    setHeight(source.height)
+    note({ what: 'remembered', height: source.height })
     state.patch({ rests: true })
-  }
-
-  /** Whoever can't see it hears its words. */
-  const makeImage = (url: string) =>
-    Object.assign(new Image(), { src: url, alt: reduceHtmlToText(input.html), draggable: false })
-
-  const drawPicture = async ({ url }: PagePicture) => {
-    const element = makeImage(url)
-    // text that is no well-formed XML gives no picture: the page stays
-    return (await element.decode().then(
-      () => true,
-      () => false,
-    ))
-      ? element
-      : undefined
   }
 
   async function rest(page: string) {
     if (!mayRest()) return
     const key = pictureKey(input, width)
-    const { height } = state.get()
+    const { height } = course
     const size = `width="${width}" height="${height}"`
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><foreignObject ${size}>${page}</foreignObject></svg>`
     const source = snapshotMemoryCache.put(key, svg, height)
-    const element = await drawPicture(source)
-    if (!element) return snapshotMemoryCache.drop(key)
-    if (!frame || !mayRest() || state.get().height !== height) return
+    const element = makeImage(source)
+    try {
+      await element.decode()
+    } catch {
+      // text that is no well-formed XML gives no picture: the page stays
+      return snapshotMemoryCache.drop(key)
+    }
+    if (!mayRest() || course.height !== height) return
     showPicture(source, element)
     closeFrame()
     void snapshotFiles.write(key, svg, height)
   }
 
-  const showKnownPicture = (known: PagePicture) => showPicture(known, makeImage(known.url))
-
   /** A picture of an earlier run: the card has its height at once and the picture a moment later. */
-  const openFile = async (key: string, file: SnapshotFile) => {
+  async function openFile(key: string, file: SnapshotFile) {
     const wanted = input
-    setHeight(file.height)
+    note({ what: 'remembered', height: file.height })
     const svg = await snapshotFiles.read(file)
     if (input !== wanted || frame || picture || !place.isConnected) return
-    if (svg) showKnownPicture(snapshotMemoryCache.put(key, svg, file.height))
+    if (svg) showPicture(snapshotMemoryCache.put(key, svg, file.height))
     else openFrame()
   }
 
   const open = () => {
     if (state.get().isText) return
-    if (!isStillContent(input.html, mode)) return openFrame()
     const key = pictureKey(input, width)
-    const known = snapshotMemoryCache.take(key)
-    if (known) return showKnownPicture(known)
-    const file = snapshotFiles.find(key)
-    if (file) void openFile(key, file)
+    const isStill = isStillContent(input.html, mode)
+    const known = isStill && snapshotMemoryCache.take(key)
+    const file = isStill && snapshotFiles.find(key)
+    if (known) showPicture(known)
+    else if (file) void openFile(key, file)
     else openFrame()
   }
 
   const reopen = () => {
     closeFrame()
     removePicture()
-    isTouched = false
-    tap = undefined
-    changes = 0
-    state.patch({
-      height: htmlHeightCache.get(input.html) ?? state.get().height,
-      ...judge(input.html),
-    })
+    note({ what: 'reopened' })
+    recallHeight()
+    state.patch(judge(input.html))
     open()
   }
 
@@ -297,6 +240,7 @@ export function createHtmlCard(
     attach(element) {
       place = element
       width = widths.get(kind) ?? place.clientWidth
+      recallHeight()
       open()
       // a page fits itself into another width, a picture of it doesn't
       const observer = new ResizeObserver(() => {
@@ -309,6 +253,8 @@ export function createHtmlCard(
       observer.observe(place)
       return () => {
         observer.disconnect()
+        // a reply that has just been written goes on in a card of its own
+        if (!course.isTouched) htmlHeightCache.put(input.html, course.height)
         closeFrame()
         removePicture()
       }
@@ -321,37 +267,19 @@ export function createHtmlCard(
       stuckPages.trust(input.html)
       reopen()
     },
-    toggleExpanded() {
-      tap = undefined
-      state.patch({ expanded: !state.get().expanded })
-    },
+    toggleExpanded: () => void note({ what: 'folded' }),
     update(next, nextFoldedHeight) {
       foldedHeight = nextFoldedHeight
       const nextMode = modeOf(next)
       if (nextMode === mode && isSameInput(next, input)) return
-      const takesText = nextMode === mode && mode !== 'scripts' && frame && !isTooLarge(next.html)
+      const takesText = nextMode === mode && mode !== 'scripts' && !isTooLarge(next.html)
       input = next
       mode = nextMode
-      if (!takesText) return reopen()
-      // a reply that streams in changes many times a second
-      cancel('picture')
-      if (!timers.has('push')) later('push', PUSH_PAUSE, push)
+      if (!frame || !takesText) return reopen()
+      clearTimeout(drawing)
+      frame.show(input)
     },
   }
-}
-
-/** A long press on the page is one on the message that it belongs to. */
-function passOnPress(frame: HTMLIFrameElement, pressed: unknown) {
-  const { x, y } = asJsonObject(pressed) ?? {}
-  if (typeof x !== 'number' || typeof y !== 'number') return
-  const { left, top, width, height } = frame.getBoundingClientRect()
-  const place = {
-    bubbles: true,
-    clientX: left + Math.min(Math.max(x, 0), width),
-    clientY: top + Math.min(Math.max(y, 0), height),
-  }
-  frame.dispatchEvent(new PointerEvent('pointerdown', { ...place, isPrimary: false }))
-  frame.dispatchEvent(new MouseEvent('contextmenu', place))
 }
 
 /** Shows where the finger was until the page is there. */
