@@ -2,6 +2,7 @@ import { type AsyncHolder, asyncHolder, holderFamily, stateHolder } from '@/core
 import type { JsonObject } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
+import { isGone } from '@/core/refusals'
 import { changeConversation } from '@/shared/conversationChanges'
 import { forgetSent, groupRoad, placeOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
@@ -13,13 +14,28 @@ const isEmpty = (fields: JsonObject) => Object.keys(fields).length === 0
 
 /** One group: its chat and its settings show the same, whichever of them has loaded or changed it. */
 function createGroupHolder(groupId: string) {
-  const group: AsyncHolder<Group> = asyncHolder(async () =>
-    readGroup(await fetchGroup(groupId), group.state.get().value),
-  )
+  const place = placeOf(groupRoad, groupId)
+  const group: AsyncHolder<Group> = asyncHolder(async () => {
+    try {
+      return readGroup(await fetchGroup(groupId), group.state.get().value)
+    } catch (error) {
+      // deleted elsewhere, or with the friend who left too few in it
+      if (isGone(error)) end('群聊已解散')
+      throw error
+    }
+  })
   /** One change at a time, also when its page was left and opened again. */
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
   const remove = removeSurely(deleteGroup)
+
+  function end(words: string) {
+    if (deleted.get()) return
+    forgetSent(place)
+    showToast(words)
+    deleted.set(true)
+    openGroups.drop(groupId)
+  }
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
     if (busy.get()) return undefined
@@ -101,16 +117,11 @@ function createGroupHolder(groupId: string) {
         '移除智能体失败',
       ),
     async delete(): Promise<void> {
-      const place = placeOf(groupRoad, groupId)
       const isDone = await run(async () => {
         await changeConversation(place, undefined, () => remove(groupId))
         return true
       }, '删除群聊失败')
-      if (!isDone) return
-      forgetSent(place)
-      showToast('群聊已删除')
-      deleted.set(true)
-      openGroups.drop(groupId)
+      if (isDone) end('群聊已删除')
     },
   }
 }
