@@ -15,15 +15,9 @@ const isEmpty = (fields: JsonObject) => Object.keys(fields).length === 0
 /** One group: its chat and its settings show the same, whichever of them has loaded or changed it. */
 function createGroupHolder(groupId: string) {
   const place = placeOf(groupRoad, groupId)
-  const group: AsyncHolder<Group> = asyncHolder(async () => {
-    try {
-      return readGroup(await fetchGroup(groupId), group.state.get().value)
-    } catch (error) {
-      // deleted elsewhere, or with the friend who left too few in it
-      if (isGone(error)) end('群聊已解散')
-      throw error
-    }
-  })
+  const group: AsyncHolder<Group> = asyncHolder(async () =>
+    readGroup(await fetchGroup(groupId), group.state.get().value),
+  )
   /** One change at a time, also when its page was left and opened again. */
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
@@ -36,6 +30,8 @@ function createGroupHolder(groupId: string) {
     deleted.set(true)
     openGroups.drop(groupId)
   }
+  // deleted elsewhere, or with the friend who left too few in it
+  group.state.watch(({ error }) => isGone(error) && end('群聊已解散'))
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
     if (busy.get()) return undefined
