@@ -38,4 +38,7 @@ test('an agent is written, left as a draft, finished and changed', async ({ page
   const agent = [...service.state.agents.values()].find(({ name }) => name === '夜航员')
   expect(agent).toMatchObject({ gender: '女', category: '校园', safetyState: expect.any(Number) })
   expect(agent?.pictureUrl).toMatch(/uploads/)
+  // its check takes some seconds, and leads into the chat
+  await page.getByTestId('content-review-chat').click()
+  await page.getByPlaceholder('和夜航员说点什么').waitFor()
 })

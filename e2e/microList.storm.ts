@@ -1,7 +1,7 @@
 import type { Person, StormPart } from './storm/person'
 
 /** Nobody types there: it may be taken from the list and cleared. */
-const QUIET_FRIEND = '10004'
+const QUIET_FRIEND = '10006'
 
 const rowsOf = ({ page }: Person) => page.getByTestId(/^sim-qq-batch-conversation-/)
 

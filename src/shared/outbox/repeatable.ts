@@ -15,14 +15,27 @@ export interface OpenRequest {
   readonly at: number
 }
 
-interface Attempt<T> extends OpenRequest {
-  readonly send: (requestId: string) => Promise<T>
-  /** That of the first try: it knows what was there before. */
-  readonly look?: Look<T>
+interface Tried extends OpenRequest {
   /** It may still be on its way: a gateway has lost patience with the service, or the app has ended since. */
   readonly isLate?: boolean
   /** A repeat was. */
   readonly isRefused?: boolean | undefined
+}
+
+/** What is still open after a try has failed; nothing when it is clear that nothing was made. */
+export function afterFailure<A extends Tried>(tried: A, error: unknown, isRepeat: boolean): A | undefined {
+  if (hasCode(error, 504)) return { ...tried, at: Date.now(), isLate: true }
+  if (!isRefusal(error)) return tried
+  if (!isRepeat) return undefined
+  // "too often" says nothing of what was sent before, and the first "no" to a repeat may not either
+  if (hasCode(error, 429)) return tried
+  return tried.isRefused ? undefined : { ...tried, isRefused: true }
+}
+
+interface Attempt<T> extends Tried {
+  readonly send: (requestId: string) => Promise<T>
+  /** That of the first try: it knows what was there before. */
+  readonly look?: Look<T>
   /** The first try was made before a restart. */
   readonly isResumed?: boolean | undefined
   /** It is there, and is being changed into something else. */
@@ -48,13 +61,6 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
   /** Something else may have gone out meanwhile, and is in doubt itself. */
   const close = (attempt: Attempt<T>) => {
     if (open === attempt) open = undefined
-  }
-
-  /** Whether a "no" to a repeat counts. The first one may say nothing of what was sent before, and "too often" never does. */
-  const isNo = (repeat: Attempt<T>, error: unknown): boolean => {
-    if (hasCode(error, 429)) return false
-    if (!repeat.isRefused && open === repeat) open = { ...repeat, isRefused: true }
-    return repeat.isRefused === true
   }
 
   /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
@@ -96,8 +102,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       close(now)
       return answer
     } catch (error) {
-      if (isRefusal(error) && (!last || isNo(now, error))) close(now)
-      else if (open === now && hasCode(error, 504)) open = { ...now, at: Date.now(), isLate: true }
+      if (open === now) open = afterFailure(now, error, last !== undefined)
       throw error
     }
   }
@@ -108,7 +113,8 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (!isRefusal(error) || (open?.id === last.id && !isNo(last, error))) throw error
+      if (open === last) open = afterFailure(last, error, true)
+      if (!isRefusal(error) || open?.id === last.id) throw error
       return undefined
     }
     const value = await findMade(last)

@@ -8,6 +8,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
+import { hasLines, withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { createDrawing } from './drawing'
@@ -100,7 +101,9 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
   if (form.get().description) void drawing.showLost()
   else
     void drawing.takeWords().then((words) => {
-      if (words && !form.get().description) describe(words)
+      const { description: typed } = form.get()
+      // what was kept on the device, or typed, may have come first
+      if (words && !hasLines(typed, words)) describe(withReturned(typed, words))
     })
 
   // what a picture costs, and what there is to pay it with

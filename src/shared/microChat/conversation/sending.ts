@@ -46,13 +46,10 @@ const untold = new Promise<never>(() => {})
 export function createSending({ road, input, isFree, deliveries, tellFailure }: SendingOptions) {
   const { outbox, deeds } = road
 
-  /** Without a clear answer nobody knows yet whether it has failed: the outbox finds out. */
-  const say = (message: Omit<Parcel, 'box'>, request: Request = road.send) =>
-    deliveries.deliver({ ...message, box: outbox }, request).catch((error) => {
-      if (isRefusal(error)) tellFailure(error)
-    })
-
-  /** What its entry doesn't hold, such as a picture, can only be sent again from here: until its outcome is clear. */
+  /**
+   * What has no words to give back: whoever has sent it hears how it ended. What its entry doesn't hold, such as a picture,
+   * can only be sent again from here.
+   */
   function deliverSurely(parcel: Parcel, request: Request): Promise<void> {
     const user = session.generation()
     let id = ''
@@ -78,12 +75,11 @@ export function createSending({ road, input, isFree, deliveries, tellFailure }: 
     async sendText(facts?: () => Promise<JsonObject>): Promise<void> {
       const text = input.get().trim()
       if (!text || !isFree()) return
-      const sending = say(
-        { key: text, text, message: { messageType: 'TEXT', content: text } },
-        async (entry, exchange) => road.send(entry, exchange, await facts?.()),
-      )
+      const parcel = { box: outbox, key: text, text, message: { messageType: 'TEXT', content: text } }
+      const sending = deliveries.deliver(parcel, async (entry, exchange) => road.send(entry, exchange, await facts?.()))
       input.set('')
-      await sending
+      // without a clear answer the outbox finds out whether it has failed, and the words come back
+      await sending.catch((error) => void (isRefusal(error) && tellFailure(error)))
     },
     /** One at a time: answers nothing, and sends nothing, while another one is being answered. */
     sendSticker(sticker: Sticker): Promise<void> | undefined {
