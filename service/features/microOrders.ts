@@ -57,13 +57,13 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
               id: `${id}-2`,
               title: '澜汀速运已揽收',
               description: '小船正在过桥',
-              eventTime: writeChinaTime(deliveredAt),
+              eventTime: writeChinaTime(deliveredAt + 1000),
             },
             {
               id: `${id}-3`,
               title: '已送达',
               description: `${recipientOf(order)} 已签收`,
-              eventTime: writeChinaTime(deliveredAt),
+              eventTime: writeChinaTime(deliveredAt + 3000),
             },
           ]
         : []),
