@@ -131,7 +131,11 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   })
 
   get('/deziv/group/:id/messages', ({ user, params: { id = '' } }) => ({
-    messages: read(phone.groupOf(user.id, id), user).map((message) => ({ ...message, requestId: undefined })),
+    messages: read(phone.groupOf(user.id, id), user).map((message) => {
+      // whoever has left the group since keeps name and face
+      const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
+      return { ...message, requestId: undefined, senderName: speaker?.name, senderAvatarUrl: speaker?.avatarUrl }
+    }),
   }))
   post(
     '/deziv/group/:id/send',
