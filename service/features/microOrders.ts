@@ -53,12 +53,17 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
       { id: `${id}-1`, title: '订单已创建', description: '等待付款', eventTime: timeOf(createdAt) },
       ...(deliveredAt
         ? [
-            { id: `${id}-2`, title: '澜汀速运已揽收', description: '小船正在过桥', eventTime: timeOf(deliveredAt) },
+            {
+              id: `${id}-2`,
+              title: '澜汀速运已揽收',
+              description: '小船正在过桥',
+              eventTime: timeOf(deliveredAt + 1000),
+            },
             {
               id: `${id}-3`,
               title: '已送达',
               description: `${recipientOf(order)} 已签收`,
-              eventTime: timeOf(deliveredAt),
+              eventTime: timeOf(deliveredAt + 3000),
             },
           ]
         : []),
