@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Agent } from '../world/records'
@@ -38,7 +39,7 @@ export default function addAgentReviewLog({ get, post, state, now }: Service) {
       type,
       content,
       order: place + 1,
-      create_time: new Date(at).toISOString(),
+      create_time: writeChinaTime(at),
     })),
   )
 

@@ -1,3 +1,4 @@
+import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
@@ -22,7 +23,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
       has_unsettled_activity: hasAgents,
       total_reward_energy: settled.reduce((sum, energy) => sum + energy, 0),
       recent_settlements: settled.map((reward_energy, index) => ({
-        settlement_date: new Date(now() - (index + 1) * DAY).toISOString().slice(0, 10),
+        settlement_date: chinaDate(now() - (index + 1) * DAY),
         reward_energy,
       })),
     }
@@ -41,8 +42,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     videos.set(user.id, known)
     return known
   }
-  const submittedToday = (user: Person) =>
-    videosOf(user).filter(({ at }) => Math.floor(at / DAY) === Math.floor(now() / DAY)).length
+  const submittedToday = (user: Person) => videosOf(user).filter(({ at }) => chinaDate(at) === chinaDate(now())).length
 
   get('/user/getVideo', ({ user }) =>
     videosOf(user).map(({ id, url, type, result, at }) => ({
@@ -51,7 +51,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
       image: '',
       type,
       result,
-      create_time: new Date(at).toISOString(),
+      create_time: writeChinaTime(at),
       day_submit: submittedToday(user),
     })),
   )

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
@@ -17,7 +18,7 @@ interface SystemNotice {
 export default function addNotices(service: Service) {
   const { state, now } = service
 
-  const writeTime = (hoursAgo: number) => new Date(now() - hoursAgo * HOUR).toISOString()
+  const writeTime = (hoursAgo: number) => writeChinaTime(now() - hoursAgo * HOUR)
 
   service.get('/model/banners', () => [
     { id: 1, image_url: '', jump_type: 'ROUTE', jump_value: '/userGuide' },

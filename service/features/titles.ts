@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeTitle, TITLES } from '../shared/describeTitle'
@@ -24,12 +25,12 @@ export default function addTitles(service: Service) {
         title_name: title.name,
         title_rank: title.rank,
         description: title.description,
-        valid_until: isPermanent || !obtained ? null : new Date(since + 2 * DAY).toISOString(),
+        valid_until: isPermanent || !obtained ? null : writeChinaTime(since + 2 * DAY),
         obtained,
         active,
         equipped: title.code === user.title,
         acquired_count: obtained ? (isPermanent ? 1 : 2) : 0,
-        settlement_date: obtained ? new Date(since).toISOString() : null,
+        settlement_date: obtained ? writeChinaTime(since) : null,
       }
     })
   }
@@ -37,7 +38,7 @@ export default function addTitles(service: Service) {
   service.get('/title/mine', ({ user }) => ({
     titles: awardsOf(user),
     equipped_title: awardsOf(user).find(({ equipped }) => equipped) ?? null,
-    server_time: new Date(service.now()).toISOString(),
+    server_time: writeChinaTime(service.now()),
   }))
 
   service.post('/title/equip', { body: { award_id: 'text' } }, ({ user, body }) => {
