@@ -10,7 +10,9 @@ test('an agent becomes a friend: found, asked, in the address book', async ({ pa
   await page.getByTestId('friend-request-words').fill('借一步说话')
   await page.getByTestId('send-friend-request').click()
   await page.getByText('好友申请已发送').waitFor()
-  await expect.poll(() => service.state.phone.friendsOf('20001').length, { timeout: 8000 }).toBe(7)
+  await page.getByText('申请已发送，等待对方验证').waitFor()
+  // the page hears of the answer by itself
+  await page.getByTestId('profile-chat').waitFor()
   await page.getByTestId('friend-profile').getByLabel('返回').click()
   await page.getByTestId('find-friends').getByLabel('返回').click()
   await page.getByText('已添加 7 位').waitFor()

@@ -365,6 +365,7 @@ export const routes = {
     agentId: readTopAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
+    ownAvatarUrl: pickOptionalArgText(state.args, 'user_avatar_url'),
   })),
   '/dezIVTransfer': pageOnceFor('转账', (state: Given<CalledArgs>) => ({
     agentId: readAgent(state),

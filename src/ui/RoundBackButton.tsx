@@ -5,12 +5,20 @@ import styles from './RoundBackButton.module.css'
 interface RoundBackButtonProps {
   /** none while the page can't be left */
   onTap: (() => void) | undefined
+  /** over the picture with which the page begins; it stays when that scrolls away */
+  floats?: boolean
   testId?: string
 }
 
 /** For pages without a bar: stands alone above their title. */
-export const RoundBackButton = ({ onTap, testId }: RoundBackButtonProps) => (
-  <ActionButton label="返回" title="返回" className={styles.back} testId={testId} onTap={onTap}>
+export const RoundBackButton = ({ onTap, floats, testId }: RoundBackButtonProps) => (
+  <ActionButton
+    label="返回"
+    title="返回"
+    className={floats ? `${styles.back} ${styles.floating}` : styles.back}
+    testId={testId}
+    onTap={onTap}
+  >
     <Icon name="arrow_back_ios_new" size={18} />
   </ActionButton>
 )

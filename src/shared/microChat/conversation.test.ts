@@ -109,18 +109,19 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   const chat = await open(road)
   const full = energy()
   vi.stubGlobal('navigator', { onLine: false })
-  for (const text of ['我到巷口了', '灯还亮着吗']) {
+  const said = ['我到巷口了', '在吗', '在吗']
+  for (const text of said) {
     breakConnection(path.replace('*', ''))
     await say(chat, text)
   }
   const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
-  expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING'])
+  expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
   expect([chat.input.get(), full - energy()]).toEqual(['', 0])
   vi.unstubAllGlobals()
   await chat.load()
   await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
   await rest(60_000)
-  expect([own().map(({ content }) => content), full - energy()]).toEqual([['我到巷口了', '灯还亮着吗'], 2])
+  expect([own().map(({ content }) => content), full - energy()]).toEqual([said, 3])
 })
 
 test.each(roads)(

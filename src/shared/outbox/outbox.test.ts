@@ -3,7 +3,8 @@ import { ApiException, type FailureKind, RequestFailure, UnclearAnswerError } fr
 import type { ApiAnswer } from '@/core/api/exchange'
 import { requireId } from '@/core/requireId'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
-import { createOutbox, type Finding, type OutboxDraft, type OutboxState } from './outbox'
+import type { Finding, OutboxDraft, OutboxState } from './entry'
+import { createOutbox } from './outbox'
 import { isRefusal } from './refusals'
 
 const settle = () => new Promise((done) => setTimeout(done))

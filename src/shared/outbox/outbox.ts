@@ -8,8 +8,6 @@ import { type EntryStorage, keepEntries } from './keptEntries'
 import { createLookout, type LookoutTools } from './lookout'
 import { createSharedIds } from './sharedIds'
 
-export type { Finding, OutboxDraft, OutboxState } from './entry'
-
 /** The connection of one attempt. */
 export interface Line {
   readonly signal: AbortSignal

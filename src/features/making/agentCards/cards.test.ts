@@ -159,8 +159,8 @@ test('a card that was written on in its own editor after its answer got lost kee
 
 test('whoever opens the form again after a lost answer finds it empty when the card is there', async () => {
   const first = await openEditor(newPlayCard('GAME'))
-  // the service trims what it is told
-  first.change(() => ({ ...GAME, introduction: '三个人 ' }))
+  // the service trims what it is told, and gives its pictures whole addresses
+  first.change(() => ({ ...GAME, introduction: '三个人 ', avatarUrl: '/media/agents/10001-face.svg' }))
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   await first.save()
   expect(snackSlot.get()?.text).toContain('不会重复')

@@ -41,15 +41,11 @@ export default function RomancePage(props: RomancePageProps) {
   )
 }
 
-function Cards({
-  romance,
-  relation,
-  agentName,
-  avatarUrl,
-}: RomancePageProps & { romance: Romance; relation: RomanceRelation }) {
+function Cards(props: RomancePageProps & { romance: Romance; relation: RomanceRelation }) {
+  const { romance, relation, agentName } = props
   return (
     <div className={styles.cards}>
-      <CoupleHeroCard agentName={agentName} avatarUrl={avatarUrl} relation={relation} />
+      <CoupleHeroCard {...props} />
       <h2>互动</h2>
       <ActionsPanel romance={romance} agentName={agentName} />
       <h2>亲密等级</h2>

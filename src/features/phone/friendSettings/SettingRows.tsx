@@ -8,7 +8,7 @@ import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { chatRoad, placeOf } from '@/shared/microChat/roads'
 import { MenuRow } from '@/ui/MenuRows'
 import { changeCoupleAvatar, changeUserAvatar } from './chatAvatars'
-import { nameOf, wornAvatars } from './friendChat'
+import { nameOf, ownPictureOf, wornAvatars } from './friendChat'
 import type { FriendSettings } from './friendSettings'
 import { openRemarkSheet } from './sheets/RemarkSheet'
 import { tint } from './tint'
@@ -102,11 +102,22 @@ export function ChatRows({ settings }: RowsProps) {
   )
 }
 
+const OWN_PICTURES = {
+  couple: '正在使用情侣头像，可更换或取下',
+  friend: '已设置专属头像',
+  account: '跟随账号头像',
+} as const
+
 /** Who the user is in this chat. */
 export function PersonaRows({ settings }: RowsProps) {
   const { chat, loaded, working, whenLoaded, name } = useKnownChat({ settings })
   const { agentId } = settings
-  const avatarRow = whenLoaded(() => changeUserAvatar(settings))
+  const ownPicture = ownPictureOf(chat)
+  const [avatarWork, changeAvatar] =
+    ownPicture === 'couple'
+      ? (['coupleAvatar', changeCoupleAvatar] as const)
+      : (['userAvatar', changeUserAvatar] as const)
+  const avatarRow = whenLoaded(() => changeAvatar(settings))
   return (
     <>
       <MenuRow
@@ -128,11 +139,11 @@ export function PersonaRows({ settings }: RowsProps) {
         icon="account_circle"
         {...tint('#8b7cf6')}
         title="我在该好友面前的头像"
-        subtitle={loaded ? (chat.userAvatarUrl ? '已设置专属头像' : '跟随账号头像') : undefined}
-        end={<UserAvatar src={chat.userAvatarUrl} size={40} />}
+        subtitle={loaded ? OWN_PICTURES[ownPicture] : undefined}
+        end={<UserAvatar src={wornAvatars(chat).user} size={40} />}
         testId="friend-user-avatar"
         {...avatarRow}
-        busy={avatarRow.busy || working.includes('userAvatar')}
+        busy={avatarRow.busy || working.includes(avatarWork)}
       />
       {isRomanceActive(chat.romance) && (
         <MenuRow

@@ -6,7 +6,7 @@ import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
 import { showActionSheet } from '@/ui/sheets'
 import { clearUserAvatar, saveCoupleAvatars, saveUserAvatar } from './api'
-import { nameOf } from './friendChat'
+import { type FriendChat, nameOf } from './friendChat'
 import type { FriendSettings } from './friendSettings'
 import { chooseAvatarAction } from './sheets/UserAvatarSheet'
 
@@ -45,24 +45,40 @@ export async function changeUserAvatar(settings: FriendSettings): Promise<void> 
   }
 }
 
+interface CoupleChoice {
+  readonly side: 'userAvatarUrl' | 'agentAvatarUrl'
+  readonly takesOff?: boolean
+}
+
+function chooseCoupleAction(chat: FriendChat): Promise<CoupleChoice | undefined> {
+  const { userAvatarUrl, agentAvatarUrl } = chat.romance
+  const name = nameOf(chat)
+  const takeOff = (whose: string, side: CoupleChoice['side']) =>
+    ({ label: `取下${whose}的情侣头像`, value: { side, takesOff: true }, icon: 'restart_alt' }) as const
+  return showActionSheet<CoupleChoice>({
+    actions: [
+      { label: '更换我的情侣头像', value: { side: 'userAvatarUrl' }, icon: 'person_outline' },
+      { label: `更换${name}的情侣头像`, value: { side: 'agentAvatarUrl' }, icon: 'favorite_border' },
+      ...(userAvatarUrl ? [takeOff('我', 'userAvatarUrl')] : []),
+      ...(agentAvatarUrl ? [takeOff(name, 'agentAvatarUrl')] : []),
+    ],
+  })
+}
+
 export async function changeCoupleAvatar(settings: FriendSettings): Promise<void> {
   const { chat } = settings.state.get()
   if (!isRomanceActive(chat.romance) || isWorking(settings, 'coupleAvatar')) return
-  const side = await showActionSheet<'userAvatarUrl' | 'agentAvatarUrl'>({
-    actions: [
-      { label: '更换我的情侣头像', value: 'userAvatarUrl', icon: 'person_outline' },
-      { label: `更换${nameOf(chat)}的情侣头像`, value: 'agentAvatarUrl', icon: 'favorite_border' },
-    ],
-  })
-  if (!side) return
+  const choice = await chooseCoupleAction(chat)
+  if (!choice) return
+  const save = async (address: string | undefined) => {
+    const { userAvatarUrl, agentAvatarUrl } = settings.state.get().chat.romance
+    const avatars = { userAvatarUrl, agentAvatarUrl, [choice.side]: address }
+    settings.change({ romance: await saveCoupleAvatars(settings.agentId, avatars) })
+    showToast(choice.takesOff ? '已取下情侣头像' : '情侣头像已更新')
+  }
   const replace = async () => {
     const picture = await chooseAvatar(settings, '裁剪情侣头像')
-    if (!picture) return
-    const address = await uploadImage(picture)
-    const { userAvatarUrl, agentAvatarUrl } = settings.state.get().chat.romance
-    const avatars = { userAvatarUrl, agentAvatarUrl, [side]: address }
-    settings.change({ romance: await saveCoupleAvatars(settings.agentId, avatars) })
-    showToast('情侣头像已更新')
+    if (picture) await save(await uploadImage(picture))
   }
-  await settings.work('coupleAvatar', replace, '情侣头像更新失败')
+  await settings.work('coupleAvatar', () => (choice.takesOff ? save(undefined) : replace()), '情侣头像更新失败')
 }

@@ -41,3 +41,9 @@ export const wornAvatars = ({ romance, avatarUrl, userAvatarUrl }: FriendChat) =
   const couple = isRomanceActive(romance) ? romance : undefined
   return { agent: couple?.agentAvatarUrl ?? avatarUrl, user: couple?.userAvatarUrl ?? userAvatarUrl }
 }
+
+/** Which picture of the user the friend sees. A couple's comes first, whatever is set for this friend alone. */
+export function ownPictureOf({ romance, userAvatarUrl }: FriendChat): 'couple' | 'friend' | 'account' {
+  if (isRomanceActive(romance) && romance.userAvatarUrl) return 'couple'
+  return userAvatarUrl ? 'friend' : 'account'
+}

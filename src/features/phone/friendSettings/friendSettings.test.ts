@@ -6,7 +6,7 @@ import { fetchCompanionSetting } from '@/features/talk/companion'
 import { followLateChanges } from '@/shared/microChat/lateChanges'
 import { saveCoupleAvatars } from './api'
 import { createCompany } from './company'
-import { nameOf, readFriendChat, wornAvatars } from './friendChat'
+import { nameOf, ownPictureOf, readFriendChat, wornAvatars } from './friendChat'
 import { createFriendSettings } from './friendSettings'
 
 const app = runTestService()
@@ -23,13 +23,16 @@ async function openSettings(agentId = AGENT) {
   return { settings, page, close }
 }
 
-test('a couple wears its own pictures in the chat, but the row tells of what was set for this friend alone', () => {
+test('a couple wears its own pictures in the chat, and the row tells that they come first', () => {
   const agent = { data: 1, name: '沈砚', signature: '', model_introduce: '守夜人', avatar: 'a.png' }
   const romance = { status: 'active', userAvatarUrl: 'couple-me.png' }
   const chat = readFriendChat(agent, { remark: 'null', user_avatar_url: 'me.png', romance })
   expect(chat).toMatchObject({ remark: '', introduction: '守夜人', userAvatarUrl: 'me.png' })
   expect([nameOf(chat), wornAvatars(chat)]).toEqual(['沈砚', { agent: 'a.png', user: 'couple-me.png' }])
-  expect(wornAvatars({ ...chat, romance: { ...chat.romance, status: 'ENDED' } }).user).toBe('me.png')
+  const apart = { ...chat, romance: { ...chat.romance, status: 'ENDED' } }
+  expect(wornAvatars(apart).user).toBe('me.png')
+  const all = [chat, apart, { ...apart, userAvatarUrl: undefined }]
+  expect(all.map(ownPictureOf)).toEqual(['couple', 'friend', 'account'])
 })
 
 test('a picture that arrives when the settings have closed shows in the chat below', async () => {

@@ -6,6 +6,7 @@ import { contacts, searchContacts } from './contacts/contacts'
 import { createDiscover } from './discover/discover'
 import { readDiscoverPage } from './discover/discoverAgent'
 import { readFriendProfile } from './profile/friendProfile'
+import { findRequest } from './profile/openProfile'
 import { createFriendLetter } from './requests/addFriend'
 import { formatRequestTime, readFriendRequests } from './requests/friendRequest'
 
@@ -34,7 +35,9 @@ test('an older letter with the same words is no proof that the new one has arriv
   const { service } = world
   const agent = { agentId: '10003', name: '阿蘅' }
   const { words } = createFriendLetter(page(), agent).state.get()
-  service.state.phone.answerRequest(service.state.phone.askToBeFriends('20001', agent.agentId, words))
+  const older = service.state.phone.askToBeFriends('20001', agent.agentId, words)
+  older.createdAt -= 60_000
+  service.state.phone.answerRequest(older)
   const opened = page()
   const letter = createFriendLetter(opened, agent)
   service.faults.add({ path: '/phone/sendVerify', times: 1, refuse: { code: 502, status: 502 } })
@@ -55,7 +58,6 @@ test('a letter that has arrived after all is not followed by a longer one', asyn
   const opened = page()
   const letter = createFriendLetter(opened, agent)
   letter.state.patch({ words: '一起看雪吗' })
-  await vi.waitFor(() => expect(service.seen).toHaveLength(1))
   service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
   service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
   await letter.send()
@@ -72,7 +74,6 @@ test('after a no, the same words are a new letter, also when nobody had heard th
   const { service } = world
   const agent = { agentId: '10003', name: '阿蘅' }
   const first = createFriendLetter(page(), agent)
-  await vi.waitFor(() => expect(service.seen).toHaveLength(1))
   service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
   service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
   await first.send()
@@ -81,6 +82,22 @@ test('after a no, the same words are a new letter, also when nobody had heard th
   await createFriendLetter(page(), agent).send()
   const sent = (await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)
   expect(sent.map(({ state }) => state)).toEqual(['waiting', 'rejected'])
+})
+
+test('a profile tells of the letter that waits, else of the newest one; a yes of long ago says nothing', () => {
+  const requests = readFriendRequests(
+    ['1 waiting', '2 rejected', '1 rejected', '2 waiting', '3 rejected', '3 added', '4 added'].map((text, id) => {
+      const [model_id, status] = text.split(' ')
+      return { id, model_id, status }
+    }),
+  )
+  expect(['1', '2', '3', '4', '5'].map((id) => findRequest(requests, id)?.state)).toEqual([
+    'waiting',
+    'waiting',
+    'rejected',
+    undefined,
+    undefined,
+  ])
 })
 
 test('states and times of requests are read in all their spellings', () => {

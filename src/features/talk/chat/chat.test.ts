@@ -271,6 +271,7 @@ test('without streaming a refusal says what the service says', async () => {
 
 test('a reply that is still being written is found again after leaving', async () => {
   const chat = await openReadyChat()
+  const before = await until(chat.affinity, (affinity) => Boolean(affinity))
   void send(chat, '#慢')
   await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
@@ -282,6 +283,7 @@ test('a reply that is still being written is found again after leaving', async (
   await until(again.state, () => /^ai: .{10}/.test(readTimeline(again).at(-1) ?? ''))
   expect(readTimeline(again).at(-2)).toBe('user: #慢')
   expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
+  await until(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
 })
 
 test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {

@@ -87,7 +87,11 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   const paid = full - energy()
   const before = [left.inspiration.get(), left.retelling.get()]
   left.page.end()
-  // another user of the phone sees nothing of it, and nothing is lost meanwhile
+  const next = await openReadyChat()
+  next.openRetelling()
+  expect(next.retellText.get()).toBe('我改过的一句')
+  next.page.end()
+  // also after somebody else has used the phone
   await app.signIn('20003')
   await app.signIn('20001')
 

@@ -126,14 +126,18 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(place).catch(() => {})
 
   /** Once, and fails as `request` does. */
-  async function deliver({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
-    // said in another conversation, the same was something else
-    const former = all.filter(({ isFormer }) => isFormer).map(({ entry }) => entry.key)
-    let name = key
-    while (former.includes(name)) name += ' (new)'
-    const known = box.state.get().find((entry) => entry.place === place && entry.key === name)
+  async function deliver(parcel: Parcel, request: Request): Promise<void> {
+    // what was said in another conversation was something else, and what waits for the network goes out by itself
+    const others = all.filter(({ entry, isFormer }) => isFormer || awaitsNetwork(entry)).map(({ entry }) => entry.key)
+    let { key } = parcel
+    while (others.includes(key)) key += ' (new)'
+    await send({ ...parcel, key }, request)
+  }
+
+  async function send({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
+    const known = box.state.get().find((entry) => entry.place === place && entry.key === key)
     const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
-    await box.send({ place, key: name, text, details }, async (entry, { signal }) => {
+    await box.send({ place, key, text, details }, async (entry, { signal }) => {
       note(entry.id, 'sent')
       // below everything else, also when it is said once more
       const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
@@ -171,7 +175,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
       const own = outbox.state.get().filter((entry) => entry.place === place && !find(entry.id)?.isFormer)
       // its entry tells what becomes of it
       for (const entry of takeDueRepeats(own))
-        deliver({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
+        send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
     },
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {

@@ -30,6 +30,12 @@ interface KeptRequest {
   readonly sentCard?: OpenRequest
 }
 
+const cardIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
+
+/** All but the addresses of pictures, which the service may write in another way. */
+const readWords = (card: JsonObject) =>
+  JSON.stringify(card, (name, value) => (name.endsWith('_url') ? undefined : value))
+
 export interface CardEditorOptions<C extends CardFace> {
   /** Empty for a new card. */
   readonly agentId: string
@@ -87,7 +93,8 @@ export function createCardEditor<C extends CardFace>(
   /** Two cards are the same when they go out alike: a space at the end of a text is no difference. */
   const keyOf = (one: C) => JSON.stringify(toJson(one, ''))
   /** Not when it was written on elsewhere since. */
-  const isAsSent = async (id: string, sent: OpenRequest) => id !== '' && keyOf(await fetchCard(id)) === sent.key
+  const isAsSent = async (id: string, sent: OpenRequest) =>
+    id !== '' && readWords(toJson(await fetchCard(id), '')) === readWords(cardIn(sent))
   const makeCard = createRepeatable<SavedCard>((made, sent) => isAsSent(made.agentId, sent))
   let saved = first
   const kept = keepWork(page, {
@@ -100,8 +107,6 @@ export function createCardEditor<C extends CardFace>(
   })
 
   const restored = createRestoredWork()
-
-  const cardIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })

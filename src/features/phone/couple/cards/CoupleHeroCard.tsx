@@ -1,4 +1,6 @@
+import { useLoaded } from '@/core/holders'
 import type { RomanceRelation } from '@/shared/microChat/records/romance'
+import { userProfile } from '@/shared/people/userProfile'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
@@ -18,20 +20,22 @@ function CoupleAvatar({ src = '', name }: { src: string | undefined; name: strin
 
 interface CoupleHeroCardProps {
   agentName: string
-  /** Where the two wear nothing as a couple. */
+  /** What the two wear in their chat, where they wear nothing as a couple. */
   avatarUrl: string | undefined
+  ownAvatarUrl: string | undefined
   relation: RomanceRelation
 }
 
 /** Who the two are, and since when. */
-export function CoupleHeroCard({ agentName, avatarUrl, relation }: CoupleHeroCardProps) {
+export function CoupleHeroCard({ agentName, avatarUrl, ownAvatarUrl, relation }: CoupleHeroCardProps) {
   const { establishedAt, userAvatarUrl, agentAvatarUrl } = relation
+  const accountAvatar = useLoaded(userProfile).value?.avatarUrl
   const days = establishedAt && countDaysTogether(establishedAt)
   const anniversary = days === undefined ? undefined : findNextAnniversary(days)
   return (
     <section className={`${look.card} ${look.rosy} ${styles.hero}`}>
       <div className={styles.pair}>
-        <CoupleAvatar src={userAvatarUrl} name="我" />
+        <CoupleAvatar src={userAvatarUrl ?? (ownAvatarUrl || accountAvatar)} name="我" />
         <Icon name="favorite" size={28} className={styles.heart} />
         <CoupleAvatar src={agentAvatarUrl ?? avatarUrl} name={agentName} />
       </div>

@@ -1,4 +1,3 @@
-import { router } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -14,9 +13,6 @@ export const AgentSpaceHeader = ({ owner, onTap }: { owner: SpaceOwner; onTap: (
         <CachedImageView src={owner.coverUrl} eager />
       </div>
     )}
-    <Tappable className={styles.back} label="返回" onTap={() => void router.back()}>
-      <Icon name="arrow_back_ios_new" size={18} />
-    </Tappable>
     <h1 className={styles.title}>{owner.name} 的澜汀空间</h1>
     <Tappable className={styles.row} label={`查看${owner.name}的资料`} onTap={onTap}>
       <span className={styles.frame}>

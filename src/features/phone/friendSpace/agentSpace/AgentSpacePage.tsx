@@ -3,6 +3,7 @@ import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { PageFrame } from '@/ui/PageFrame'
+import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import space from '../pieces/space.module.css'
@@ -43,6 +44,7 @@ function AgentSpace({ agentId }: { agentId: string }) {
   const posts = findPosts(value.postIds, known)
   return (
     <div className={`${space.space} ${styles.page}`} data-testid="agent-space">
+      <RoundBackButton floats onTap={() => void router.back()} />
       <ScrollArea>
         <AgentSpaceHeader owner={owner} onTap={() => void router.push('/dezIVFriendInfo', agentId)} />
         <header className={styles.heading}>

@@ -1,58 +1,20 @@
-import { asyncHolder, useLoaded } from '@/core/holders'
-import { type Page, router, type ScreenProps, usePageHolder } from '@/core/router'
-import { ensureAgentChattable } from '@/shared/agents'
+import { useHolder, useLoaded } from '@/core/holders'
+import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
-import { tellFailure } from '@/ui/feedback'
 import { PageFrame } from '@/ui/PageFrame'
+import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
 import { UnloadedView } from '@/ui/UnloadedView'
-import { fetchFriendProfile } from '../api'
 import { CommentsEntryCard, SpaceEntryCard } from './EntryCards'
 import styles from './FriendProfilePage.module.css'
 import type { FriendProfile } from './friendProfile'
+import { type OpenProfile, openProfile } from './openProfile'
 import { AuthorStatusNotice, FeaturedPhotosCard, IntroductionCard, RemarkCard, SignatureCard } from './ProfileCards'
 import { ProfileHero } from './ProfileHero'
-
-function openProfile(page: Page, agentId: string, isFromChat: boolean) {
-  const profile = asyncHolder(() => fetchFriendProfile(agentId))
-  async function refresh() {
-    await profile.refresh()
-    const { error, value } = profile.state.get()
-    // without a profile the page itself says so
-    if (error && value && page.alive) tellFailure(error, '请求失败，请稍后重试')
-  }
-  return {
-    profile,
-    refresh,
-    async openChat({ reviewState }: FriendProfile) {
-      // the same chat twice would only be in the way
-      if (isFromChat && router.canPop()) return page.close()
-      const onEdit = () => void router.push('/dezIVEdit', agentId)
-      if (await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))
-        void router.push('/dezIVChat', agentId)
-    },
-    async openSettings() {
-      await router.push('/dezIVFriendSetting', { model_id: agentId })
-      if (page.alive) void refresh()
-    },
-    /** The profile stays, but a chat below hears of it. */
-    endFriendship: () =>
-      page.onBack(() => {
-        page.close({ friendDeleted: true })
-        return false
-      }),
-    async askToBeFriends({ name, avatarUrl }: FriendProfile) {
-      await router.push('/dezIVFriendAdd', { model_id: agentId, model_name: name, avatar_url: avatarUrl })
-      // also without a letter: whoever was refused may be a friend by now
-      if (page.alive) void refresh()
-    },
-  }
-}
-
-type OpenProfile = ReturnType<typeof openProfile>
+import { RequestNote } from './RequestNote'
 
 /** An agent of the messenger, friend or not. */
 export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenProps<'/dezIVFriendInfo'>) {
@@ -79,6 +41,7 @@ function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean
     )
   return (
     <div className={styles.page} data-testid="friend-profile">
+      <RoundBackButton floats onTap={() => void router.back()} />
       <ScrollArea onRefresh={open.refresh} ringTop={40}>
         <ProfileHero profile={profile} />
         <div className={styles.cards}>
@@ -99,20 +62,24 @@ function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean
   )
 }
 
-const ActionBar = ({ profile, open }: { profile: FriendProfile; open: OpenProfile }) => (
-  <footer className={styles.bar}>
-    {profile.isFriend ? (
-      <>
+function ActionBar({ profile, open }: { profile: FriendProfile; open: OpenProfile }) {
+  const { value: request } = useHolder(open.request)
+  if (profile.isFriend)
+    return (
+      <footer className={styles.bar} data-friend="">
         <SecondaryButton label="资料设置" onTap={() => void open.openSettings()} />
         <PrimaryButton label="发消息" glow={false} onTap={() => void open.openChat(profile)} testId="profile-chat" />
-      </>
-    ) : (
-      <PrimaryButton
-        label="添加好友"
-        glow={false}
-        onTap={() => void open.askToBeFriends(profile)}
-        testId="profile-add"
-      />
-    )}
-  </footer>
-)
+      </footer>
+    )
+  const ask = { onTap: () => void open.askToBeFriends(profile), testId: 'profile-add' }
+  return (
+    <footer className={styles.bar}>
+      {request && <RequestNote request={request} />}
+      {request?.state === 'waiting' ? (
+        <SecondaryButton label="再写一封申请" {...ask} />
+      ) : (
+        <PrimaryButton label="添加好友" glow={false} {...ask} />
+      )}
+    </footer>
+  )
+}

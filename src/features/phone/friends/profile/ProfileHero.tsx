@@ -1,6 +1,4 @@
-import { router } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
-import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { STRANGER_LOOK } from '../pieces/strangerLook'
@@ -15,9 +13,6 @@ export const ProfileHero = ({ profile }: { profile: FriendProfile }) => (
         <CachedImageView src={profile.coverUrl} eager />
       </div>
     )}
-    <Tappable className={styles.back} label="返回" onTap={() => void router.back()}>
-      <Icon name="arrow_back_ios_new" size={19} />
-    </Tappable>
     <div className={styles.row}>
       <span className={styles.frame}>
         <AgentAvatar src={profile.avatarUrl} name={profile.name} size={80} radius={24} {...STRANGER_LOOK} />

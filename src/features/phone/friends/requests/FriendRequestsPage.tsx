@@ -10,7 +10,7 @@ import { EmptyStateView } from '@/ui/states'
 import { fetchFriendRequests } from '../api'
 import { STRANGER_LOOK } from '../pieces/strangerLook'
 import styles from './FriendRequestsPage.module.css'
-import { type FriendRequest, formatRequestTime, type RequestState } from './friendRequest'
+import { describeRefusal, type FriendRequest, formatRequestTime, OUTCOMES, type RequestState } from './friendRequest'
 
 const createRequestList = () =>
   pagedHolder({
@@ -42,24 +42,17 @@ export default function FriendRequestsPage() {
   )
 }
 
-const NO_REASON = '对方拒绝了你的好友申请'
-
-const WORDS: Readonly<Record<RequestState, { tag: string; outcome: string }>> = {
-  waiting: { tag: '等待验证', outcome: '申请已发送，等待对方验证' },
-  added: { tag: '已添加', outcome: '对方已通过，你们已成为好友' },
-  rejected: { tag: '被拒绝', outcome: NO_REASON },
-}
+const TAGS: Readonly<Record<RequestState, string>> = { waiting: '等待验证', added: '已添加', rejected: '被拒绝' }
 
 function RequestCard({ request }: { request: FriendRequest }) {
-  const { name, avatarUrl, words, remark, state, refusal } = request
-  const { tag, outcome } = WORDS[state]
+  const { name, avatarUrl, words, remark, state } = request
   return (
     <Tappable className={styles.card} onTap={() => showToast(name)}>
       <AgentAvatar src={avatarUrl} name={name} size={54} {...STRANGER_LOOK} />
       <span className={styles.body} data-state={state}>
         <span className={styles.head}>
           <b>{name}</b>
-          <em>{tag}</em>
+          <em>{TAGS[state]}</em>
         </span>
         <span className={styles.words}>{words || '未填写验证信息'}</span>
         {remark && (
@@ -71,12 +64,12 @@ function RequestCard({ request }: { request: FriendRequest }) {
         {state === 'rejected' && (
           <span className={styles.refusal}>
             <Icon name="error_outline" size={16} />
-            <span>拒绝原因：{refusal || NO_REASON}</span>
+            <span>{describeRefusal(request)}</span>
           </span>
         )}
         <span className={styles.outcome}>
           <i />
-          <span>{outcome}</span>
+          <span>{OUTCOMES[state]}</span>
           <time>{formatRequestTime(request)}</time>
         </span>
       </span>

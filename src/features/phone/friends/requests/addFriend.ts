@@ -1,10 +1,12 @@
 import { holderFamily, stateHolder } from '@/core/holders'
+import { readTime } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { createRepeatable } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { fetchFriendRequests, sendFriendRequest } from '../api'
+import { type FriendRequestDraft, fetchFriendRequests, sendFriendRequest } from '../api'
 
 export const MOST_WORDS = 60
 export const MOST_REMARK = 20
@@ -17,29 +19,41 @@ interface Agent {
 /** By agent. They read each letter that arrives: one whose answer was lost isn't written a second time. */
 const letters = perUser(() => holderFamily((_agentId: string) => createRepeatable<unknown>()))
 
+const fetchSentTo = async (agentId: string) =>
+  (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
+
+/** Most people leave the first words as they are: an older letter may say the same. */
+const hasArrived = async ({ agentId, words }: FriendRequestDraft, sentAt: number) =>
+  (await fetchSentTo(agentId)).some(
+    (request) =>
+      request.words === words && (readTime(request.createdAt)?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS,
+  )
+
 /** The letter with which the user asks an agent to become a friend. */
-export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentId, name }: Agent) {
+export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: Agent) {
+  const agentId = agent.agentId.trim()
   const place = `friendRequest:${agentId}`
   const remarkPlace = `friendRemark:${agentId}`
   const state = stateHolder({
     words: unsavedTexts.read(place) ?? '你好，我想添加你为好友',
-    remark: unsavedTexts.read(remarkPlace) ?? name.trim(),
+    remark: unsavedTexts.read(remarkPlace) ?? agent.name.trim(),
     sending: false,
   })
-  const letter = letters.of(agentId.trim())
-  /** From an earlier page: nobody has heard what became of it. */
-  const unheard = letter.findOpen()?.id
-  const fetchOwn = async () => (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
-  /** Most people leave the first words as they are: an older letter may say the same. */
-  const findEarlier = () => fetchOwn().catch(() => undefined)
-  let earlier = findEarlier()
+  const letter = letters.of(agentId)
+
+  /** When the agent has answered what an earlier page had sent, whoever writes again means another letter. */
+  async function forgetAnswered() {
+    const sent = await fetchSentTo(agentId)
+    if (sent.length > 0 && sent.every((request) => request.state !== 'waiting')) letter.forget()
+  }
+  const isReady = letter.findOpen() && forgetAnswered().catch(console.debug)
 
   return {
     state,
     async send() {
       const { sending, ...written } = state.get()
       const words = written.words.trim()
-      if (sending || !agentId.trim()) return
+      if (sending || !agentId) return
       if (!words) return showToast('请填写验证信息')
       const keepWritten = () => {
         unsavedTexts.keep(place, written.words)
@@ -47,21 +61,20 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
       }
       state.patch({ sending: true })
       try {
-        const draft = { agentId: agentId.trim(), words, remark: written.remark.trim() }
-        if (!letter.findOpen()) earlier = earlier.then((found) => found ?? findEarlier())
-        const known = await earlier
-        // the agent has answered that one by now: whoever writes again means another
-        const isAnswered = known?.length && known.every(({ state: now }) => now !== 'waiting')
-        if (isAnswered && unheard && letter.findOpen()?.id === unheard) letter.forget()
-        const isNew = (id: string) => !known?.some((request) => request.id === id)
-        const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && isNew(id))
+        await isReady
+        const draft = { agentId, words, remark: written.remark.trim() }
         const key = JSON.stringify(draft)
+        const sentAt = serviceTime()
         // no letter can be changed or taken back: what was written since stays here for the next one
-        if (known && (await letter.settle(key))) {
+        if (await letter.settle(key)) {
           keepWritten()
           showToast('上一封好友申请已经送到，先等等回音吧')
         } else {
-          await letter.run(key, () => sendFriendRequest(draft), known && isFiled)
+          await letter.run(
+            key,
+            () => sendFriendRequest(draft),
+            () => hasArrived(draft, sentAt),
+          )
           unsavedTexts.drop(place)
           unsavedTexts.drop(remarkPlace)
           showToast('好友申请已发送')

@@ -47,3 +47,11 @@ export const readFriendRequests = (answer: unknown): FriendRequest[] =>
 
 export const formatRequestTime = ({ createdAt }: Pick<FriendRequest, 'createdAt'>, now?: Date): string =>
   formatWrittenAge(createdAt, now)
+
+export const OUTCOMES: Readonly<Record<RequestState, string>> = {
+  waiting: '申请已发送，等待对方验证',
+  added: '对方已通过，你们已成为好友',
+  rejected: '对方拒绝了你的好友申请',
+}
+
+export const describeRefusal = ({ refusal }: FriendRequest): string => `拒绝原因：${refusal || OUTCOMES.rejected}`

@@ -165,8 +165,9 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     },
     showRomance: header.showRomance,
     async openRomance() {
-      const { name, avatarUrl } = partnerOf()
-      await openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
+      const { agentName, agentAvatar, userAvatar } = header.state.get()
+      const given = { agent_name: agentName, avatar_url: agentAvatar, user_avatar_url: userAvatar }
+      await openAside('/dezIVRomance', { model_id: agentId, ...given })
       if (page.alive) void reload()
     },
     async openSettings() {
