@@ -14,6 +14,9 @@ const patient = { timeout: 20_000 }
 const browserRetries = 2
 const unitRetries = 1
 
+// Tests live where the users do, by one clock on every machine. `e2e/abroad.test.ts` is the one that travels.
+process.env.TZ = 'Asia/Shanghai'
+
 export default defineConfig({
   plugins: [react(), usedIcons()],
   resolve: { alias },

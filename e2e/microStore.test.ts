@@ -21,7 +21,6 @@ test('a gift is chosen on the phone, paid for, and stands among the orders', asy
   await page.getByTestId('micro-cart-checkout').tap()
   const sheet = page.getByTestId('micro-checkout')
   await sheet.getByText('送给好友', { exact: true }).tap()
-  await sheet.getByTestId('micro-address').fill('海棠路七号三楼左手边')
   // a slow double tap on what opened it pays nothing
   await page.waitForTimeout(600)
   await sheet.getByTestId('micro-checkout-submit').tap()

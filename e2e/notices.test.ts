@@ -5,6 +5,8 @@ test('a guest who comes back is told what is pressing, and one thing more at eac
   page,
   service,
 }) => {
+  // the check-in follows once the banners have gone: on a busy machine that is in the middle of this
+  service.faults.add({ path: '/user/getDayGet', refuse: { code: 500 } })
   await openApp({ page, service }, { phone: '20051' })
   // finds fault with two dialogs at once
   const button = page.getByRole('button', { name: /先逛逛|确认已阅读|稍后再看/ })

@@ -30,11 +30,17 @@ export async function bundleSettleIn(): Promise<string> {
   return output.output[0].code
 }
 
+/** A microphone that beeps once a second: without one there are no calls. */
+export const BROWSER_ARGS = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
+
 /** One browser for all walks; each walk gets a context of its own. */
 export default async function openBrowser(project: TestProject) {
   const find = 'command -v chromium-headless-shell || command -v chromium'
   const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
-  const [server, script] = await Promise.all([chromium.launchServer({ executablePath }), bundleSettleIn()])
+  const [server, script] = await Promise.all([
+    chromium.launchServer({ executablePath, args: BROWSER_ARGS }),
+    bundleSettleIn(),
+  ])
   project.provide('browserEndpoint', server.wsEndpoint())
   project.provide('settleInScript', script)
   return () => server.close()

@@ -16,9 +16,9 @@ const { createServer } = await import('vite')
 const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { runStorm } = await vite.ssrLoadModule('/e2e/storm/run.ts')
-const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
+const { bundleSettleIn, BROWSER_ARGS } = await vite.ssrLoadModule('/e2e/setup.ts')
 const settleInScript = await bundleSettleIn()
-const openBrowser = () => chromium.launch({ executablePath: findBrowser() })
+const openBrowser = () => chromium.launch({ executablePath: findBrowser(), args: BROWSER_ARGS })
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }

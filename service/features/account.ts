@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -125,7 +126,7 @@ export default function addAccount(service: Service) {
         avatar_url: person?.avatarUrl ?? '',
         ...describeFrame(person),
         account_deleted: person === undefined,
-        blocked_at: new Date(at).toISOString(),
+        blocked_at: writeChinaTime(at),
       }
     })
     return { items, hasMore: end < newestFirst.length, total: newestFirst.length }

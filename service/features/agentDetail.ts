@@ -1,3 +1,4 @@
+import { chinaDate } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -34,7 +35,7 @@ export default function addAgentDetail(service: Service) {
       // the author is who asks
       has_author: agent.authorId === user.id,
       ...describeTitle(author),
-      create_at: new Date(agent.createdAt).toISOString().slice(0, 10),
+      create_at: chinaDate(agent.createdAt),
       connect_count: agent.chats,
       chat_number: state.chats.filter(({ agentId }) => agentId === agent.id).length,
       like_count: agent.likes,

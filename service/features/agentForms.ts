@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
@@ -143,7 +144,7 @@ export default function addAgentForms(service: Service) {
   get('/model/getDraftList', ({ user }) =>
     [...drafts.values()]
       .filter(({ userId }) => userId === user.id)
-      .map(({ id, updatedAt, form }) => ({ ...form, draft_id: id, update_time: new Date(updatedAt).toISOString() })),
+      .map(({ id, updatedAt, form }) => ({ ...form, draft_id: id, update_time: writeChinaTime(updatedAt) })),
   )
   remove('/model/drafts/:id', ({ user, params }) => {
     drafts.delete(findDraft(user, params.id).id)

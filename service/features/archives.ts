@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { conversationMemories } from '../shared/conversationMemories'
@@ -19,7 +20,7 @@ export default function addArchives({ state, now, get, post }: Service) {
   const makeArchive = (name: string, messages: ChatMessage[]): ChatArchive => ({
     id: state.nextId(),
     name,
-    createdAt: new Date(now()).toISOString(),
+    createdAt: writeChinaTime(now()),
     messages,
     persona: NO_PERSONA,
   })

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -52,7 +53,7 @@ export default function addAuthors(service: Service) {
     model_introduction: agent.introduction,
     connect_count: agent.chats,
     pre_status: 1,
-    profile_pinned_at: agent.pinnedAt ? new Date(agent.pinnedAt).toISOString() : null,
+    profile_pinned_at: agent.pinnedAt ? writeChinaTime(agent.pinnedAt) : null,
   })
 
   service.get('/model/getAuthorModel', { query: { author_id: 'id', page: 'int' } }, ({ query }) => {

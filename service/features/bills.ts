@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
 
@@ -63,7 +64,7 @@ export default function addBills({ get, now }: Service) {
         balanceAfter: balance,
         businessType: typeOf(reason),
         description: reason,
-        createTime: new Date(at).toISOString(),
+        createTime: writeChinaTime(at),
       })),
       nextCursor: hasMore ? String(from + limit) : null,
       hasMore,

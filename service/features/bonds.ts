@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { describeAffinity } from '../shared/describeAffinity'
 
@@ -13,7 +14,7 @@ export default function addBonds({ get, state, now }: Service) {
       modelName: agent.name,
       avatarUrl: agent.avatarUrl,
       backgroundUrl: agent.pictureUrl,
-      firstMetAt: first && said > 0 ? new Date(first.createdAt).toISOString().slice(0, 19).replace('T', ' ') : null,
+      firstMetAt: first && said > 0 ? writeChinaTime(first.createdAt).slice(0, 19).replace('T', ' ') : null,
       messageCount: said > 0 ? (chat?.messages.length ?? 0) : 0,
       affinity,
       level,

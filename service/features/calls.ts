@@ -86,7 +86,6 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
   plainSocket('/call-sockets/:id', (socket, { params }) => {
     const call = open.get(params.id ?? '')
     if (!call) return socket.close()
-    call.answeredAt ??= now()
     call.sockets++
     socket.on('close', () => {
       call.sockets--
@@ -95,6 +94,10 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     answerCall(socket, {
       remaining: () => Math.max(0, call.user.purse.voice - secondsOf(call)),
       hasTrouble: (trouble) => faults.take('GET', `/call-sockets/${trouble}`) !== undefined,
+      // a phone that rings has its connection already
+      onListening: () => {
+        call.answeredAt ??= now()
+      },
       onUsedUp: () => end(params.id ?? '', call),
     })
   })

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -84,7 +85,7 @@ export default function addChat(service: Service) {
           role: message.from === 'user' ? 'user' : 'assistant',
           content: message.text,
           reasoning_content: message.reasoning ?? '',
-          created_at: new Date(message.createdAt).toISOString(),
+          created_at: writeChinaTime(message.createdAt),
           order: start + index + 1,
           has_voice: message.from === 'agent',
           voice_url: message.voiceUrl,

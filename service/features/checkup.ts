@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -84,7 +85,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       energyStatus: status === 'FAILED' ? 'REFUNDED' : 'CHARGED',
       reportId: status === 'SUCCEEDED' ? `report-${task.id}` : '',
       errorMessage: status === 'FAILED' ? 'ta 刚清空了记录，什么也没查到，能量已退回' : '',
-      createTime: new Date(task.createdAt).toISOString(),
+      createTime: writeChinaTime(task.createdAt),
     }
   }
 

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -77,7 +78,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
   get('/deziv/chat/transfer/:id', ({ user, params }) => {
     const { friend, message, card } = findTransfer(user, params.id)
     const { transferId, transferFromType, transferToType, transferStatus, amount, remark, endedAt } = card
-    const write = (time = 0) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ')
+    const write = (time = 0) => writeChinaTime(time).slice(0, 16).replace('T', ' ')
     return {
       id: transferId,
       modelId: friend.agent.id,

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { readObjectList } from '@/core/json'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
@@ -81,7 +82,7 @@ export default function addCommands({ get, post, state, now }: Service) {
         command_id: command.id,
         command_name: command.name,
         content: command.order === 1 ? CARD(text) : text,
-        executed_at: new Date(now()).toISOString(),
+        executed_at: writeChinaTime(now()),
         energy_cost: COST,
       }
       results.push({ messages, answer })

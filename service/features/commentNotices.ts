@@ -1,7 +1,8 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { commentBoard, type PlacedComment } from '../shared/commentBoard'
 import { describeFrame } from '../shared/describeFrame'
-import { titleFields, writeTime } from '../shared/describePost'
+import { titleFields } from '../shared/describePost'
 import type { Person } from '../world/records'
 
 const LIKES_PER_PAGE = 20
@@ -39,7 +40,7 @@ export default function addCommentNotices(service: Service) {
       source_title: target.title,
       target_id: target.id,
       target_type: target.type,
-      create_time: writeTime(comment.createdAt),
+      create_time: writeChinaTime(comment.createdAt),
       has_read: read.has(comment.id),
     }
   }
@@ -119,7 +120,7 @@ export default function addCommentNotices(service: Service) {
           ...titleFields(liker),
           content: ACTIONS[like.type],
           detail: like.text,
-          create_time: writeTime(like.at),
+          create_time: writeChinaTime(like.at),
           target_id: like.id,
           target_type: 'targetType' in like ? like.targetType : null,
           target_available: true,

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Chat } from '../world/records'
 
@@ -23,7 +24,7 @@ export default function addConversations({ get, post, put, state }: Service) {
       model_avatar_url: agent?.avatarUrl,
       card_type: agent && agent.kind !== 'STANDARD' ? agent.kind : null,
       last_message: chat.messages.at(-1)?.text,
-      last_active: new Date(activeAt(chat)).toISOString(),
+      last_active: writeChinaTime(activeAt(chat)),
       unread: chat.unread,
       pinned: pinned.has(keyOf(chat)),
     }
@@ -53,7 +54,7 @@ export default function addConversations({ get, post, put, state }: Service) {
       id: message.id,
       role: message.from === 'user' ? 'user' : 'assistant',
       content: message.text,
-      created_at: new Date(message.createdAt).toISOString(),
+      created_at: writeChinaTime(message.createdAt),
     }))
 
   get('/message/export', { query: { model_id: 'id' } }, ({ user, query }) => messagesOf(user.id, query.model_id))
@@ -83,7 +84,7 @@ export default function addConversations({ get, post, put, state }: Service) {
           model_name: agent?.name,
           avatar_url: agent?.pictureUrl,
           connect_number: chat.messages.length,
-          create_time: new Date(activeAt(chat)).toISOString(),
+          create_time: writeChinaTime(activeAt(chat)),
         }
       }),
   )

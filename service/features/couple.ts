@@ -1,3 +1,4 @@
+import { chinaDay } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -28,7 +29,7 @@ const QUESTIONS = [
 export default function addCouple({ get, post, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
-  const today = () => new Date(now() + 8 * 3_600_000).toISOString().slice(0, 10)
+  const today = () => chinaDay(now())
 
   const coupleOf = (user: Person, agentId: string): Friend & { couple: Couple } => {
     const friend = phone.friendOf(user.id, agentId)
@@ -45,7 +46,7 @@ export default function addCouple({ get, post, state, now }: Service) {
   }
 
   get('/deziv/chat/romance/question', { query: { modelId: 'id' } }, ({ user, query }) => ({
-    question: QUESTIONS[Math.floor(now() / 86_400_000) % QUESTIONS.length],
+    question: QUESTIONS[today() % QUESTIONS.length],
     answered: coupleOf(user, query.modelId).couple.answeredOn === today(),
   }))
 

@@ -1,10 +1,10 @@
+import { parseTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
-import { readPhoneTime } from '../shared/phoneClock'
 import type { Person } from '../world/records'
 import { DATE_GOODS, DATE_PLACES, DATE_WEATHER } from '../world/sampleDates'
 
@@ -108,7 +108,7 @@ export default function addDates(service: Service) {
   post('/deziv/dates/sessions', { body: invitation }, ({ user, body }) =>
     once(user, body.requestId, () => {
       const { agent } = state.phone.friendOf(user.id, body.modelId)
-      const scheduledFor = body.scheduledFor ? readPhoneTime(body.scheduledFor) : undefined
+      const scheduledFor = body.scheduledFor ? parseTime(body.scheduledFor)?.getTime() : undefined
       const fields = { note: body.invitationNote ?? '', scheduledFor }
       return describe(begin(user, agent, placeOf(body.locationCode), fields), user)
     }),

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Chat, ChatMessage } from '../world/records'
 import { writeText } from '../world/replies'
@@ -101,7 +102,7 @@ const describeChat = ({ agentId, gone, messages }: Chat) => ({
 })
 
 function describeMessage({ id, from, text, createdAt }: ChatMessage, place: number, isMicroChat: boolean) {
-  const create_time = new Date(createdAt).toISOString()
+  const create_time = writeChinaTime(createdAt)
   return isMicroChat
     ? { id, sender: from.toUpperCase(), text, create_time, order: undefined }
     : { id, role: from === 'user' ? 'user' : 'assistant', content: text, created_at: create_time, order: place + 1 }

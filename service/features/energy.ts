@@ -1,5 +1,7 @@
+import { chinaDate, chinaDay } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 /** For the seven days of a streak, which then begin anew. */
@@ -7,20 +9,22 @@ const REWARDS = [30, 30, 40, 40, 40, 60, 70]
 const DAY = 86_400_000
 
 interface CheckIns {
-  /** Days since 1970, each in the zone of the service. */
+  /** As `chinaDay` counts them. */
   readonly days: number[]
   reward: number
+  longest: number
 }
 
-/** What a person owns, and the daily check-in. The first sample account has done today's. */
+/** What a person owns, and the daily check-in. Sample accounts have come for three days, the first one also today. */
 export default function addEnergy(service: Service) {
   const { now } = service
-  const today = () => Math.floor(now() / DAY)
+  const today = () => chinaDay(now())
 
   const known = new Map<string, CheckIns>()
   const checkInsOf = (user: Person): CheckIns => {
     const last = user.phone === '13800000001' ? today() : today() - 1
-    const checkIns = known.get(user.id) ?? { days: [last - 2, last - 1, last], reward: 0 }
+    const days = isSample(user) ? [last - 2, last - 1, last] : []
+    const checkIns = known.get(user.id) ?? { days, reward: 0, longest: days.length }
     known.set(user.id, checkIns)
     return checkIns
   }
@@ -35,8 +39,9 @@ export default function addEnergy(service: Service) {
 
   const describe = (user: Person) => {
     const checkIns = checkInsOf(user)
-    const date = new Date(now())
-    const monthOf = (day: number) => new Date(day * DAY).toISOString().slice(0, 7)
+    const thisMonth = chinaDate(now()).slice(0, 7)
+    const [year, month] = thisMonth.split('-').map(Number)
+    const dates = checkIns.days.map((day) => new Date(day * DAY).toISOString())
     return {
       energy: user.purse.energy,
       account_balance: user.purse.copper,
@@ -46,14 +51,12 @@ export default function addEnergy(service: Service) {
       user_name: user.name,
       avatar_url: user.avatarUrl,
       currentStreak: streakOf(checkIns),
-      longestStreak: Math.max(streakOf(checkIns), 3),
+      longestStreak: checkIns.longest,
       nextReward: rewardAfter(streakOf(checkIns)),
       lastCheckInReward: checkIns.reward,
-      calendarYear: date.getUTCFullYear(),
-      calendarMonth: date.getUTCMonth() + 1,
-      signedDays: checkIns.days
-        .filter((day) => monthOf(day) === monthOf(today()))
-        .map((day) => new Date(day * DAY).getUTCDate()),
+      calendarYear: year,
+      calendarMonth: month,
+      signedDays: dates.filter((date) => date.startsWith(thisMonth)).map((date) => Number(date.slice(8, 10))),
       tasks: [],
     }
   }
@@ -78,6 +81,7 @@ export default function addEnergy(service: Service) {
     if (checkIns.days.includes(today())) throw refuse(400, '今天已经签过到了')
     checkIns.reward = rewardAfter(streakOf(checkIns))
     checkIns.days.push(today())
+    checkIns.longest = Math.max(checkIns.longest, streakOf(checkIns))
     user.purse.book('energy', checkIns.reward, '每日签到')
     return describe(user)
   })

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -35,7 +36,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     content: text,
     reply_to_id: replyTo?.id,
     reply_to_name: replyTo?.name,
-    create_time: new Date(createdAt).toISOString(),
+    create_time: writeChinaTime(createdAt),
   })
   const describe = (post: SpacePost, user: Person) => ({
     dynamic_id: post.id,
@@ -44,7 +45,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     content: post.text,
     location: post.location,
     images: post.images,
-    create_time: new Date(post.createdAt).toISOString(),
+    create_time: writeChinaTime(post.createdAt),
     is_mine: post.author === user,
     has_liked: post.likes.includes(user),
     like_count: post.likes.length,

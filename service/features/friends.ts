@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { commentBoard } from '../shared/commentBoard'
@@ -108,5 +109,5 @@ const describeRequest = ({ id, agent, words, remark, state, refusal, createdAt }
   remark,
   status: state,
   reject_message: refusal,
-  create_time: new Date(createdAt).toISOString(),
+  create_time: writeChinaTime(createdAt),
 })

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -18,7 +19,7 @@ export default function addGifts({ get, post, state, now }: Service) {
     message,
     feedback: kind.thanks,
     eventOrder: at,
-    createdAt: new Date(at).toISOString(),
+    createdAt: writeChinaTime(at),
     senderName: user.name,
     senderAvatarUrl: user.avatarUrl,
   })

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -159,7 +160,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
         triggerType: line.triggerType,
         content: isWriting(line) ? undefined : line.content,
         status: isWriting(line) ? 'PENDING' : line.hasFailed ? 'FAILED' : 'READY',
-        createTime: new Date(line.createdAt).toISOString(),
+        createTime: writeChinaTime(line.createdAt),
       })),
     }
   }

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -197,7 +198,7 @@ export default function addLandlord({ get, post, state, now }: Service) {
           seatOneName: nameOf(match, 'SEAT_ONE').name,
           seatTwoName: nameOf(match, 'SEAT_TWO').name,
           settledScore: match.score,
-          updateTime: new Date(match.updatedAt).toISOString().slice(0, 16).replace('T', ' '),
+          updateTime: writeChinaTime(match.updatedAt).slice(0, 16).replace('T', ' '),
         })),
       sessionCost: GAME_PRICES.landlord,
     }

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { materialsIn, shelveMaterial } from '../shared/materials'
@@ -28,7 +29,7 @@ export default function addMaterials(service: Service) {
           type,
           avatar_url: `/media/scenes/${scene}-${id}.jpg`,
           video_url: type === 1 ? '/media/videos/lights.mp4' : '',
-          time: new Date(now() - index * 86_400_000).toISOString(),
+          time: writeChinaTime(now() - index * 86_400_000),
         })
       }
     }

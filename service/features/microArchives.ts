@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeMessages } from '../shared/microMessages'
@@ -13,7 +14,7 @@ interface Archive {
 }
 
 /** As the service writes a time: by the clock of China, without a zone. */
-const writeTime = (time: number) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
+const writeTime = (time: number) => writeChinaTime(time).slice(0, 19).replace('T', ' ')
 
 /** Conversations of the phone's messenger that were put away, and are taken out again. */
 export default function addMicroArchives({ get, post, state, now }: Service) {

@@ -1,10 +1,10 @@
+import { chinaDate } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
-import { writePhoneTime } from '../shared/phoneClock'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
@@ -43,7 +43,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
 
   /** For tomorrow: an alarm for whoever wants to be woken, else a date. */
   const writeReminder = (text: string) => {
-    const day = writePhoneTime(now() + 24 * 3_600_000).slice(0, 10)
+    const day = chinaDate(now() + 24 * 3_600_000)
     return text.includes('叫我')
       ? { type: 'REMINDER', kind: 'alarm', title: '起床', time: `${day} 07:30:00`, note: '再赖五分钟也可以' }
       : {
@@ -131,7 +131,11 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   })
 
   get('/deziv/group/:id/messages', ({ user, params: { id = '' } }) => ({
-    messages: read(phone.groupOf(user.id, id), user).map((message) => ({ ...message, requestId: undefined })),
+    messages: read(phone.groupOf(user.id, id), user).map((message) => {
+      // whoever has left the group since keeps name and face
+      const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
+      return { ...message, requestId: undefined, senderName: speaker?.name, senderAvatarUrl: speaker?.avatarUrl }
+    }),
   }))
   post(
     '/deziv/group/:id/send',

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeSpark } from '../shared/describeFriend'
@@ -31,7 +32,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
     return {
       last_message: last?.text || (last?.card ? JSON.stringify(card) : ''),
       last_message_type: type,
-      last_message_time: last && new Date(last.createdAt).toISOString(),
+      last_message_time: last && writeChinaTime(last.createdAt),
       unread: talk.unread,
       is_pinned: pinned.has(talk),
     }

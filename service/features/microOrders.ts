@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -46,19 +47,23 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
   const { phone } = state
   const purchases = microPurchases(state, now)
   const addresses = new Map<string, Address[]>()
-  const timeOf = (time: number) => new Date(time).toISOString()
   function describe(order: MicroOrder) {
     const { id, user, goods, payer, recipient, createdAt, deliveredAt } = order
     const events = [
-      { id: `${id}-1`, title: '订单已创建', description: '等待付款', eventTime: timeOf(createdAt) },
+      { id: `${id}-1`, title: '订单已创建', description: '等待付款', eventTime: writeChinaTime(createdAt) },
       ...(deliveredAt
         ? [
-            { id: `${id}-2`, title: '澜汀速运已揽收', description: '小船正在过桥', eventTime: timeOf(deliveredAt) },
+            {
+              id: `${id}-2`,
+              title: '澜汀速运已揽收',
+              description: '小船正在过桥',
+              eventTime: writeChinaTime(deliveredAt + 1000),
+            },
             {
               id: `${id}-3`,
               title: '已送达',
               description: `${recipientOf(order)} 已签收`,
-              eventTime: timeOf(deliveredAt),
+              eventTime: writeChinaTime(deliveredAt + 3000),
             },
           ]
         : []),
@@ -72,7 +77,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
       priceCoins: priceOf(order),
       deliveryContent: deliveredAt && !recipient ? goods.deliveryContent : '',
       status: order.status,
-      createTime: timeOf(createdAt),
+      createTime: writeChinaTime(createdAt),
       productImageUrl: pictureOf(order),
       payerType: payer ? 'AGENT' : 'USER',
       payerName: payer ? payer.remark || payer.agent.name : user.name,

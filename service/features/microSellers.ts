@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { keepPicture } from '../shared/keepPicture'
@@ -35,7 +36,7 @@ export default function addMicroSellers({ post, put, delete: remove, state, now 
   post('/deziv/micro-store/entry', ({ user }) => {
     if (shelf.shops.has(user.id)) throw refuse(409, '你已经入驻过了')
     user.purse.pay('copper', ENTRY_FEE, '微聊商店入驻金')
-    shelf.shops.set(user.id, { shopName: '', shopIntro: '', openedAt: new Date(now()).toISOString() })
+    shelf.shops.set(user.id, { shopName: '', shopIntro: '', openedAt: writeChinaTime(now()) })
     return true
   })
   const profile = { shopName: 'text', shopIntro: 'text?' } as const

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { describeMicroWallet, pastOfVirtualCoins } from '../shared/describeMicroWallet'
 import type { Person } from '../world/records'
@@ -44,7 +45,7 @@ export default function addMicroWallet({ get, now }: Service) {
         direction: change > 0 ? 'IN' : 'OUT',
         businessType: LEDGER_TYPES.find(([word]) => word.test(reason))?.[1] ?? '',
         description: reason,
-        createTime: new Date(at).toISOString(),
+        createTime: writeChinaTime(at),
       })),
       nextCursor: hasMore ? String(shown.at(-1)?.id) : null,
       hasMore,

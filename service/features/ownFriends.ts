@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
@@ -109,5 +110,5 @@ const describeManaged = (agent: Agent) => ({
   pre_reason: agent.status === 'REJECTED' ? '头像里的人物看起来未成年，请更换头像后重新提交。' : '',
   chat_number: agent.chats,
   connect_number: agent.likes,
-  create_time: new Date(agent.createdAt).toISOString(),
+  create_time: writeChinaTime(agent.createdAt),
 })

@@ -1,3 +1,4 @@
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -8,7 +9,7 @@ interface Pet {
   adoptedAt: number
   experience: number
   /** What was gained today. */
-  daily: { day: string; experience: number }
+  daily: { day: number; experience: number }
   mood: number
   hunger: number
   cleanliness: number
@@ -63,7 +64,7 @@ export default function addPet({ get, post, put, state, now }: Service) {
   const pets = new Map<string, Pet>()
   const once = answerOnce()
   const keyOf = ({ userId, agent }: Friend) => `${userId} ${agent.id}`
-  const today = () => new Date(now()).toDateString()
+  const today = () => chinaDay(now())
   const petOf = (friend: Friend): Pet => {
     const pet = pets.get(keyOf(friend))
     if (!pet) throw refuse(400, '先把它接回家吧')
@@ -101,7 +102,7 @@ export default function addPet({ get, post, put, state, now }: Service) {
         assetKey: itemId,
         owned: level >= from,
       })),
-      adoptedAt: pet && new Date(pet.adoptedAt).toISOString(),
+      adoptedAt: pet && writeChinaTime(pet.adoptedAt),
     }
   }
 

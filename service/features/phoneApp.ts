@@ -1,5 +1,5 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { writePhoneTime } from '../shared/phoneClock'
 import { phoneNumberOf } from '../world/phone'
 
 /** The call log and the contacts of the phone inside the app. */
@@ -28,9 +28,9 @@ export default function addPhoneApp({ get, state: { phone } }: Service) {
       direction: isIncoming ? 'INCOMING' : 'OUTGOING',
       status: answeredAt ? 'ENDED' : 'NO_ANSWER',
       durationSeconds: answeredAt ? Math.floor((endedAt - answeredAt) / 1000) : 0,
-      startTime: writePhoneTime(startedAt),
-      answerTime: answeredAt ? writePhoneTime(answeredAt) : null,
-      endTime: writePhoneTime(endedAt),
+      startTime: writeChinaTime(startedAt),
+      answerTime: answeredAt ? writeChinaTime(answeredAt) : null,
+      endTime: writeChinaTime(endedAt),
     })),
   )
 }

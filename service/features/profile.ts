@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -46,7 +47,7 @@ export default function addProfile({ get, post, put, state, now }: Service) {
         ...describeReview(agent),
         status: 1,
         report_hidden: 0,
-        profile_pinned_at: agent.pinnedAt ? new Date(agent.pinnedAt).toISOString() : null,
+        profile_pinned_at: agent.pinnedAt ? writeChinaTime(agent.pinnedAt) : null,
         card_type: agent.kind === 'STANDARD' ? null : agent.kind,
       })),
   )

@@ -1,7 +1,7 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { writePhoneTime } from '../shared/phoneClock'
 import { type PhoneMessage, phoneNumberOf, type SmsTalk } from '../world/phone'
 import { writeText } from '../world/replies'
 
@@ -27,14 +27,14 @@ export default function addSms({ get, post, state, now }: Service) {
       phoneNumber: phoneNumberOf(agent),
       avatarUrl: agent.avatarUrl,
       lastMessage: last?.text ?? '',
-      lastMessageTime: last ? writePhoneTime(last.createdAt) : null,
+      lastMessageTime: last ? writeChinaTime(last.createdAt) : null,
     }
   }
   const describeMessage = ({ id, from, text, createdAt }: PhoneMessage, userId: string) => ({
     id,
     senderType: from === userId ? 'USER' : 'AGENT',
     content: text,
-    createTime: writePhoneTime(createdAt),
+    createTime: writeChinaTime(createdAt),
   })
   const timeOf = ({ messages }: SmsTalk) => messages.at(-1)?.createdAt ?? 0
 

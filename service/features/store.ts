@@ -1,3 +1,4 @@
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -68,7 +69,7 @@ export default function addStore({ get, post, state, now }: Service) {
   const once = answerOnce()
   const boosts = new Map<string, number>()
   const sold = new Map<string, number>()
-  const today = () => Math.floor(now() / 86_400_000)
+  const today = () => chinaDay(now())
   const soldKey = (user: Person, product: Product) => `${user.id} ${product.id} ${today()}`
 
   const describeWallet = (user: Person) => {
@@ -77,7 +78,7 @@ export default function addStore({ get, post, state, now }: Service) {
       coinBalance: user.purse.copper,
       energyBalance: user.purse.energy,
       remainingVoiceSeconds: user.purse.voice,
-      chatPassExpiresAt: expiry ? new Date(expiry).toISOString() : null,
+      chatPassExpiresAt: expiry ? writeChinaTime(expiry) : null,
       chatPassActive: expiry > now(),
     }
   }
@@ -92,7 +93,7 @@ export default function addStore({ get, post, state, now }: Service) {
   get('/store/heat-boosts', ({ user }) =>
     [...boosts]
       .filter(([id]) => state.agents.get(id)?.authorId === user.id)
-      .map(([model_id, end]) => ({ model_id, end_at: new Date(end).toISOString() })),
+      .map(([model_id, end]) => ({ model_id, end_at: writeChinaTime(end) })),
   )
 
   const give = (user: Person, { productType, grantSeconds = 0 }: Product, agentId = '') => {

@@ -1,8 +1,8 @@
+import { parseTime, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
-import { readPhoneTime } from '../shared/phoneClock'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import type { Person } from '../world/records'
 import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES, writeReply } from '../world/sampleLetters'
@@ -37,7 +37,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
       .filter(isAnswered)
       .toSorted((one, other) => repliedAtOf(other) - repliedAtOf(one))
 
-  const timeText = (time: number | undefined) => (time === undefined ? null : new Date(time).toISOString())
+  const timeText = (time: number | undefined) => (time === undefined ? null : writeChinaTime(time))
 
   function describe(letter: MailedLetter, user: Person) {
     const { id, agent, subject, body, stationeryCode, stampCode, scheduledAt, isCancelled, createdAt } = letter
@@ -141,7 +141,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     once(user, body.requestId, () => {
       const { agent } = state.phone.friendOf(user.id, body.modelId)
       if (!body.body.trim() || [...body.body].length > LONGEST * 2) throw refuse(400, '一封信最多写2000字')
-      const moment = readPhoneTime(body.scheduledAt) ?? now()
+      const moment = parseTime(body.scheduledAt)?.getTime() ?? now()
       if (!(moment < now() + (MAX_DAYS + 1) * DAY)) throw refuse(400, '投递时间不对')
       const paperKey = `${user.id} ${body.stationeryCode}`
       const paper = owned.has(paperKey) ? 0 : (PAPER_PRICES[body.stationeryCode]?.[1] ?? 0)

@@ -1,17 +1,17 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeTitle, TITLES } from '../shared/describeTitle'
+import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 const DAY = 86_400_000
 
 /** The titles that somebody has won, and the one that is worn. */
 export default function addTitles(service: Service) {
-  const { state } = service
-
   /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
   const awardsOf = (user: Person) => {
-    const isKnown = state.agents.size > 0 && user.phone !== undefined
+    const isKnown = isSample(user) && user.phone !== undefined
     return TITLES.map((title) => {
       const isPermanent = title.code === 'veteran_player'
       const isCurrent = isPermanent || title.code === 'daily_champion' || title.code === user.title
@@ -24,12 +24,12 @@ export default function addTitles(service: Service) {
         title_name: title.name,
         title_rank: title.rank,
         description: title.description,
-        valid_until: isPermanent || !obtained ? null : new Date(since + 2 * DAY).toISOString(),
+        valid_until: isPermanent || !obtained ? null : writeChinaTime(since + 2 * DAY),
         obtained,
         active,
         equipped: title.code === user.title,
         acquired_count: obtained ? (isPermanent ? 1 : 2) : 0,
-        settlement_date: obtained ? new Date(since).toISOString() : null,
+        settlement_date: obtained ? writeChinaTime(since) : null,
       }
     })
   }
@@ -37,7 +37,7 @@ export default function addTitles(service: Service) {
   service.get('/title/mine', ({ user }) => ({
     titles: awardsOf(user),
     equipped_title: awardsOf(user).find(({ equipped }) => equipped) ?? null,
-    server_time: new Date(service.now()).toISOString(),
+    server_time: writeChinaTime(service.now()),
   }))
 
   service.post('/title/equip', { body: { award_id: 'text' } }, ({ user, body }) => {

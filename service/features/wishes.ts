@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -52,8 +53,8 @@ export default function addWishes({ get, post, delete: remove, state, now }: Ser
       content: wish.content,
       status: wish.status,
       officialReply: wish.reply ?? null,
-      officialReplyTime: wish.reply ? new Date(wish.createdAt + 86_400_000).toISOString() : null,
-      createTime: new Date(wish.createdAt).toISOString(),
+      officialReplyTime: wish.reply ? writeChinaTime(wish.createdAt + 86_400_000) : null,
+      createTime: writeChinaTime(wish.createdAt),
       supportCount: countOf(wish),
       supported: wish.supporters.has(user.id),
       mine: wish.authorId === user.id,

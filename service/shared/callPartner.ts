@@ -48,15 +48,17 @@ interface CallPartner {
   /** Seconds of voice time that are left. */
   remaining(): number
   hasTrouble(trouble: CallTrouble): boolean
+  /** The phone is there and wants to be heard. */
+  onListening(): void
   /** The voice time is used up. */
   onUsedUp(): void
 }
 
 /**
  * The far end of a call: it takes what it hears for speech, waits for a pause and answers in tones. Whoever stays silent
- * for some seconds counts as having said something, too, as many a browser has no microphone.
+ * for some seconds counts as having said something, too, as many a microphone hears nothing.
  */
-export function answerCall(socket: WebSocket, { remaining, hasTrouble, onUsedUp }: CallPartner) {
+export function answerCall(socket: WebSocket, { remaining, hasTrouble, onListening, onUsedUp }: CallPartner) {
   const send = (type: string, fields = {}) => socket.send(JSON.stringify({ type, ...fields }))
   const timers = new Set<NodeJS.Timeout>()
   let turn = 0
@@ -127,6 +129,7 @@ export function answerCall(socket: WebSocket, { remaining, hasTrouble, onUsedUp 
     }
     if (type === 'asr_stop') isListening = false
     if (type !== 'asr_start') return
+    onListening()
     if (hasTrouble('busy')) return send('asr_busy')
     if (hasTrouble('deaf')) return send('asr_error')
     ;[isListening, loud, quiet] = [true, 0, 0]

@@ -1,9 +1,10 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { LAST_SAMPLE_ID, type World } from '../world/makeWorld'
+import { isSample, type World } from '../world/makeWorld'
 import type { Agent, Comment, Person } from '../world/records'
 import { describeFrame } from './describeFrame'
-import { titleFields, writeTime } from './describePost'
+import { titleFields } from './describePost'
 
 /** What comments stand under: a post is an "article", an agent a "model". */
 export interface CommentTarget {
@@ -34,7 +35,7 @@ const WORDS = [
 
 /** Nobody has commented on what was just made. */
 const countSamples = (id: string): number => {
-  if (!(Number(id) <= LAST_SAMPLE_ID)) return 0
+  if (!isSample({ id })) return 0
   return id.endsWith('1') ? 26 : Number(id) % 5
 }
 
@@ -144,7 +145,7 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
         vip_status: 0,
         content: comment.text,
         content_url: comment.pictureUrl ?? null,
-        create_time: writeTime(comment.createdAt),
+        create_time: writeChinaTime(comment.createdAt),
         like_count: comment.likedBy.size,
         has_like: comment.likedBy.has(user.id),
         pinned: comment.isPinned === true,

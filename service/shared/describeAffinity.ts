@@ -1,22 +1,20 @@
+import { chinaDay } from '@/core/chinaTime'
 import type { Chat, ChatMessage } from '../world/records'
-import { writePhoneTime } from './phoneClock'
 
 const PER_MESSAGE = 4
 const MOST_A_DAY = 20
 const PER_LEVEL = 50
 
-const dayOf = (time: number) => writePhoneTime(time).slice(0, 10)
-
 /** How close somebody and an agent are: by what was said in all their conversations, and only so much of it each day. */
 export function describeAffinity({ messages, archives }: Pick<Chat, 'messages' | 'archives'>, now: number) {
   const all: readonly ChatMessage[] = archives?.flatMap((archive) => archive.messages) ?? messages
-  const gains = new Map<string, number>()
+  const gains = new Map<number, number>()
   for (const { from, createdAt } of all) {
-    const day = dayOf(createdAt)
+    const day = chinaDay(createdAt)
     if (from === 'user') gains.set(day, Math.min((gains.get(day) ?? 0) + PER_MESSAGE, MOST_A_DAY))
   }
   const points = [...gains.values()].reduce((sum, gain) => sum + gain, 0)
-  const today = gains.get(dayOf(now)) ?? 0
+  const today = gains.get(chinaDay(now)) ?? 0
   return {
     affinity: points,
     level: Math.floor(points / PER_LEVEL) + 1,

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
 import type { Friend } from '../world/phone'
 import type { Agent } from '../world/records'
@@ -43,14 +44,14 @@ export function describeSpark({ agent, since, spark }: Friend, time: number) {
     modelId: agent.id,
     modelName: agent.name,
     avatarUrl: agent.avatarUrl,
-    friendSince: new Date(since).toISOString(),
+    friendSince: writeChinaTime(since),
     friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
     streakDays: isActive ? spark.days : 0,
     level,
     levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
     active: isActive,
     visible: spark.days >= 3,
-    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
+    lastChatDate: spark.lastAt ? writeChinaTime(spark.lastAt) : null,
     nextLevelName: nextName,
     nextTargetDays: target,
     daysToNextLevel: Math.max(0, target - spark.days),

@@ -1,9 +1,8 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Agent, Person, Post } from '../world/records'
 import { describeFrame } from './describeFrame'
 import { describeTitle } from './describeTitle'
-
-export const writeTime = (time: number) => new Date(time).toISOString()
 
 /** The keys under which posts and comments carry a person's title. */
 export function titleFields(person: Person | undefined) {
@@ -57,7 +56,7 @@ export function describePost({ state }: Pick<Service, 'state'>, post: Post, user
     author_avatar_frame_url: frame.avatar_frame_url,
     author_deleted: !author,
     ...titleFields(author),
-    create_at: writeTime(post.createdAt),
+    create_at: writeChinaTime(post.createdAt),
     content: post.text,
     content_url: post.pictureUrl ?? null,
     post_like_count: post.likes,
@@ -66,7 +65,7 @@ export function describePost({ state }: Pick<Service, 'state'>, post: Post, user
     has_follow: user.follows.has(post.authorId),
     is_self: post.authorId === user.id,
     is_official: post.isOfficial === true,
-    pinned_at: post.isPinned ? writeTime(post.createdAt) : null,
+    pinned_at: post.isPinned ? writeChinaTime(post.createdAt) : null,
     visibility: post.isPrivate ? 'PRIVATE' : 'PUBLIC',
     review_status: 'APPROVED',
     poll: describePoll(post, user.id),

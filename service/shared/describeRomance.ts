@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Friend } from '../world/phone'
 
 const PER_LEVEL = 1000
@@ -16,6 +17,6 @@ export function describeRomance({ couple }: Friend) {
     dailyCaps: { 聊天: 20, 赴约: 120, 信件: 50, 游戏: 60, 礼物: 60 },
     userAvatarUrl: couple?.userAvatarUrl,
     agentAvatarUrl: couple?.agentAvatarUrl,
-    establishedAt: couple && new Date(couple.since).toISOString(),
+    establishedAt: couple && writeChinaTime(couple.since),
   }
 }

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
@@ -28,7 +29,7 @@ export const describeStory = (state: World, story: Story) => ({
   status: story.status,
   participant_count: readObjectList(storyForm(story).characters, (member) => member).length,
   play_count: story.plays,
-  update_time: new Date(story.updatedAt).toISOString(),
+  update_time: writeChinaTime(story.updatedAt),
   review_reason: story.reviewReason ?? null,
 })
 

@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -26,6 +27,6 @@ export function shelveMaterial(
   user: Person,
   made: Pick<Material, 'name' | 'type' | 'avatar_url' | 'video_url'>,
 ) {
-  const time = new Date(now()).toISOString()
+  const time = writeChinaTime(now())
   materialsIn(state).unshift({ ...made, id: state.nextId(), userId: user.id, time })
 }

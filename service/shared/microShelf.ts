@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -69,7 +70,7 @@ function openShelf(world: World) {
   const shops = new Map<string, Shop>()
   for (const [place, { sellerId }] of goods.entries()) {
     const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
-    const openedAt = new Date(Date.parse('2026-10-01') - place * 23 * 86_400_000).toISOString()
+    const openedAt = writeChinaTime(Date.parse('2026-10-01') - place * 23 * 86_400_000)
     if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
 

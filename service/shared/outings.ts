@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { World } from '../world/makeWorld'
@@ -54,7 +55,7 @@ export const dateLines = (world: World, userId: string): string[] =>
     .filter((outing) => outing.userId === userId)
     .flatMap(({ moments }) => moments.map(({ userContent = '' }) => userContent))
 
-export const timeText = (time: number | undefined) => (time === undefined ? null : new Date(time).toISOString())
+export const timeText = (time: number | undefined) => (time === undefined ? null : writeChinaTime(time))
 
 /** Dates as the service runs them: from the invitation to the memory they move on by the clock. */
 export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {

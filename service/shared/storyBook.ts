@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
@@ -330,8 +331,8 @@ export function storyBook(state: World, now: () => number) {
         ending_kind: ending?.kind,
         branch_of_name: save.branchOfName,
         branch_message_count: save.branchMessageCount,
-        create_time: new Date(save.createdAt).toISOString(),
-        update_time: new Date(save.updatedAt).toISOString(),
+        create_time: writeChinaTime(save.createdAt),
+        update_time: writeChinaTime(save.updatedAt),
       }
     },
   }

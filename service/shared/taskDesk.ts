@@ -1,3 +1,4 @@
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Asset } from '../world/purse'
@@ -91,7 +92,7 @@ export function openTaskDesk<D>(
       energyCost: task.cost,
       energyStatus: task.isRefunded ? 'REFUNDED' : isActive(task) ? 'FROZEN' : 'SETTLED',
       errorMessage: null,
-      createTime: new Date(task.createdAt).toISOString(),
+      createTime: writeChinaTime(task.createdAt),
     }),
   }
 }

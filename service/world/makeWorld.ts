@@ -64,6 +64,8 @@ const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) 
 
 /** Ids beyond it belong to what people make while the stand-in runs. */
 export const LAST_SAMPLE_ID = 900_000
+/** Who or what was there before anybody came: it has a past. */
+export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
 
 /** A fresh copy for each service, so that one test never meets the traces of another. */
 export function makeWorld(clock: () => number): World {
@@ -206,7 +208,7 @@ export function makeWorld(clock: () => number): World {
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known
-      const chat = startChat(userId, agentFor(userId, agentId).id, now)
+      const chat = startChat(userId, agentFor(userId, agentId).id, clock())
       chats.push(chat)
       return chat
     },

@@ -1,3 +1,4 @@
+import { chinaDay } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Agent } from './records'
@@ -31,7 +32,7 @@ export interface Couple {
   userAvatarUrl?: string
   agentAvatarUrl?: string
   /** The day whose question was answered last. */
-  answeredOn?: string
+  answeredOn?: number
 }
 
 /** An agent in somebody's contacts, with the chat of the two. */
@@ -106,7 +107,7 @@ export interface PhoneDraft {
   updatedAt: number
 }
 
-const DAY = 86_400_000
+const HELLO = '加上了。以后有事没事，都可以来这里找我。'
 /** With fewer agents it is no group any more. */
 const LEAST_MEMBERS = 2
 
@@ -114,12 +115,6 @@ const LEAST_MEMBERS = 2
 const NUMBERS_BEGIN = '129'
 export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumber'>) =>
   phoneNumber ?? NUMBERS_BEGIN + id.padStart(8, '0')
-
-/** Counts the days of the calendar, whatever the hour. */
-function dayOf(time: number): number {
-  const date = new Date(time)
-  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY
-}
 
 export interface PhoneOptions {
   agents: ReadonlyMap<string, Agent>
@@ -191,7 +186,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       if (from !== talk.userId) talk.unread += 1
       else if ('spark' in talk) {
         const { days, lastAt } = talk.spark
-        const passed = dayOf(now()) - dayOf(lastAt)
+        const passed = chinaDay(now()) - chinaDay(lastAt)
         talk.spark = { days: passed === 0 ? days : passed === 1 ? days + 1 : 1, lastAt: now() }
       }
       return message
@@ -206,14 +201,14 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
     },
 
     /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
-    befriend(userId: string, agentId: string, remark = ''): Friend {
+    befriend(userId: string, agentId: string, remark = '', hello = HELLO): Friend {
       const known = findFriend(userId, agentId)
       if (known) return known
       const agent = agentFor(userId, agentId)
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, '加上了。以后有事没事，都可以来这里找我。')
+      self.say(friend, agentId, hello)
       return friend
     },
     /** Their chat goes too, and the agent leaves the person's groups. */

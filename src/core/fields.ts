@@ -1,7 +1,7 @@
+import { parseTime } from './chinaTime'
 import {
   isAbsent,
   type JsonObject,
-  parseTime,
   parseWhole,
   readObjectList,
   readOptionalInt,

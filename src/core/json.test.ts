@@ -30,7 +30,7 @@ test('each variant of truth has its own rule', () => {
   expect(['Y', ' yes', 0.0, '1', 'on'].map(readTruthy)).toEqual([true, true, false, true, false])
 })
 
-test('a time without a zone is local, a bare date too', () => {
+test('times are read from texts and numbers; what is none gives nothing', () => {
   expect(readTime('2026-01-02 03:04:05')).toEqual(new Date(2026, 0, 2, 3, 4, 5))
   expect(readTime('2026-01-02')).toEqual(new Date(2026, 0, 2))
   expect(readTime('2026-01-02T03:04:05.123456Z')).toEqual(new Date(Date.UTC(2026, 0, 2, 3, 4, 5, 123)))

@@ -2,6 +2,8 @@
  * Forgiving readers for values in an answer: a value of the wrong kind gives the field's default,
  * never a failure. Readers that try several keys of an object are in `fields.ts`.
  */
+import { parseTime } from './chinaTime'
+
 export type JsonObject = Record<string, unknown>
 
 export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
@@ -57,16 +59,6 @@ export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'gomoku'
   return ['true', '1'].includes(textOf(value).trim().toLowerCase())
 }
 
-/** ISO-8601; without a zone it is local time, a bare date too (`Date` alone would take that as UTC). */
-export function parseTime(text: string): Date | undefined {
-  const match = /^(\d{4}-\d{2}-\d{2})(?:[T ](\d{2}:\d{2}(?::\d{2}(?:[.,]\d+)?)?)\s*(Z|[+-]\d{2}:?\d{2})?)?$/i.exec(text)
-  if (!match) return undefined
-  const [, day, clock = '00:00', zone = ''] = match
-  const colonZone = zone.replace(/^([+-]\d{2})(\d{2})$/, '$1:$2')
-  const time = new Date(`${day}T${clock.replace(',', '.').replace(/(\.\d{3})\d+$/, '$1')}${colonZone}`)
-  return Number.isNaN(time.getTime()) ? undefined : time
-}
-
 /** The end of the year 9999. What lies behind it can't be written as a time, and is none. */
 const LAST_TIME = 253_402_300_799_999
 
@@ -74,11 +66,7 @@ const LAST_TIME = 253_402_300_799_999
 export const timeAt = (milliseconds: number): Date | undefined =>
   Math.abs(milliseconds) <= LAST_TIME ? new Date(milliseconds) : undefined
 
-export const readTime = (value: unknown): Date | undefined => parseTime(readText(value).replace(' ', 'T'))
-
-/** The other way round: local time without a zone, with milliseconds. `toISOString` would shift it by hours. */
-export const writeLocalTime = (time: Date): string =>
-  new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().replace('Z', '')
+export const readTime = (value: unknown): Date | undefined => parseTime(readText(value))
 
 export function asJsonObject(value: unknown): JsonObject | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined

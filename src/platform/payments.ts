@@ -1,12 +1,8 @@
 import { hasHost, nativeChannel } from './host'
+import { WordedError } from './wordedError'
 
 /** "unknown": the other company's app gave no clear answer, so only the service can tell. */
 export type PaymentOutcome = 'success' | 'failed' | 'cancelled' | 'unknown'
-
-/** A failure that is already worded for the user. */
-export class PaymentError extends Error {
-  override name = 'PaymentError'
-}
 
 export interface WechatOrder {
   readonly appId: string
@@ -49,14 +45,14 @@ export function createPayments(kits: PaymentKits = ownKits) {
   return {
     async payWithWechat(order: WechatOrder): Promise<PaymentOutcome> {
       if (!(await kits.isWechatInstalled(order.appId)))
-        throw new PaymentError('没有检测到微信，请先安装微信或换用支付宝')
+        throw new WordedError('没有检测到微信，请先安装微信或换用支付宝')
       const code = await orNobodyKnows(kits.payWithWechat(order))
       if (code === undefined) return 'unknown'
       return code === 0 ? 'success' : code === -2 ? 'cancelled' : 'failed'
     },
 
     async payWithAlipay(order: string): Promise<PaymentOutcome> {
-      if (!order) throw new PaymentError('支付宝订单创建失败，请稍后重试')
+      if (!order) throw new WordedError('支付宝订单创建失败，请稍后重试')
       const status = Number.parseInt((await orNobodyKnows(kits.payWithAlipay(order))) ?? '', 10)
       if (status === 9000) return 'success'
       if (status === 6001) return 'cancelled'

@@ -1,5 +1,6 @@
 import { encodeBase64 } from './base64'
 import { hasHost, nativeChannel } from './host'
+import { WordedError } from './wordedError'
 
 const channel = nativeChannel('com.tidewell/pictures')
 
@@ -16,7 +17,7 @@ export async function sharePicture(file: File, text: string): Promise<void> {
     return
   }
   const content = { files: [file], text }
-  if (!navigator.canShare?.(content)) throw new Error('当前浏览器不支持分享图片')
+  if (!navigator.canShare?.(content)) throw new WordedError('当前浏览器不支持分享图片')
   try {
     await navigator.share(content)
   } catch (error) {
@@ -29,7 +30,7 @@ export async function savePicture(file: File, album: string): Promise<void> {
   if (hasHost()) {
     const isAllowed =
       (await channel.invoke<boolean>('hasAlbumAccess')) || (await channel.invoke<boolean>('requestAlbumAccess'))
-    if (!isAllowed) throw new Error('没有相册写入权限')
+    if (!isAllowed) throw new WordedError('没有相册写入权限')
     await channel.invoke('putImageInAlbum', { ...(await packFile(file)), album })
     return
   }

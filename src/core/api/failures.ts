@@ -1,10 +1,11 @@
+import { WordedError } from '@/platform/wordedError'
 import { RESTRICTION_CODES } from '../accountWarnings'
 import { asJsonObject, type JsonObject } from '../json'
 import { type ApiEnvelope, serverMessageOf } from './envelope'
 import type { ApiAnswer } from './exchange'
 
 /** A request that failed, worded for the user. */
-export class ApiException extends Error {
+export class ApiException extends WordedError {
   override name = 'ApiException'
   constructor(
     message: string,
@@ -172,7 +173,7 @@ export const failureKindOf = (error: unknown): FailureKind | undefined => reques
 /** The words of a failure that are fit to show, else the fallback. */
 export function apiErrorTextOr(error: unknown, fallback: string): string {
   const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
-  return (worded instanceof ApiException && worded.message.trim()) || fallback
+  return (worded instanceof WordedError && worded.message.trim()) || fallback
 }
 
 /** The same where "500" only says that the service broke, and its words are for its makers. */

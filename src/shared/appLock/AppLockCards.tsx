@@ -1,3 +1,4 @@
+import { hasHost } from '@/platform/host'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './AppLockCards.module.css'
 
@@ -20,6 +21,9 @@ const AppLockNotice = ({ icon, kind, title, line }: NoticeProps) => (
   </div>
 )
 
+/** A browser can lock no other app. */
+export const ONLY_ON_PHONES = '应用锁在手机上的澜汀 App 里才有用'
+
 interface AppLockedCardProps {
   appName: string
   /** whom to ask: the agent's name, or "ta" */
@@ -27,9 +31,12 @@ interface AppLockedCardProps {
 }
 
 /** In the messenger, in place of the bubble of a message that locks an app. */
-export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) => (
-  <AppLockNotice icon="lock" kind="locked" title={`「${appName}」被锁上了`} line={`想用的话，去求 ${partnerName}`} />
-)
+export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) =>
+  hasHost() ? (
+    <AppLockNotice icon="lock" kind="locked" title={`「${appName}」被锁上了`} line={`想用的话，去求 ${partnerName}`} />
+  ) : (
+    <AppLockNotice icon="lock_open" kind="locked" title={`想锁「${appName}」，没锁上`} line={ONLY_ON_PHONES} />
+  )
 
 /** The same for one that frees an app again. */
 export const AppUnlockedCard = ({ appName }: Pick<AppLockedCardProps, 'appName'>) => (

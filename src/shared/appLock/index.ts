@@ -1,4 +1,4 @@
-export { AppLockedCard, AppUnlockedCard } from './AppLockCards'
+export { AppLockedCard, AppUnlockedCard, ONLY_ON_PHONES } from './AppLockCards'
 export { type AppLockMessage, applyAppLockEffects, rerunAppLockEffects } from './effects'
 export {
   type AppLockCommand,

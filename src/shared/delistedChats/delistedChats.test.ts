@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { ApiException } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import {
-  conversationTimeOf,
   delistedMatchesQuery,
   findDelistedConversation,
   mergeDelistedByTime,
@@ -74,13 +73,6 @@ test('the old chat is found by the list, else by its messages', async () => {
   faults.add({ path: LIST, refuse: { code: 404, status: 404 } })
   expect(await probeDelistedConversation('10001', GONE)).toBeUndefined()
   expect(await findDelistedConversation('ORDINARY', '10001')).toEqual(unknownDelistedChat('10001', 'ORDINARY'))
-})
-
-test('a time without a zone is the time of the service, on any device', () => {
-  expect(conversationTimeOf('2024-05-01 20:00:00')).toBe(Date.UTC(2024, 4, 1, 12))
-  expect(conversationTimeOf('2024-05-01T20:00:00Z')).toBe(Date.UTC(2024, 4, 1, 20))
-  expect(conversationTimeOf('2024-05-01T20:00:00-0300')).toBe(Date.UTC(2024, 4, 1, 23))
-  expect(['', '昨天'].map(conversationTimeOf)).toEqual([undefined, undefined])
 })
 
 test('chats that were taken down stand where they belong by age', () => {

@@ -9,5 +9,5 @@ export {
   openDelistedChat,
   probeDelistedConversation,
 } from './lookUp'
-export { conversationTimeOf, type MergedConversation, mergeDelistedByTime, serviceTimeText } from './mergeByTime'
+export { type MergedConversation, mergeDelistedByTime } from './mergeByTime'
 export type { DelistedMessage, MessageCursor } from './messages'

@@ -1,20 +1,4 @@
-import { parseTime } from '@/core/json'
 import type { ConversationRef } from '../records/references'
-
-/** When a conversation was last active. The service means its own time, UTC+8, where it names no zone. */
-export function conversationTimeOf(text: string): number | undefined {
-  const given = text.trim().replace(' ', 'T')
-  const time = /(?:Z|[+-]\d{2}:?\d{2})$/i.test(given.slice(10))
-    ? parseTime(given)
-    : parseTime(`${withClock(given)}+08:00`)
-  return time?.getTime()
-}
-
-const withClock = (text: string) => (text.length === 10 ? `${text}T00:00` : text)
-
-/** The other way round: how the service writes a time. */
-export const serviceTimeText = (time: Date | undefined): string =>
-  time ? new Date(time.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ') : ''
 
 interface MergeInputs<C> {
   conversations: readonly C[]

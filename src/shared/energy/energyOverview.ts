@@ -1,3 +1,4 @@
+import { chinaDate } from '@/core/chinaTime'
 import { readTruthy } from '@/core/fields'
 import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 
@@ -53,7 +54,7 @@ function parseEnergyTask(item: JsonObject): EnergyTask {
 
 export function parseEnergyOverview(object: JsonObject): EnergyOverview {
   const signedDays = object.signedDays ?? object.signed_days
-  const now = new Date()
+  const [year, month] = chinaDate(Date.now()).split('-').map(Number)
   return {
     energy: readInt(object.energy),
     accountBalance: readInt(object.account_balance),
@@ -66,8 +67,8 @@ export function parseEnergyOverview(object: JsonObject): EnergyOverview {
     longestStreak: readInt(object.longestStreak ?? object.longest_streak),
     nextReward: readInt(object.nextReward ?? object.next_reward, FIRST_REWARD),
     lastCheckInReward: readInt(object.lastCheckInReward ?? object.last_check_in_reward),
-    calendarYear: readInt(object.calendarYear ?? object.calendar_year, now.getFullYear()),
-    calendarMonth: readInt(object.calendarMonth ?? object.calendar_month, now.getMonth() + 1),
+    calendarYear: readInt(object.calendarYear ?? object.calendar_year, year),
+    calendarMonth: readInt(object.calendarMonth ?? object.calendar_month, month),
     signedDays: new Set(
       Array.isArray(signedDays) ? signedDays.map((day) => readInt(day)).filter((day) => day > 0) : [],
     ),

@@ -1,4 +1,5 @@
-import { asJsonObject, type JsonObject, parseTime, readBool, readInt, readText, textOf } from '@/core/json'
+import { parseTime } from '@/core/chinaTime'
+import { asJsonObject, type JsonObject, readBool, readInt, readText, textOf } from '@/core/json'
 import { UnclearAnswerError } from '@/shared/outbox'
 
 /** A gift of the catalogue. */
@@ -56,7 +57,7 @@ export function readGiftItem(object: JsonObject): GiftItem {
 
 export function readGiftEvent(object: JsonObject): GiftEvent {
   const text = (key: string, alias: string) => textOf(object[key] ?? object[alias])
-  const createdAt = parseTime(text('createdAt', 'created_at').replace(' ', 'T')) ?? new Date()
+  const createdAt = parseTime(text('createdAt', 'created_at')) ?? new Date()
   const order = readInt(object.eventOrder ?? object.event_order)
   return {
     id: textOf(object.id),

@@ -1,8 +1,9 @@
+import { parseTime } from '@/core/chinaTime'
 import { pickText } from '@/core/fields'
-import { type JsonObject, parseTime } from '@/core/json'
+import type { JsonObject } from '@/core/json'
 import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
 
-/** The hour as the service wrote it, whatever zone it names: that is how the phone shows it. */
+/** By the hour that the service wrote: the phone's own records count as China's time, whatever zone they name. */
 export function readPhoneTime(item: JsonObject, keys: readonly string[]): Date | undefined {
   const text = pickText(item, keys) ?? ''
   return parseTime(text.replace(/([T ].+?)\s*(?:Z|[+-]\d{2}:?\d{2})$/i, '$1'))

@@ -1,5 +1,6 @@
 import { resolveMediaUrl } from '@/core/media/addresses'
 import { savePicture, sharePicture } from '@/platform/share'
+import { WordedError } from '@/platform/wordedError'
 import { showSnack } from '@/ui/feedback'
 import type { Painter, Size } from '@/ui/painters/painter'
 
@@ -37,11 +38,11 @@ export async function makePictureFile<Inputs>(
   canvas.width = size.width * SCALE
   canvas.height = size.height * SCALE
   const context = canvas.getContext('2d')
-  if (!context) throw new Error('图片生成失败')
+  if (!context) throw new WordedError('图片生成失败')
   context.scale(SCALE, SCALE)
   paint(context, size, inputs)
   const image = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/png'))
-  if (!image) throw new Error('图片生成失败')
+  if (!image) throw new WordedError('图片生成失败')
   return new File([image], `${cleanFileName(name)}.png`, { type: 'image/png' })
 }
 

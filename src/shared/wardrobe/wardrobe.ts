@@ -17,7 +17,9 @@ export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
     readonly bought: string
     readonly duplicate: string
     readonly buyFailed?: string
-    readonly worn: (name: string, isNew: boolean) => string
+    readonly worn: (name: string) => string
+    /** In place of `bought` with `worn` behind it. */
+    readonly boughtAndWorn?: string
     readonly wearFailed?: string
     readonly removed?: string
     readonly removeFailed?: string
@@ -73,7 +75,8 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     return now.items.find(isIt)
   }
 
-  async function wear(item: T, isNew = false) {
+  /** Answers the words for it. */
+  async function wear(item: T): Promise<string> {
     const worn = await changeSurely(
       () => kind.equip(item),
       () => look(({ id, equipped }) => id === item.id && equipped),
@@ -81,7 +84,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     kind.onWorn(worn)
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: one.id === item.id, owned: one.owned || one.id === item.id }))
-    tell(texts.worn(worn.name || item.name, isNew))
+    return texts.worn(worn.name || item.name)
   }
 
   async function pay(item: T): Promise<DecorationPurchaseResult<T>> {
@@ -109,9 +112,18 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     const { item: bought, duplicate, remainingEnergy } = paid
     const owned = { ...item, ...bought, id: item.id, owned: true }
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
-    tell(duplicate ? texts.duplicate : texts.bought)
-    // what was bought stays the user's, also when it can't be worn now
-    await wear(owned, !duplicate).catch((error) => tellFailure(error, wearFailed, tell))
+    const found = duplicate ? texts.duplicate : texts.bought
+    tell(found)
+    // What comes of the wearing is known in a moment: alone it would take these words away before anybody has read them.
+    const goOn = (more: string) => tell(`${found}，${more}`)
+    try {
+      const worn = await wear(owned)
+      if (texts.boughtAndWorn && !duplicate) tell(texts.boughtAndWorn)
+      else goOn(worn)
+    } catch (error) {
+      // what was bought stays the user's, also when it can't be worn now
+      tellFailure(error, wearFailed, goOn)
+    }
   }
 
   async function takeOff() {
@@ -126,7 +138,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   return {
     catalogue,
     state: state as Watchable<WardrobeState>,
-    wear: (item: T) => work(item.id, wearFailed, () => wear(item)),
+    wear: (item: T) => work(item.id, wearFailed, async () => tell(await wear(item))),
     buy: (item: T) => work(item.id, buyFailed, () => buyAndWear(item)),
     takeOff: () => work(REMOVING, texts.removeFailed ?? '', takeOff),
   }

@@ -36,8 +36,7 @@ export const SearchAgentRow = memo(({ agent }: { agent: AgentResult }) => (
           {agent.introduction}
         </span>
         <span className={styles.numbers}>
-          <Icon name="bolt" size={14} color="var(--gold)" />
-          <span className={styles.count} style={{ marginLeft: 10 }}>
+          <span className={styles.count}>
             <Icon name="link" size={13} />
             {formatCompactCount(agent.connectCount)}
           </span>

@@ -1,5 +1,6 @@
+import { parseTime } from '@/core/chinaTime'
 import { pickTextOr } from '@/core/fields'
-import { type JsonObject, parseTime, readInt, readText, textOf } from '@/core/json'
+import { type JsonObject, readInt, readText, textOf } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type PaidTaskRecord, readTaskStatus, type TaskStatus } from '@/shared/paidTasks'
 

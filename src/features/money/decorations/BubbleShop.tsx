@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import type { BubbleItem } from '@/shared/chatBubble/bubbles'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import { confirmPurchase, isUsable, REMOVING, WareList } from '@/shared/wardrobe'
@@ -10,7 +10,7 @@ import styles from './BubbleShop.module.css'
 import type { BubbleWardrobe } from './wardrobes'
 
 export function BubbleShop({ wardrobe }: { wardrobe: BubbleWardrobe }) {
-  const { value, loading, error } = useLoaded(wardrobe.catalogue)
+  const { value, loading, error } = useFreshlyLoaded(wardrobe.catalogue)
   const { busyId } = useHolder(wardrobe.state)
   const [previewedId, setPreviewedId] = useState<number>()
   const load = wardrobe.catalogue.refresh

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { Tappable } from '@/ui/buttons'
@@ -15,7 +15,7 @@ import { type AvatarFrameItem, frameKeyOf, frameValidityText, type WornFrame } f
 import type { FrameWardrobe } from './wardrobes'
 
 export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
-  const { value, loading, error } = useLoaded(wardrobe.catalogue)
+  const { value, loading, error } = useFreshlyLoaded(wardrobe.catalogue)
   const { busyId, changed } = useHolder(wardrobe.state)
   const [ownedOnly, setOwnedOnly] = useState(false)
   const load = wardrobe.catalogue.refresh

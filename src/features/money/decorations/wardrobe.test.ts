@@ -30,7 +30,7 @@ test('a frame is bought once, worn at once, and put down again', async () => {
   const { frames, all, find } = await visitFrames()
   const energy = purse()?.energy ?? 0
   await Promise.all([frames.buy(find('cat_paw_milk')), frames.buy(find('ocean_soda'))])
-  expect([spent(), told()]).toEqual([[-120], '已佩戴 牛奶猫爪'])
+  expect([spent(), told()]).toEqual([[-120], '头像框已收入衣橱，已佩戴 牛奶猫爪'])
   expect(
     all()
       .filter(({ equipped }) => equipped)
@@ -51,7 +51,7 @@ test('a purchase whose answer is lost is paid once, and what is owned already co
   expect(first.find('lucky_clover').owned).toBe(false)
   noCatalogue()
   await first.frames.buy(first.find('lucky_clover'))
-  expect([spent(), told()]).toEqual([[-90], '已佩戴 幸运四叶草'])
+  expect([spent(), told()]).toEqual([[-90], '头像框已收入衣橱，已佩戴 幸运四叶草'])
   await first.frames.buy(first.find('lucky_clover'))
   expect(spent()).toEqual([-90])
 })
@@ -64,7 +64,7 @@ test('when an answer is lost, the catalogue tells what was done', async () => {
   loseAnswer('POST')
   loseAnswer('PUT')
   await frames.buy(find('ocean_soda'))
-  expect([find('ocean_soda').equipped, told()]).toEqual([true, '已佩戴 海盐汽水'])
+  expect([find('ocean_soda').equipped, told()]).toEqual([true, '头像框已收入衣橱，已佩戴 海盐汽水'])
   expect(frames.catalogue.state.get().value?.energy).toBe(energy - find('ocean_soda').priceEnergy)
   loseAnswer('DELETE')
   await frames.takeOff()
@@ -75,7 +75,11 @@ test('bought but not worn: it stays in the wardrobe', async () => {
   const { frames, find } = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', method: 'PUT', refuse: { code: 500, message: '稍后再试' } })
   await frames.buy(find('winter_bell'))
-  expect([find('winter_bell').owned, find('winter_bell').equipped, told()]).toEqual([true, false, '稍后再试'])
+  expect([find('winter_bell').owned, find('winter_bell').equipped, told()]).toEqual([
+    true,
+    false,
+    '头像框已收入衣橱，稍后再试',
+  ])
   expect(frames.state.get()).toEqual({ busyId: undefined, changed: false })
 })
 
@@ -123,7 +127,7 @@ test('a look at the catalogue that is overtaken by another one still finds what 
   const looks = () => kit.service.seen.filter(({ method, path }) => method === 'GET' && path === '/avatar-frames')
   await vi.waitFor(() => expect(looks()).toHaveLength(2))
   await Promise.all([frames.catalogue.refresh(), buying])
-  expect([find('ocean_soda').equipped, told()]).toEqual([true, '已佩戴 海盐汽水'])
+  expect([find('ocean_soda').equipped, told()]).toEqual([true, '头像框已收入衣橱，已佩戴 海盐汽水'])
 })
 
 test('after a refusal the next tap sees the price of now', async () => {

@@ -1,3 +1,5 @@
+import { chinaDate } from '@/core/chinaTime'
+import { serviceTime } from '@/core/signing'
 import type { EnergyOverview } from '@/shared/energy'
 import { Icon } from '@/ui/Icon'
 import styles from './CheckInCard.module.css'
@@ -54,8 +56,8 @@ function CheckInCalendar({ overview }: { overview: EnergyOverview }) {
   const { calendarYear: year, signedDays } = overview
   const month = Math.min(12, Math.max(1, overview.calendarMonth))
   const { lead, days } = monthShape(year, month)
-  const now = new Date()
-  const today = now.getFullYear() === year && now.getMonth() + 1 === month ? now.getDate() : 0
+  const [thisYear, thisMonth, date] = chinaDate(serviceTime()).split('-').map(Number)
+  const today = thisYear === year && thisMonth === month ? date : 0
   return (
     <div>
       <header className={styles.month}>

@@ -3,6 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { buyEnergy, fetchExchangeStatus } from './api'
 import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
@@ -139,6 +140,8 @@ export function createEnergyCentre() {
       if (state.get().pending && !isFailureTold(failure))
         tell(`没有收到兑换结果，铜币可能已经扣除。再兑换一次 ${amount} 铜币不会重复扣除`, true, 6)
       else tellFailure(failure, '兑换失败，请稍后重试', refuse)
+      // the coins may be fewer than the page says
+      if (isRefusal(failure)) void energyOverview.refresh()
       return false
     }
     await showBalances(amount)
@@ -173,7 +176,9 @@ export function createEnergyCentre() {
         const reward = await checkIn()
         if (!isGone) tellGain('签到', reward)
       } catch (error) {
-        if (!isGone) tellFailure(error, '签到失败，请稍后重试', refuse)
+        if (isGone) return
+        tellFailure(error, '签到失败，请稍后重试', refuse)
+        if (isRefusal(error)) void energyOverview.refresh()
       } finally {
         state.patch({ checkingIn: false })
       }

@@ -22,6 +22,15 @@ export function CoinBalanceCard({ balance }: { balance: number }) {
   )
 }
 
+export const CoinLoadingView = () => (
+  <div className={styles.loading} role="status">
+    <span className={styles.bigCoin}>
+      <Icon name="paid" size={34} />
+    </span>
+    加载中...
+  </div>
+)
+
 export const CopperToEnergyEntry = ({ onTap }: { onTap: () => void }) => (
   <Tappable className={styles.entry} onTap={onTap}>
     <span className={styles.entryIcon}>

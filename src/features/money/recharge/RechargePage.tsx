@@ -7,10 +7,16 @@ import { IconButton } from '@/ui/buttons'
 import type { TextField } from '@/ui/form/TextInput'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadErrorView } from '@/ui/states'
 import { AmountGrid, CustomAmountCard } from './AmountChoice'
 import type { RechargeBalance } from './api'
-import { CoinBalanceCard, CopperToEnergyEntry, ExchangeRateStrip, RechargeNotice } from './RechargeBody'
+import {
+  CoinBalanceCard,
+  CoinLoadingView,
+  CopperToEnergyEntry,
+  ExchangeRateStrip,
+  RechargeNotice,
+} from './RechargeBody'
 import styles from './RechargePage.module.css'
 import { RechargePayBar } from './RechargePayBar'
 import { createRecharge, type Recharge } from './recharge'
@@ -57,7 +63,7 @@ export default function RechargePage() {
           <AmountChoice recharge={recharge} balance={balance} />
         </div>
       ) : loading ? (
-        <LoadingView label="加载中..." />
+        <CoinLoadingView />
       ) : (
         <LoadErrorView title="网络连接失败" message="请检查网络设置后重试" onRetry={retry} />
       )}

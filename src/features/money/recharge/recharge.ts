@@ -4,7 +4,7 @@ import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type AppLocation, type Page, router } from '@/core/router'
 import { settings } from '@/core/settings'
 import { openInBrowser } from '@/platform/openInBrowser'
-import { PaymentError, type PaymentOutcome, payments } from '@/platform/payments'
+import { type PaymentOutcome, payments } from '@/platform/payments'
 import { haptic } from '@/platform/phone'
 import { energyOverview } from '@/shared/energy'
 import { rechargeStatus, showRechargeClosedSheet } from '@/shared/recharge'
@@ -174,7 +174,6 @@ export function createRecharge(
         console.debug(`create pay error => ${error}`)
         if (!page.alive) return
         if (hasCode(error, 50302)) tellClosed(error instanceof ApiException ? error.message : '')
-        else if (error instanceof PaymentError) showSnack(error.message, { error: true })
         else tellFailure(error, '支付请求失败，请稍后重试', (text) => showSnack(text, { error: true }))
       } finally {
         mark(false)

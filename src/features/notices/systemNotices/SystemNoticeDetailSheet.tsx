@@ -81,8 +81,7 @@ export async function showSystemNotice(notice: SystemNotice) {
       }
       const showReview = ({ agentId, agentKind, isCheck }: AgentReviewRef) => {
         if (!isCheck) return leave('/agentReview', { agentId, type: agentKind })
-        if (!isOpen) return
-        close()
+        // over the notice, which is there again afterwards
         const isSimulated = agentKind === 2
         void showReviewStatusSheet({
           agentId,

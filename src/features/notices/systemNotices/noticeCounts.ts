@@ -38,9 +38,11 @@ const readCount = (value: unknown) => Math.min(Math.max(readInt(value), 0), 999_
 
 const readItems = (data: unknown) => readObjectList(data, (item) => item)
 
-function readIds(items: JsonObject[], keys: string[]): Set<string> {
-  const idOf = (item: JsonObject) => keys.map((key) => textOf(item[key]).trim()).find(Boolean)
-  return new Set(items.flatMap((item) => idOf(item) ?? []))
+const ID_KEYS = { likes: ['id'], follows: ['concern_id', 'id'] } as const
+
+function readIds(kind: keyof typeof ID_KEYS, data: unknown): Set<string> {
+  const idOf = (item: JsonObject) => ID_KEYS[kind].map((key) => textOf(item[key]).trim()).find(Boolean)
+  return new Set(readItems(data).flatMap((item) => idOf(item) ?? []))
 }
 
 function readChatUnread(data: unknown): Map<string, number> {
@@ -87,8 +89,8 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
       settle(fetchUnreadLists.likes()),
       settle(fetchUnreadLists.follows()),
     ])
-    const likeIds = likes && readIds(readItems(likes.data), ['id'])
-    const followIds = follows && readIds(readItems(follows.data), ['concern_id', 'id'])
+    const likeIds = likes && readIds('likes', likes.data)
+    const followIds = follows && readIds('follows', follows.data)
     const unseenLikes = likeIds && (await countUnseen('likes', likeIds))
     const unseenFollows = followIds && (await countUnseen('follows', followIds))
 
@@ -183,10 +185,11 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
     },
   }
 
-  /** Without a list there is nothing to remember, and an empty one would turn old notices new again. */
+  /** Whoever is quick reads the notices before the first counts are there. */
   async function rememberSeen(kind: 'likes' | 'follows') {
-    const ids = listed[kind]
-    if (ids) await store.write(SEEN_UNDER[kind], [...ids])
+    const ids = listed[kind] ?? readIds(kind, await fetchUnreadLists[kind]())
+    // an empty list would turn old notices new again
+    if (ids.size > 0) await store.write(SEEN_UNDER[kind], [...ids])
   }
 }
 

@@ -63,10 +63,8 @@ async function startCounts() {
 }
 
 test('a kind that was opened stays at zero until something new comes', async () => {
-  const { counts, prefs, state } = await startCounts()
+  const { counts, state } = await startCounts()
   expect(counts.state.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 3]]) })
-  await createNoticeCounts(prefs).markNoticeCategorySeen('follows')
-  expect(await prefs.keys()).toEqual([])
   await Promise.all([
     counts.markNoticeCategorySeen('follows'),
     counts.markNoticeCategorySeen('system'),
@@ -76,6 +74,14 @@ test('a kind that was opened stays at zero until something new comes', async () 
   state.people.get('20002')?.follows.add('20001')
   await counts.refreshNoticeCounts()
   expect(counts.state.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
+})
+
+test('who reads the notices before the first counts have arrived has seen them', async () => {
+  const { prefs } = await startCounts()
+  const next = createNoticeCounts(prefs)
+  await next.markNoticeCategorySeen('follows')
+  await next.refreshNoticeCounts()
+  expect(next.state.get()).toMatchObject({ follows: 0, followsTotal: 2 })
 })
 
 test('a list that fails keeps its number', async () => {

@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { later, router, usePageHolder } from '@/core/router'
-import { type AppLockEntry, isAppLockReady } from '@/shared/appLock'
+import { hasHost } from '@/platform/host'
+import { type AppLockEntry, isAppLockReady, ONLY_ON_PHONES } from '@/shared/appLock'
 import { PrimaryButton, TextButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
 import { Icon } from '@/ui/Icon'
@@ -32,8 +33,8 @@ const describeLocks = ({ status, locks }: AppLockState) => {
 interface PermissionCardProps {
   title: string
   text: string
-  button: string
-  onTap: () => void
+  button?: string
+  onTap?: () => void
 }
 
 const PermissionCard = ({ title, text, button, onTap }: PermissionCardProps) => (
@@ -43,7 +44,7 @@ const PermissionCard = ({ title, text, button, onTap }: PermissionCardProps) => 
       {title}
     </h2>
     <p className={styles.text}>{text}</p>
-    <PrimaryButton label={button} height={44} glow={false} onTap={onTap} />
+    {button && <PrimaryButton label={button} height={44} glow={false} onTap={onTap} />}
   </section>
 )
 
@@ -87,7 +88,9 @@ export default function AppLockPage() {
           <AppLockIntro title="让 ta 管着你一点">
             开启之后，ta 可以在聊天里锁掉你手机上的某个应用——比如你说好要复习却一直在刷手机。想用回来，就得去哄 ta。
           </AppLockIntro>
-          {isReady ? (
+          {!hasHost() ? (
+            <PermissionCard title={ONLY_ON_PHONES} text="浏览器管不了手机上的其他应用，所以这里什么都锁不了。" />
+          ) : isReady ? (
             <label htmlFor="app-lock-switch" className={`${styles.card} ${styles.switch}`}>
               <span className={styles.words}>
                 <strong>允许 ta 锁应用</strong>

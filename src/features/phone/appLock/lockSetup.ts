@@ -35,7 +35,7 @@ export function createLockSetup(page: Pick<Page, 'alive' | 'latest' | 'onClose'>
         await invokeAppLock('openAppSettings')
         showSnack('这台手机没找到对应设置页，已打开应用详情，请在里面找找')
       }
-      // settings that open inside of the app, as in a browser, bring nobody back to it
+      // settings that open inside of the app bring nobody back to it
       await reload()
     },
   }

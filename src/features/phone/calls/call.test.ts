@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
 import { toastSlot } from '@/ui/feedback/slots'
 import { readStartedCall } from './api'
-import type { MicrophoneFrame } from './audio/microphone'
+import { type MicrophoneFrame, MicrophoneMissing } from './audio/microphone'
 import { createCall } from './call'
 import { createOutgoingCall } from './dialling/outgoingCall'
 import { type CallLine, openCallLine } from './line/callLine'
@@ -67,6 +67,7 @@ const openPage = () => {
 async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
   let hear: (frame: MicrophoneFrame) => void = () => {}
+  let lose = () => {}
   const microphone = {
     isOn: false,
     async start() {
@@ -84,6 +85,7 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
       openCallLine: () => far.line,
       createMicrophone: (_page, listener) => {
         hear = listener.onFrame
+        lose = listener.onLost
         return microphone
       },
       createReplySound: () => ({
@@ -106,7 +108,7 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   speak(0.1, 10)
   const say = (roundId: string, chunkIndex = 0) =>
     far.tell('call_audio_chunk_ready', { roundId, turnId: roundId, chunkIndex, audio_b64: 'AAAA' })
-  return { ...far, call, page, speak, say, microphone, phase: () => call.state.get().phase }
+  return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase: () => call.state.get().phase }
 }
 
 test('three loud frames silence the agent, and nothing of that reply comes back', async () => {
@@ -217,11 +219,13 @@ test('a call that never came about can be tried again, also by whoever has muted
 })
 
 test('a line asks for recognition once while it rings, and leaves no call open', async () => {
-  const open = (startVoiceCall = async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 })) => {
+  const start = async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 })
+  const open = (startVoiceCall = vi.fn(start), tryMicrophone = async () => {}) => {
     const { line, sent } = fakeLine()
     const endVoiceCall = vi.fn(async () => undefined)
     let tell: (event: CallEvent) => void = () => {}
     const opened = openCallLine('1', 'PHONE', {
+      tryMicrophone,
       startVoiceCall,
       endVoiceCall,
       createCallSocket(listener) {
@@ -233,7 +237,7 @@ test('a line asks for recognition once while it rings, and leaves no call open',
         return { ...line.socket, connect }
       },
     })
-    return { opened, sent, endVoiceCall, tell: (type: string) => tell({ type }) }
+    return { opened, sent, startVoiceCall, endVoiceCall, tell: (type: string) => tell({ type }) }
   }
   const ringing = open()
   await ringing.opened.ready
@@ -244,33 +248,38 @@ test('a line asks for recognition once while it rings, and leaves no call open',
   expect([phase(), ringing.sent.filter((type) => type === 'asr_start')]).toEqual(['listening', ['asr_start']])
 
   let answer = (_: { callId: string; socketUrl: string; remainingSeconds: number }) => {}
-  const early = open(() => new Promise((done) => (answer = done)))
+  const early = open(vi.fn(() => new Promise((done) => (answer = done))))
   await pass(0)
   early.opened.end('USER_HANGUP')
   expect(early.endVoiceCall).not.toHaveBeenCalled()
   answer({ callId: 'late', socketUrl: 'wss://a', remainingSeconds: 9 })
   await pass(0)
   expect(early.endVoiceCall.mock.calls).toEqual([['late', 'USER_HANGUP', undefined]])
+
+  // nothing is paid for where nobody could be heard
+  const deaf = open(undefined, () => Promise.reject(new MicrophoneMissing('refused')))
+  await expect(deaf.opened.ready).rejects.toThrow('请检查麦克风权限或录音设备')
+  expect(deaf.startVoiceCall).not.toHaveBeenCalled()
 })
 
-test('recognition is asked for again, and gives up at the third error in a row', async () => {
-  const { phase, tell, sent } = await openCall()
-  const fail = async () => {
-    tell('asr_error')
-    await pass(700)
-  }
-  await fail()
-  await fail()
-  tell('asr_ready')
-  await fail()
-  await fail()
-  expect(phase()).toBe('preparingAsr')
-  await fail()
-  expect(phase()).toBe('error')
-  sent.length = 0
-  tell('asr_busy')
-  await pass(400)
-  expect(sent).toContain('asr_start')
+test('whatever keeps the user from being heard ends the call at the service, and its clock stands still', async () => {
+  const { call, phase, line, lose, microphone, tell } = await openCall()
+  await pass(5000)
+  tell('socket_reconnecting')
+  await pass(5000)
+  expect(call.time.get()).toMatchObject({ elapsed: 5, remaining: 85 })
+  tell('socket_connected')
+  tell('asr_ready', { remainingVoiceSeconds: 84 })
+  lose()
+  expect([phase(), line.end.mock.calls]).toEqual(['error', [['CONNECTION_FAILED']]])
+  await pass(9000)
+  expect([call.time.get(), microphone.isOn]).toEqual([{ elapsed: 5, remaining: 84 }, false])
+  // trying again begins another one
+  call.retry()
+  await pass(0)
+  tell('asr_ready', { remainingVoiceSeconds: 84 })
+  await pass(1000)
+  expect([call.time.get().remaining, microphone.isOn]).toEqual([83, true])
 })
 
 test('a call ends once, and by its clock when the voice time is used up', async () => {
@@ -329,6 +338,7 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
 test('the service hears that a call is over, also when the first word of it gets lost', async () => {
   const endVoiceCall = vi.fn(async (): Promise<unknown> => undefined).mockRejectedValueOnce(new TypeError('offline'))
   const line = openCallLine('1', 'QQ', {
+    tryMicrophone: async () => {},
     startVoiceCall: async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 }),
     endVoiceCall,
     createCallSocket: () => fakeLine().line.socket,

@@ -28,7 +28,8 @@ export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
 }
 
 /** "05:09"; minutes don't turn into hours. */
-export function formatCallTime(seconds: number): string {
+export function formatCallTime(seconds: number | undefined): string {
+  if (seconds === undefined) return '--:--'
   const whole = Math.max(0, Math.floor(seconds))
   return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':')
 }

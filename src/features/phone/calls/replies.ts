@@ -1,8 +1,12 @@
+import { pickInt } from '@/core/fields'
 import { createReplayStore } from './audio/replayStore'
 import { createReplyQueue } from './audio/replyQueue'
-import type { ReplyPiece, ReplySound } from './audio/replySound'
+import type { ReplySound } from './audio/replySound'
+import { readPiece, roundOf } from './callEvents'
+import type { CallEvent } from './line/callSocket'
 
 interface RepliesInputs {
+  readonly agentName: string
   onBegin(status: string): void
   /** A reply was heard to its end: it is the user's turn. */
   onEnd(): void
@@ -11,7 +15,10 @@ interface RepliesInputs {
 }
 
 /** What the agent says, as it is heard. */
-export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onProblem, onReplay }: RepliesInputs) {
+export function createReplies(
+  openSound: () => ReplySound,
+  { agentName, onBegin, onEnd, onProblem, onReplay }: RepliesInputs,
+) {
   const store = createReplayStore()
   /** The reply that came last; empty when it is the user's turn. */
   let roundId = ''
@@ -38,18 +45,23 @@ export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onP
   })
 
   return {
-    roundId: () => roundId,
     /** Milliseconds since the reply began: what is loud right then is its echo. Before that there is none. */
     speaksFor: () => (speakingSince === undefined ? Number.POSITIVE_INFINITY : performance.now() - speakingSince),
-    add(piece: ReplyPiece, words: string) {
-      // still on its way when the user spoke over it
-      if (!queue.add(piece)) return
-      roundId = piece.roundId
-      status = words
-      store.add(piece)
-      onBegin(status)
+    hear(event: CallEvent) {
+      if (event.type === 'call_audio_chunk_ready') {
+        const piece = readPiece(event)
+        // still on its way when the user spoke over it
+        if (!piece || !queue.add(piece)) return
+        roundId = piece.roundId
+        status = `${agentName}正在说话…`
+        store.add(piece)
+        onBegin(status)
+      }
+      if (event.type === 'call_audio_stream_end' && roundOf(event))
+        queue.endRound(roundOf(event), pickInt(event, ['totalChunks', 'total_chunks']))
     },
-    endRound: queue.endRound,
+    /** Whether the service speaks of a reply that is over already. */
+    isPast: (id: string) => id !== '' && roundId !== '' && id !== roundId,
     /** Silence. Answers which reply it was. */
     interrupt() {
       const cut = roundId
@@ -58,12 +70,12 @@ export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onP
       queue.interrupt()
       return cut
     },
-    replay(words: string) {
+    replay() {
       const id = `local-replay-${++replays}`
       const pieces = store.piecesAs(id)
       if (pieces.length === 0) return
       roundId = id
-      status = words
+      status = `正在重播${agentName}的回复…`
       onBegin(status)
       for (const piece of pieces) queue.add(piece)
       queue.endRound(id)
@@ -71,5 +83,3 @@ export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onP
     close: queue.close,
   }
 }
-
-export type Replies = ReturnType<typeof createReplies>

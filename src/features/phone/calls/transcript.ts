@@ -1,4 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { placeOf, turnOf, wordsOf } from './callEvents'
+import type { CallEvent } from './line/callSocket'
 
 export interface CallTranscriptLine {
   readonly key: string
@@ -18,20 +20,24 @@ export function createTranscript() {
   const addAgentLine = (turnId: string, text: string) => {
     if (turnId && text) put({ key: `agent:${turnId}`, isUsers: false, text })
   }
+  function addUserLine(turnId: string, text: string) {
+    const key = `user:${turnId || text.replace(/\s+/g, ' ').trim()}`
+    if (text && !lines.get().some((line) => line.key === key)) put({ key, isUsers: true, text })
+  }
+  /** In the order of their numbers, whenever they come. */
+  function addAgentPiece(turnId: string, index: number, text: string) {
+    if (!turnId || !text) return
+    const turn = pieces.get(turnId) ?? new Map<number, string>()
+    pieces.set(turnId, turn.set(index, text))
+    const inOrder = [...turn].sort(([one], [other]) => one - other)
+    addAgentLine(turnId, inOrder.map(([, piece]) => piece).join(''))
+  }
   return {
     lines: lines as Watchable<readonly CallTranscriptLine[]>,
-    addUserLine(turnId: string, text: string) {
-      const key = `user:${turnId || text.replace(/\s+/g, ' ').trim()}`
-      if (text && !lines.get().some((line) => line.key === key)) put({ key, isUsers: true, text })
-    },
-    addAgentLine,
-    /** In the order of their numbers, whenever they come. */
-    addAgentPiece(turnId: string, index: number, text: string) {
-      if (!turnId || !text) return
-      const turn = pieces.get(turnId) ?? new Map<number, string>()
-      pieces.set(turnId, turn.set(index, text))
-      const inOrder = [...turn].sort(([one], [other]) => one - other)
-      addAgentLine(turnId, inOrder.map(([, piece]) => piece).join(''))
+    hear(event: CallEvent) {
+      if (event.type === 'asr_result') addUserLine(turnOf(event), wordsOf(event))
+      if (event.type === 'ai_reply_chunk') addAgentPiece(turnOf(event), placeOf(event), wordsOf(event))
+      if (event.type === 'ai_reply_completed') addAgentLine(turnOf(event), wordsOf(event))
     },
   }
 }

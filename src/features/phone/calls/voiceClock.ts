@@ -1,50 +1,54 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 
 export interface CallTime {
-  readonly hasBegun: boolean
   /** Seconds. */
   readonly elapsed: number
-  readonly remaining: number
+  /** Until the service has said so nobody knows. */
+  readonly remaining: number | undefined
 }
 
 /** Counts by the hour and not by its ticks, as the phone may sleep in between. */
 export function createVoiceClock(onUsedUp: () => void) {
-  const state = stateHolder<CallTime>({ hasBegun: false, elapsed: 0, remaining: 0 })
-  let startedAt: number | undefined
-  let known = { seconds: 0, at: 0 }
+  const state = stateHolder<CallTime>({ elapsed: 0, remaining: undefined })
+  /** Milliseconds of talking before `runsSince`. */
+  let talked = 0
+  let runsSince: number | undefined
+  /** What the service said was left, and after how much talking. */
+  let known: { seconds: number; at: number } | undefined
   let timer: ReturnType<typeof setInterval> | undefined
 
-  const read = () => {
-    const now = Date.now()
-    const elapsed = startedAt === undefined ? 0 : Math.floor((now - startedAt) / 1000)
-    const used = startedAt === undefined ? 0 : Math.floor((now - known.at) / 1000)
-    state.set({ hasBegun: startedAt !== undefined, elapsed, remaining: Math.max(0, known.seconds - used) })
+  const measure = () => talked + (runsSince === undefined ? 0 : Date.now() - runsSince)
+  function read() {
+    const now = measure()
+    const remaining = known && Math.max(0, known.seconds - Math.floor((now - known.at) / 1000))
+    state.set({ elapsed: Math.floor(now / 1000), remaining })
   }
-  const stop = () => clearInterval(timer)
+  function rest() {
+    clearInterval(timer)
+    talked = measure()
+    runsSince = undefined
+    read()
+  }
   function tick() {
     read()
-    if (state.get().remaining > 0) return
-    stop()
+    if (state.get().remaining) return
+    rest()
     onUsedUp()
-  }
-  function set(seconds: number | undefined) {
-    if (seconds === undefined) return
-    known = { seconds, at: Date.now() }
-    read()
   }
   return {
     state: state as Watchable<CallTime>,
-    set,
-    /** With the first word that the service is listening. */
-    start(seconds: number | undefined) {
-      if (startedAt === undefined) {
-        startedAt = Date.now()
-        known = { ...known, at: startedAt }
-        timer = setInterval(tick, 1000)
-        read()
-      }
-      set(seconds)
+    set(seconds: number | undefined) {
+      if (seconds === undefined) return
+      known = { seconds, at: measure() }
+      read()
     },
-    stop,
+    run() {
+      if (runsSince !== undefined) return
+      runsSince = Date.now()
+      timer = setInterval(tick, 1000)
+      read()
+    },
+    /** Until it runs again the time stands still. */
+    rest,
   }
 }

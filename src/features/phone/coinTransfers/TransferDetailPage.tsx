@@ -28,7 +28,7 @@ function TransferDetail({ transferId }: { transferId: string }) {
   // the chat below has to hear of it
   useBackGuard(() => !staysForSending(isReceiving))
   return (
-    <PageFrame title="转账详情" testId="transfer-detail">
+    <PageFrame title="转账详情" onRefresh={transfer && detail.refresh} testId="transfer-detail">
       {transfer ? (
         <div className={styles.cards}>
           <StateCard transfer={transfer} />

@@ -27,6 +27,12 @@ export function createTransferDetail(page: Page, transferId: string) {
 
   return {
     transfer,
+    /** What is shown stays when it fails, and the user hears of it. */
+    async refresh(): Promise<void> {
+      await transfer.refresh()
+      const { error, value } = transfer.state.get()
+      if (error && value && page.alive) tellFailure(error, '请求失败，请稍后重试', showToast)
+    },
     receiving,
     async receive(): Promise<void> {
       if (receiving.get().has(transferId)) return

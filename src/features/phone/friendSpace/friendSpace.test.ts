@@ -4,6 +4,7 @@ import { openTestPage } from '@/core/testPage'
 import { devicePrefs } from '@/platform/prefs'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
+import { chooseStep, noteSent } from './composer/sentPost'
 import { countFriends } from './feed/spaceFeed'
 import { spaceComments } from './spaceComments'
 import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
@@ -183,6 +184,21 @@ test('what was written for nobody stays so when the friends can’t be listed', 
   const next = createComposer(openTestPage(), { leave: () => {} })
   await vi.waitFor(() => expect(next.friends.get().error).toBeDefined())
   expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility })
+})
+
+test('what a draft needs once the last one was looked for', () => {
+  const draft = { content: '晚安', images: [] }
+  const sent = noteSent(draft)
+  const longer = { ...draft, content: '晚安，好梦' }
+  expect([
+    chooseStep(undefined, false, draft),
+    chooseStep(sent, false, draft),
+    chooseStep(sent, true, draft),
+    chooseStep(sent, true, longer),
+    // whoever has emptied the form writes something else
+    chooseStep({ ...sent, isPast: true }, true, longer),
+    chooseStep({ ...sent, isPast: true }, true, draft),
+  ]).toEqual(['publish', 'publish', 'nothing', 'replace', 'publish', 'nothing'])
 })
 
 test('words that were changed after an answer got lost take the place of what had been published', async () => {

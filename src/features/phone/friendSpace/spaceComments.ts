@@ -56,6 +56,9 @@ export const spaceComments = perUser(() => {
     }
   }
 
+  /** The comment that was sent last, until somebody has shown it. */
+  let unshownId: string | undefined
+
   const findOpen = (postId: string) =>
     comments.state.get().filter(({ place, state }) => place === postId && state !== 'sending' && state !== 'returned')
 
@@ -93,6 +96,12 @@ export const spaceComments = perUser(() => {
       await Promise.all([restoring, comments.ready()])
       if (!sending.get().has(postId)) await takeBack(postId)
     },
+    /** True once for each comment that was sent: where it stands it comes into view. */
+    takeUnshown(id: string): boolean {
+      if (id !== unshownId) return false
+      unshownId = undefined
+      return true
+    },
     write: (postId: string, text: string) => patch(postId, { text }),
     reply: (postId: string, replyTo: SpaceCommentDraft['replyTo']) => patch(postId, { replyTo }),
 
@@ -123,6 +132,7 @@ export const spaceComments = perUser(() => {
             return sendSpaceComment(postId, { text, replyTo }, id)
           }),
         )
+        unshownId = comment.id
         spacePosts.addComment(postId, comment)
         void takeBack(postId)
         return true

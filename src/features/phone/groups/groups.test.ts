@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { router } from '@/core/router'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
@@ -13,6 +14,7 @@ runFastClock()
 const pages = new Set<PageLife>()
 const closed = vi.fn()
 beforeEach(() => {
+  vi.spyOn(router, 'canPop').mockReturnValue(true)
   vi.spyOn(console, 'debug').mockImplementation(() => {})
 })
 afterEach(() => {
@@ -116,4 +118,13 @@ test('changes of a group show in its open chat, once each, also when their answe
   await group.delete()
   expect([groupsOf().length, told().at(-1), closed.mock.calls.length]).toEqual([1, '群聊已删除', 1])
   expect(chat.conversation.input.get()).toBe('')
+})
+
+test('a group that ended with a friendship closes, and leaves no half sentence', async () => {
+  const chat = await openChat()
+  chat.conversation.input.set('明天')
+  const { phone } = app.service.state
+  for (const { id } of firstOf(groupsOf()).members.slice(1)) phone.removeFriend('20001', id)
+  await chat.group.refresh()
+  expect([told(), closed.mock.calls.length, chat.conversation.input.get()]).toEqual([['群聊已解散'], 1, ''])
 })

@@ -2,6 +2,7 @@ import { type AsyncHolder, asyncHolder, holderFamily, stateHolder } from '@/core
 import type { JsonObject } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
+import { isGone } from '@/core/refusals'
 import { changeConversation } from '@/shared/conversationChanges'
 import { forgetSent, groupRoad, placeOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
@@ -13,6 +14,7 @@ const isEmpty = (fields: JsonObject) => Object.keys(fields).length === 0
 
 /** One group: its chat and its settings show the same, whichever of them has loaded or changed it. */
 function createGroupHolder(groupId: string) {
+  const place = placeOf(groupRoad, groupId)
   const group: AsyncHolder<Group> = asyncHolder(async () =>
     readGroup(await fetchGroup(groupId), group.state.get().value),
   )
@@ -20,6 +22,16 @@ function createGroupHolder(groupId: string) {
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
   const remove = removeSurely(deleteGroup)
+
+  function end(words: string) {
+    if (deleted.get()) return
+    forgetSent(place)
+    showToast(words)
+    deleted.set(true)
+    openGroups.drop(groupId)
+  }
+  // deleted elsewhere, or with the friend who left too few in it
+  group.state.watch(({ error }) => isGone(error) && end('群聊已解散'))
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
     if (busy.get()) return undefined
@@ -101,16 +113,11 @@ function createGroupHolder(groupId: string) {
         '移除智能体失败',
       ),
     async delete(): Promise<void> {
-      const place = placeOf(groupRoad, groupId)
       const isDone = await run(async () => {
         await changeConversation(place, undefined, () => remove(groupId))
         return true
       }, '删除群聊失败')
-      if (!isDone) return
-      forgetSent(place)
-      showToast('群聊已删除')
-      deleted.set(true)
-      openGroups.drop(groupId)
+      if (isDone) end('群聊已删除')
     },
   }
 }

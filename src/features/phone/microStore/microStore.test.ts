@@ -272,3 +272,14 @@ test('what is chosen while the last thing is still on its way into the cart come
   await Promise.all([choose('姜茶一壶'), choose('巷口热汤面')])
   expect(store.cart.lines.state.get().items).toMatchObject([{ name: '姜茶一壶' }, { name: '巷口热汤面' }])
 })
+
+test('what is bought while another payment is on its way is asked about after it, and that one opens nothing over it', async () => {
+  const { store, dialogs, find } = await visit()
+  kit.service.faults.add({ path: PURCHASE, times: 1, delay: 60 })
+  const first = store.buyNow(find('姜茶一壶'))
+  await vi.waitFor(() => expect(asked('/purchase')).toHaveLength(1))
+  await Promise.all([first, store.perform({ action: 'giftToAgent', product: find('巷口热汤面'), quantity: 1 })])
+  expect(dialogs.askCheckout).toHaveBeenLastCalledWith(expect.objectContaining({ isGift: true }))
+  expect(vi.mocked(dialogs.showOrder).mock.calls).toMatchObject([[{ productName: '巷口热汤面' }]])
+  expect(paid()).toHaveLength(2)
+})

@@ -5,7 +5,7 @@ import { haptic } from '@/platform/phone'
 import { microWallet } from '@/shared/microWallet'
 import { showToast } from '@/ui/feedback'
 import { fetchProducts, fetchStoreHome } from './api'
-import { createBusy } from './busy'
+import { createBusy, createGate } from './busy'
 import { createCart } from './cart/cart'
 import { type CheckoutDialogs, createCheckout } from './checkout/checkout'
 import { createMyShop, type MyShopDialogs } from './myShop/myShop'
@@ -29,7 +29,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
   const busy = createBusy()
   const tab = stateHolder<StoreTab>('browse')
   /** Its sheet comes with the first look: a second tap meanwhile opens no second one. */
-  const peeking = createBusy()
+  const peek = createGate()
 
   /** All products. The first page comes with the home, and again with each new one. */
   const products = pagedHolder({
@@ -69,15 +69,15 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
 
   const myShop = createMyShop({ page, busy, home, dialogs, openOrder: checkout.openOrder })
 
-  const buyNow = (product: MicroProduct, pieces = 1) =>
-    checkout.start([product], pieces < 2 ? new Map() : new Map([[product.id, pieces]]))
+  const buyNow = (product: MicroProduct, pieces = 1, isGift = false) =>
+    checkout.start([product], pieces < 2 ? new Map() : new Map([[product.id, pieces]]), { isGift })
 
   /** What the user has chosen on a page of a product, however many pages lay between. */
   async function perform(request: MicroProductActionRequest | undefined) {
     if (!request || !page.alive) return
     const { action, product, quantity } = request
     if (action === 'addToCart') await cart.add(product, quantity)
-    else await buyNow(product, quantity)
+    else await buyNow(product, quantity, action === 'giftToAgent')
   }
 
   return {
@@ -99,11 +99,11 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
       tab.set(next)
     },
 
-    peekAt: async (product: MicroProduct) => perform(await peeking.run(() => dialogs.peekAt(product))),
+    peekAt: async (product: MicroProduct) => perform(await peek(() => dialogs.peekAt(product))),
 
     async checkoutTicked() {
       const { products, pieces } = cart.chosen()
-      if (products.length > 0) await checkout.start(products, pieces, true)
+      if (products.length > 0) await checkout.start(products, pieces, { fromCart: true })
       else showToast('请先选择要结算的商品')
     },
 

@@ -11,7 +11,7 @@ import { WRONG_NUMBER } from '@/shared/phoneContacts'
 import { withoutLines } from '@/shared/talk/returnedWords'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED } from './api'
 import type { SmsExchange, SmsMessage } from './records'
 import { deliver, detailsOf, findSent, isUnderWay, smsOutbox } from './smsOutbox'
@@ -217,6 +217,8 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       if (!isMainlandPhone(place)) return showSnack(WRONG_NUMBER)
       if (!text || sending.get()) return
       haptic('light')
+      // what was wrong with the last one isn't wrong with this
+      hideSnack()
       isSending = true
       talk.input.set('')
       talk.view().blurInput()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { writeChinaTime } from '@/core/chinaTime'
 import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
-import { writeLocalTime } from '@/core/json'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -91,7 +91,7 @@ test('the mailbox shows one folder at a time and follows replies to their end', 
     body: '等你回信',
     paperCode: 'PLAIN_IVORY',
     stampCode: 'STAR',
-    scheduledAt: writeLocalTime(new Date()),
+    scheduledAt: writeChinaTime(new Date()),
     isReplyRequested: true,
     maxAcceptedCost: 50,
   }
@@ -150,7 +150,7 @@ test('prices, times and states', () => {
     new Date(2026, 2, 3, 9),
     new Date(2026, 1, 1, 8),
   ])
-  expect(writeLocalTime(new Date(2026, 1, 1, 8))).toBe('2026-02-01T08:00:00.000')
+  expect(writeChinaTime(new Date(2026, 1, 1, 8))).toBe('2026-02-01T08:00:00.000')
   expect([formatLetterTime(new Date(2025, 0, 5, 8, 7), january), formatLetterTime(undefined)]).toEqual([
     '2025年1月5日 08:07',
     '时间未知',
@@ -236,7 +236,7 @@ test('a letter that arrives late, while it is confirmed once more, is found when
     const texts = await Promise.all(keys.map((key) => devicePrefs.readText(key)))
     const { id } = JSON.parse(texts.find((text) => text?.includes('天亮了')) ?? '{}')
     const letter = { subject: '', paperCode: 'PLAIN_IVORY', stampCode: 'STAR', isReplyRequested: true }
-    const scheduledAt = writeLocalTime(new Date())
+    const scheduledAt = writeChinaTime(new Date())
     await sendTimeMailLetter({ ...letter, agentId, body: '天亮了。', scheduledAt, maxAcceptedCost: 50 }, id)
     await vi.advanceTimersByTimeAsync(8000)
     kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })

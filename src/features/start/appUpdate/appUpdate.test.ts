@@ -61,13 +61,13 @@ test('a package that was checked goes to the installer, again and again without 
 })
 
 test.each([
-  ['another package', { apkMd5: '0'.repeat(32) }],
-  ['a package that nobody can check', { apkMd5: ' ' }],
-  ['an address outside the web', { apkUrl: 'data:,apk' }],
-])('%s is not installed', async (_, changes) => {
+  ['another package', { apkMd5: '0'.repeat(32) }, '下载失败或安装包校验不通过，请重试'],
+  ['a package that nobody can check', { apkMd5: ' ' }, '安装包缺少校验信息，请改用浏览器下载安装'],
+  ['an address outside the web', { apkUrl: 'data:,apk' }, '安装包的下载地址无效，请稍后重试'],
+])('%s is not installed', async (_, changes, errorText) => {
   const { update, installer } = await startUpdate(changes)
   await update.start()
-  expect(update.state.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
+  expect(update.state.get()).toMatchObject({ phase: 'idle', errorText })
   expect(installer.open).not.toHaveBeenCalled()
 })
 

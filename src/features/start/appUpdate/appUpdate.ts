@@ -1,7 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type InstallerAnswer, packageInstaller } from '@/platform/packageInstaller'
 import { reloadApp } from '@/platform/servedBuild'
-import { downloadUpdatePackage } from './updatePackage'
+import { downloadUpdatePackage, findPackageFault } from './updatePackage'
 import type { UpdateInfo } from './versionCheck'
 
 export interface AppUpdateState {
@@ -62,6 +62,8 @@ export function createAppUpdate(
   }
 
   async function fetchAndInstall() {
+    const fault = findPackageFault(info)
+    if (fault) return fail(fault)
     const own = new AbortController()
     const isCurrent = () => running === own
     running = own

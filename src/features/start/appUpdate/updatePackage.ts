@@ -16,6 +16,13 @@ function readTotal({ headers }: Response): number {
   return headers.has('content-encoding') ? -1 : Number(headers.get('content-length') ?? -1)
 }
 
+/** Why a package can't even be asked for, in words for the user. */
+export function findPackageFault({ apkUrl, apkMd5 }: Pick<UpdateInfo, 'apkUrl' | 'apkMd5'>): string | undefined {
+  if (!isWebAddress(apkUrl)) return '安装包的下载地址无效，请稍后重试'
+  // what nobody can check is not installed by the app
+  return apkMd5.trim() ? undefined : '安装包缺少校验信息，请改用浏览器下载安装'
+}
+
 /**
  * Fetches a package and checks that it is the one that the service published; none when it isn't, when it can't be had
  * or when `signal` ends it. Not by the app's own client: its tokens and signatures are none of a file host's business.
@@ -25,11 +32,6 @@ export async function downloadUpdatePackage(
   signal: AbortSignal,
   onProgress: (received: number, total: number) => void,
 ): Promise<File | undefined> {
-  const expected = apkMd5.trim().toLowerCase()
-  if (!expected || !isWebAddress(apkUrl)) {
-    console.debug('下载失败: 没有可校验的安装包')
-    return undefined
-  }
   const connection = new AbortController()
   const end = () => connection.abort()
   signal.addEventListener('abort', end)
@@ -51,7 +53,8 @@ export async function downloadUpdatePackage(
       received += value.length
       onProgress(received, total)
     }
-    if (received > 0 && bytesToHex(digest.digest()) === expected) return new File(parts, fileNameOf(newVersion))
+    if (received > 0 && bytesToHex(digest.digest()) === apkMd5.trim().toLowerCase())
+      return new File(parts, fileNameOf(newVersion))
     console.debug('安装包校验不通过，已删除')
   } catch (error) {
     if (signal.aborted) console.debug('下载已取消')

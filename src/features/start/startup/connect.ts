@@ -4,6 +4,7 @@ import { pushSocket } from '@/core/pushSocket'
 import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
 import { userPrefs } from '@/core/userPrefs'
+import { tellLatePayments } from '@/features/money/recharge'
 import {
   homeBannersProvider,
   noticeCounts,
@@ -21,7 +22,7 @@ import { showCheckInDialog } from './CheckInDialog'
 import { describeMessages } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { createStartupNotices } from './startupNotices'
-import { findQuietVisit, findSteadyPage, watchQuiet } from './steadyPage'
+import { findQuietVisit, findSteadyPage, hasOpened, watchQuiet } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
@@ -62,6 +63,7 @@ const notices = createStartupNotices({
   requests: startupRequests,
   findPage: findSteadyPage,
   findVisit: findQuietVisit,
+  isBusy: hasOpened,
   isHeld: isBindingPhone.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,
@@ -100,6 +102,7 @@ export const openFromOutside = (...target: AppTarget) => notices.openAfterAnswer
 
 function catchUp() {
   void pushSocket.connect()
+  void tellLatePayments()
   runChecks()
 }
 

@@ -23,17 +23,20 @@ export interface PopupQueueTools {
   findPage(): { readonly alive: boolean } | undefined
   /**
    * Which visit to the home page this is; nothing while the user is elsewhere, types, or has something open. What can
-   * wait opens only there, and once in a visit.
+   * wait opens only there, and once in a visit. The check-in may follow it: it is due every day, and there may be other
+   * news each day as well.
    */
   findVisit(): unknown
-  /** Whether somebody else's dialog is open. Who says yes calls `showNext` when it has closed. */
+  /** Whether the user has opened something on the page, such as a question of the app: nothing comes between. */
+  isBusy(): boolean
+  /** Whether somebody else's dialog is open. Who says yes here or to `isBusy` calls `showNext` when it has closed. */
   isHeld(): boolean
 }
 
 const PAGE_AGAIN_MS = 250
 
 /** Shows one popup at a time. */
-export function createPopupQueue({ findPage, findVisit, isHeld }: PopupQueueTools) {
+export function createPopupQueue({ findPage, findVisit, isBusy, isHeld }: PopupQueueTools) {
   let waiting: { readonly popup: Popup; readonly rank: number; isDue: boolean }[] = []
   const open: { dialog?: Popup; banner?: Popup } = {}
   /** Where the open dialog stands. */
@@ -50,8 +53,11 @@ export function createPopupQueue({ findPage, findVisit, isHeld }: PopupQueueTool
   /** What comes next, if it is due. */
   function findFirst() {
     const visit = findVisit()
-    const isWelcome = visit !== undefined && visit !== usedVisit
-    const first = waiting.find(({ popup }) => isWelcome || !canWait(popup))
+    const mayCome = (popup: Popup) => {
+      if (!canWait(popup)) return !popup.mustAnswer || !isBusy()
+      return visit !== undefined && (visit !== usedVisit || popup.kind === 'checkIn')
+    }
+    const first = waiting.find(({ popup }) => mayCome(popup))
     return first?.isDue ? first : undefined
   }
 

@@ -37,6 +37,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
   const state = {
     page: { alive: true } as { alive: boolean } | undefined,
     isHeld: false,
+    isBusy: false,
     dismissed: '',
     token: true,
     bannerStands: true,
@@ -60,6 +61,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
     findPage: () => state.page,
     findVisit: () => state.findVisit(),
     isHeld: () => state.isHeld,
+    isBusy: () => state.isBusy,
     hasToken: async () => state.token,
     loadPhoneStatus: async () => STATUS,
     refreshCounts: () => {},
@@ -87,7 +89,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
     open[0]?.close(result)
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { notices, tools, state, seen, open, close, wait: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
+  return { notices, tools, state, seen, open, show, close, wait: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
 }
 
 test('what is due at once comes one by one, the pressing first, and nothing is lost', async () => {
@@ -293,6 +295,7 @@ test('a notice that must be answered does not wait for a dialog below another pa
 
 test('what can wait comes once in a visit to the home page, and never while the user is busy', async () => {
   const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT, checkIn: { has_get: false } })
+  app.tools.findUpdate = async () => ({ mustAnswer: false, show: () => app.show('update') })
   app.state.findVisit = () => undefined
   app.notices.runChecks()
   void app.notices.checkVersion()
@@ -302,10 +305,24 @@ test('what can wait comes once in a visit to the home page, and never while the 
   expect(app.open).toEqual([])
   app.state.findVisit = () => 1
   app.notices.showNext()
-  await app.close('announcement')
+  await app.close('update')
+  await app.wait(60_000)
+  // it may come every day, and so may the news before it
+  await app.close('checkIn')
   await app.wait(60_000)
   expect(app.open).toEqual([])
   app.state.findVisit = () => 2
   app.notices.showNext()
-  await app.close('checkIn')
+  await app.close('announcement')
+})
+
+test('a notice that must be answered waits until the user has answered what is open', async () => {
+  const app = start()
+  app.state.isBusy = true
+  app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
+  await app.wait(1_000)
+  expect(app.open).toEqual([])
+  app.state.isBusy = false
+  app.notices.showNext()
+  await app.close('urgent', true)
 })

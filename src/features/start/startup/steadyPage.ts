@@ -14,25 +14,27 @@ export function findSteadyPage(): Page | undefined {
 
 const isHomeOnTop = () => topPage()?.location.split('?')[0] === '/home'
 
+/** Whether the user has something open on the page on top. */
+export const hasOpened = (): boolean => topPage()?.overlays.some(({ overlay }) => !overlay.leaving) === true
+
 let visits = 0
 
 /** Which visit to the home page this is, while the user only looks around there. */
 export function findQuietVisit(): number | undefined {
-  const isBusy = topPage()?.overlays.some(({ overlay }) => !overlay.leaving)
   const isTyping = document.activeElement?.matches('input, textarea, [contenteditable]')
-  return isHomeOnTop() && !isBusy && !isTyping ? visits : undefined
+  return isHomeOnTop() && !hasOpened() && !isTyping ? visits : undefined
 }
 
 /** So long the way back to the home page takes, or a tap that leaves a field for something else. */
 const SETTLED_MS = 400
 
-/** Counts the visits to the home page, and calls when the user may have come to rest there. */
+/** Counts the visits to the home page, and calls when the user may have come to rest, there or elsewhere. */
 export function watchQuiet(listener: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let wasHome = isHomeOnTop()
   const wait = () => {
     clearTimeout(timer)
-    if (isHomeOnTop()) timer = setTimeout(listener, SETTLED_MS)
+    timer = setTimeout(listener, SETTLED_MS)
   }
   stack.pages.watch(() => {
     const isHome = isHomeOnTop()

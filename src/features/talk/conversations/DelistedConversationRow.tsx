@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { haptic } from '@/platform/phone'
-import { delistedAgentName, delistedPreviewText, openDelistedChat, serviceTimeText } from '@/shared/delistedChats'
+import { delistedAgentName, delistedPreviewText, openDelistedChat } from '@/shared/delistedChats'
 import type { ConversationRef } from '@/shared/records/references'
 import { Tappable } from '@/ui/buttons'
 import { SwipeRow } from '@/ui/SwipeRow'
@@ -64,11 +64,7 @@ export const DelistedConversationRow = memo(function DelistedConversationRow(pro
       }}
     >
       <div {...press} className={styles.room}>
-        <DelistedConversationCard
-          chat={chat}
-          timeText={conversationTimeLabel(serviceTimeText(chat.lastActive))}
-          onTap={open}
-        />
+        <DelistedConversationCard chat={chat} timeText={conversationTimeLabel(chat.lastActive)} onTap={open} />
       </div>
     </SwipeRow>
   )

@@ -1,6 +1,6 @@
-import { type JsonObject, parseTime, readBool, readInt, readObjectList, readRawText, textOf } from '@/core/json'
+import { parseTime } from '@/core/chinaTime'
+import { type JsonObject, readBool, readInt, readObjectList, readRawText, readTime, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { conversationTimeOf } from '@/shared/delistedChats'
 import { readCardPreview } from '@/shared/messageText/cardText'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { formatClockTime, formatDate, isSameDay } from '@/ui/text/times'
@@ -30,7 +30,7 @@ export const parseConversationItem = (object: JsonObject): ConversationItem => (
   title: readRawText(object.model_name, '智能体'),
   preview: readCardPreview(readRawText(object.last_message, '暂无消息')),
   lastActive: textOf(object.last_active),
-  activeAt: conversationTimeOf(textOf(object.last_active)),
+  activeAt: readTime(object.last_active)?.getTime(),
   unread: readInt(object.unread),
   pinned: object.pinned === true,
   avatarUrl: textOf(object.model_avatar_url) || undefined,
@@ -77,9 +77,9 @@ export function matchesQuery({ title, preview }: ConversationItem, query: string
 }
 
 /** "09:05" today, "昨天", "03-07" this year, "2024-12-31" before. What is no time stays as it is. */
-export function conversationTimeLabel(text: string, now = new Date()): string {
-  const time = parseTime(text.trim())
-  if (!time) return text
+export function conversationTimeLabel(given: string | Date | undefined, now = new Date()): string {
+  const time = typeof given === 'string' ? parseTime(given.trim()) : given
+  if (!time) return String(given ?? '')
   if (isSameDay(time, now)) return formatClockTime(time)
   if (isSameDay(time, new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
   const date = formatDate(time)

@@ -1,8 +1,10 @@
 import { ApiException } from '@/core/api'
+import { pickInt } from '@/core/fields'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, readInt } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { energyOverview } from '@/shared/energy'
 import { outboxFor } from '@/shared/outbox'
 import { createWriting } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
@@ -28,14 +30,17 @@ export interface PhonePlace {
 }
 const HOME: PhonePlace = { app: undefined, chat: undefined }
 
-/** The amounts stand in the refusal; what it doesn't say is the usual price, and nothing left. */
+/** The amounts may stand in the refusal; otherwise it is the usual price, and what the user has. */
 async function showShortage(error: unknown): Promise<void> {
   const data = asJsonObject(error instanceof ApiException ? error.data : undefined) ?? {}
   const required = Math.max(readInt(data.requiredEnergy), 0) || aiPricing.get().phoneInspectionCost
-  const remaining = Math.max(readInt(data.remainingEnergy ?? data.availableEnergy), 0)
+  const told = pickInt(data, ['remainingEnergy', 'availableEnergy'])
+  if (told === undefined) await energyOverview.refresh()
+  const remaining = told ?? energyOverview.state.get().value?.energy
+  const left = remaining === undefined ? '' : `，当前剩余 ${Math.max(remaining, 0)}`
   const wantsMore = await confirmInDialog({
     title: '能量不足',
-    message: `本次需要 ${required} 能量，当前剩余 ${remaining}。`,
+    message: `本次需要 ${required} 能量${left}。`,
     no: '稍后再说',
     yes: '补充能量',
   })

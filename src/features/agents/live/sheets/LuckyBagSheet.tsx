@@ -81,7 +81,10 @@ function LuckyBagSheet({ room, opened, onClose }: LuckyBagSheetProps) {
             <FormTextField
               hint="输入口令"
               value={command}
-              onChange={setCommand}
+              onChange={(words) => {
+                setCommand(words)
+                setError('')
+              }}
               align="center"
               disabled={isJoined}
               onSubmit={() => void join()}

@@ -25,8 +25,9 @@ export function LiveHeader({ room }: { room: LiveRoom }) {
         <span className={styles.words}>
           <strong>{info.name || '直播间'}</strong>
           <span className={styles.state}>
-            <em>{isResting ? '休息中' : 'LIVE'}</em>
+            <em>LIVE</em>
             <Elapsed since={room.enteredAt} />
+            {isResting && <em data-rests>休息中</em>}
           </span>
         </span>
         <Icon name="chevron_right" size={16} className={styles.way} />
@@ -56,6 +57,7 @@ export function LiveHeader({ room }: { room: LiveRoom }) {
               />
             </span>
           ))}
+          <Icon name="chevron_right" size={16} className={styles.way} />
         </Tappable>
       )}
       <span className={styles.end}>

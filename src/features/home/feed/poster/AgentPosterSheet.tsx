@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { savePicture, sharePicture } from '@/platform/share'
+import { savePicture } from '@/platform/share'
 import type { AgentCard } from '@/shared/agents'
-import { loadPicture, pictureInTime } from '@/shared/posters/posterFile'
+import { loadPicture, pictureInTime, shareOrSave } from '@/shared/posters/posterFile'
 import { ActionButton } from '@/ui/buttons'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -65,7 +65,7 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
             label="分享好友"
             color={card.backgroundColor}
             busy={isBusy}
-            onTap={() => run('分享失败', (file) => sharePicture(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
+            onTap={() => run('分享失败', (file) => shareOrSave(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
           />
         </>
       }

@@ -46,6 +46,9 @@ export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience 
       isLoud = value
       apply()
     },
-    stop: player.stop,
+    stop() {
+      isStarted = false
+      player.stop()
+    },
   }
 }

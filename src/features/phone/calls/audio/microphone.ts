@@ -13,12 +13,20 @@ export interface MicrophoneFrame {
 export interface Microphone {
   readonly isOn: boolean
   /**
-   * Asks for the permission where that is needed, so call it after a tap. Answers false when it was stopped meanwhile;
-   * fails when it is refused, missing or held by another app, and where the page isn't safe (http).
+   * Asks for the permission where that is needed, so call it after a tap. Answers false when it was stopped meanwhile,
+   * and fails with `MicrophoneMissing`.
    */
   start(): Promise<boolean>
   /** The browser's mark goes out, also when the permission is given only after this. */
   stop(): void
+}
+
+/** Refused, not there, held by another app, or the page isn't safe (http). */
+export class MicrophoneMissing extends Error {
+  override name = 'MicrophoneMissing'
+  constructor(cause: unknown) {
+    super('请检查麦克风权限或录音设备', { cause })
+  }
 }
 
 interface MicrophoneListener {
@@ -41,6 +49,15 @@ function endTracks(stream: MediaStream) {
     track.stop()
     // Chromium keeps ended tracks for a long time, and with them whatever their listener knows: the whole call
     track.onended = null
+  }
+}
+
+/** Asks for the permission and lets go of it again, so that nothing is paid for that nobody could use. */
+export async function tryMicrophone(): Promise<void> {
+  try {
+    endTracks(await navigator.mediaDevices.getUserMedia({ audio: SETTINGS }))
+  } catch (error) {
+    throw new MicrophoneMissing(error)
   }
 }
 
@@ -139,7 +156,7 @@ export function createMicrophone(page: Pick<Page, 'alive' | 'onClose'>, listener
       starting ??= open(mine).catch((error: unknown) => {
         if (mine !== turn) return false
         stop()
-        throw error
+        throw new MicrophoneMissing(error)
       })
       return starting
     },

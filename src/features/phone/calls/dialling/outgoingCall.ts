@@ -6,6 +6,7 @@ import { haptic } from '@/platform/phone'
 import type { PhoneContact } from '@/shared/phoneContacts'
 import { assetUrl } from '@/ui/assetUrl'
 import { preparePhoneCall } from '../api'
+import { MicrophoneMissing } from '../audio/microphone'
 import { type CallLine, openCallLine } from '../line/callLine'
 import { showVoiceTimeDialog } from '../voiceTimeDialog'
 
@@ -69,6 +70,8 @@ export function createOutgoingCall(
     await ringLongEnough()
     if (isOver) return
     ringing.stop()
+    // the page stays, as there is something to do
+    if (error instanceof MicrophoneMissing) return state.patch({ status: 'failed', text: error.message })
     const message = apiErrorTextOr(error, '呼叫失败')
     if (hasCode(error, NUMBER_UNKNOWN) || message.includes('空号')) return playUnavailable()
     if (hasCode(error, VOICE_TIME_SHORT)) {

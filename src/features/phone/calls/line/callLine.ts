@@ -2,6 +2,7 @@ import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { isRefusal } from '@/shared/outbox'
 import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../api'
+import { tryMicrophone } from '../audio/microphone'
 import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
 
 /** The connection of one call. On the phone it is opened while it still rings. */
@@ -28,7 +29,7 @@ export const START_RECOGNITION = { type: 'asr_start', inlineAudio: true }
 
 const END_AGAIN_AFTER = [1000, 4000, 15_000, 60_000]
 
-const TOOLS = { startVoiceCall, endVoiceCall, createCallSocket }
+const TOOLS = { tryMicrophone, startVoiceCall, endVoiceCall, createCallSocket }
 
 export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): CallLine {
   let callId = ''
@@ -70,6 +71,9 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
   }
 
   async function open() {
+    // a call in which nobody can be heard costs as much as any other
+    await tools.tryMicrophone()
+    if (end) return
     accessToken = await session.readAccessToken()
     const started = await tools.startVoiceCall(agentId, scene)
     callId = started.callId

@@ -17,10 +17,10 @@ export function CallTranscriptList({ lines, agentName, isOpen }: CallTranscriptL
   const all = useHolder(lines)
   const list = useRef<HTMLUListElement>(null)
   const isAtEnd = useRef(true)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new word may be below the edge
+  // whenever the page changes, as a new word may be below the edge, or something above takes the room
   useLayoutEffect(() => {
     if (list.current && isAtEnd.current) list.current.scrollTop = list.current.scrollHeight
-  }, [all])
+  })
   if (all.length === 0 && !isOpen) return null
   if (all.length === 0)
     return <p className={styles.hint}>已经开启自动监听。直接说话即可，系统检测到你停止说话后会自动发送。</p>

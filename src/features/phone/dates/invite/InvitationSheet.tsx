@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { writeChinaTime } from '@/core/chinaTime'
 import { useHolder } from '@/core/holders'
-import { writeLocalTime } from '@/core/json'
 import { PrimaryButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
 import { TextInput } from '@/ui/form/TextInput'
@@ -32,7 +32,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
     const moment = momentOf(booking)
     // it stays chosen when the day changes, or while the note is written
     if (isBooked && moment.getTime() <= Date.now()) return sayAtCentre('这个时间已经过了，换一个吧')
-    const scheduledFor = isBooked ? writeLocalTime(moment) : undefined
+    const scheduledFor = isBooked ? writeChinaTime(moment) : undefined
     onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
   }
   return (

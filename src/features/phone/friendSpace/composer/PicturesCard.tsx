@@ -45,7 +45,7 @@ export function PicturesCard({ composer }: { composer: Composer }) {
                 <Tappable
                   label={`查看第 ${place + 1} 张图片`}
                   className={styles.view}
-                  onTap={() => void openImageViewer(urls, place, { zoom: ZOOM })}
+                  onTap={() => void openImageViewer(urls, place, { zoom: ZOOM, closesOnTap: true })}
                 >
                   <img src={picture.url} alt="" draggable={false} />
                 </Tappable>

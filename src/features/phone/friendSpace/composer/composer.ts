@@ -1,17 +1,16 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
-import { asJsonObject, readInt, readRawText } from '@/core/json'
+import { asJsonObject, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { type Page, router } from '@/core/router'
-import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
 import { changeSurely, removeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
-import { deleteSpacePost, fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
+import { deleteSpacePost, publishSpacePost, type SpacePostDraft } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
-import type { SpacePost } from '../spacePost'
+import { chooseStep, findPublished, noteSent, readSentPost, type SentPost } from './sentPost'
 import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -27,18 +26,7 @@ interface ComposerState {
   readonly picking: boolean
   readonly publishing: boolean
   /** What went out and has no clear answer yet. */
-  readonly unsure?: Attempt
-}
-
-interface Attempt {
-  /** With the same one it is the same post once more. */
-  readonly key: string
-  readonly content: string
-  readonly imageCount: number
-  /** By the service's clock. */
-  readonly sentAt: number
-  /** The form was emptied since: what is written now is another post, and takes nobody's place. */
-  readonly isPast?: boolean
+  readonly unsure?: SentPost
 }
 
 export const MOST_PICTURES = 3
@@ -51,33 +39,8 @@ const LIMITS = { maxWidth: 1800, maxHeight: 1800, quality: 84 }
 /** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
 const onTheirWay = new Set<string>()
 
-/** It may be there although nobody said so. */
-async function findPublished({ content, imageCount, sentAt }: Attempt): Promise<SpacePost | undefined> {
-  const newest = await fetchSpaceFeed()
-  return newest.find(
-    ({ isMine, text, images, createdAt }) =>
-      isMine &&
-      text.trim() === content &&
-      images.length === imageCount &&
-      (createdAt?.getTime() ?? 0) > sentAt - CLOCK_ERROR_MS,
-  )
-}
-
 const failUnclear = (): never => {
   throw new UnclearAnswerError('没有收到结果，请检查网络')
-}
-
-function readAttempt(value: unknown): Attempt | undefined {
-  const fields = asJsonObject(value)
-  if (!fields) return undefined
-  const { key, content, imageCount, sentAt, isPast } = fields
-  return {
-    key: readRawText(key),
-    content: readRawText(content),
-    imageCount: readInt(imageCount),
-    sentAt: readInt(sentAt),
-    isPast: isPast === true,
-  }
 }
 
 const TOOLS = {
@@ -133,7 +96,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     if (!fields || !page.alive) return
     const text = readRawText(fields.text)
     if (onTheirWay.has(text)) return kept.update()
-    const unsure = readAttempt(fields.unsure)
+    const unsure = readSentPost(fields.unsure)
     // at once: the service may take its time, and somebody writes meanwhile
     const { text: typed, pictures: picked } = state.get()
     const files = (Array.isArray(fields.files) ? fields.files : []).filter((file) => file instanceof File)
@@ -184,20 +147,18 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
 
   /** Nothing is published twice, and an older version that has arrived after all gives way to the new one. */
   async function send(draft: SpacePostDraft) {
-    const key = JSON.stringify(draft)
     const { unsure } = state.get()
     const last = unsure && (await findPublished(unsure).catch(failUnclear))
-    if (last && unsure.key === key) return
-    if (last && !unsure.isPast) await deletion(last.id)
-    const { content, images } = draft
-    // the service may give the same picture the same address, and lists show it once
-    const attempt = { key, content, imageCount: new Set(images).size, sentAt: serviceTime() }
-    state.patch({ unsure: attempt })
+    const step = chooseStep(unsure, last !== undefined, draft)
+    if (step === 'nothing') return
+    if (step === 'replace' && last) await deletion(last.id)
+    const sent = noteSent(draft)
+    state.patch({ unsure: sent })
     kept.update()
     // also after a "no" the next try looks first: that may have been said to a repeat of the browser's own
     await changeSurely(
       () => publishSpacePost(draft),
-      () => findPublished(attempt),
+      () => findPublished(sent),
     )
   }
 

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
@@ -24,6 +24,10 @@ export default function SpacePage() {
   const known = useHolder(spacePosts.state)
   const posts = useMemo(() => findPosts(ids ?? [], known), [ids, known])
   const user = useHolder(userProfile.state, ({ value }) => value)
+  const scroller = useRef<HTMLDivElement>(null)
+  const write = async () => {
+    if (await feed.write()) scroller.current?.scrollTo({ top: 0 })
+  }
   return (
     <PageFrame
       title="动态"
@@ -34,7 +38,7 @@ export default function SpacePage() {
     >
       <MicroChatAiDisclosureLine text="AI 好友的动态与评论由人工智能生成" margin="0 14px 8px" />
       {ids ? (
-        <ScrollArea onRefresh={feed.refresh}>
+        <ScrollArea onRefresh={feed.refresh} scrollRef={scroller}>
           {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void feed.refresh()} />}
           <div className={styles.posts}>
             <SpaceHeader
@@ -62,7 +66,7 @@ export default function SpacePage() {
       ) : (
         <LoadingView />
       )}
-      <Tappable className={styles.publish} onTap={() => void feed.write()} testId="space-publish">
+      <Tappable className={styles.publish} onTap={() => void write()} testId="space-publish">
         <Icon name="edit" size={18} />
         发布
       </Tappable>

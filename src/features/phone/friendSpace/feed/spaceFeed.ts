@@ -35,11 +35,14 @@ export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
 
   return {
     refresh: () => Promise.all([spaceFeed.refresh(), userProfile.refresh()]),
-    async write() {
+    /** True when there is a new post, at the top. */
+    async write(): Promise<boolean> {
       const before = lastPublished.get()
       await router.push('/dezIVDynamicPublish')
+      if (lastPublished.get() !== before) return true
       // an older post may have found new readers meanwhile
-      if (lastPublished.get() === before) await followOwnPost()
+      await followOwnPost()
+      return false
     },
   }
 }

@@ -1,6 +1,7 @@
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { type SpaceComment, type SpacePost, summarizeLikers } from '../spacePost'
+import { CommentItem } from './CommentItem'
 import styles from './Reactions.module.css'
 
 interface ReactionsProps {
@@ -22,7 +23,7 @@ export function Reactions({ post: { likers, comments }, onReply }: ReactionsProp
       {comments.length > 0 && (
         <ul className={styles.comments}>
           {comments.map((comment) => (
-            <li key={comment.id}>
+            <CommentItem key={comment.id} id={comment.id}>
               <Tappable className={styles.comment} onTap={onReply && (() => onReply(comment))}>
                 <b>{comment.author.name}</b>
                 {comment.replyToName && (
@@ -33,7 +34,7 @@ export function Reactions({ post: { likers, comments }, onReply }: ReactionsProp
                 )}
                 <span>：{comment.text}</span>
               </Tappable>
-            </li>
+            </CommentItem>
           ))}
         </ul>
       )}

@@ -1,5 +1,6 @@
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { CommentItem } from '../pieces/CommentItem'
 import { formatSpaceTime, type SpaceComment, type SpacePost } from '../spacePost'
 import styles from './CommentList.module.css'
 import { WriterAvatar } from './WriterAvatar'
@@ -24,7 +25,7 @@ export const CommentList = ({ post: { likers, comments, commentCount }, onReply,
     ) : (
       <ul className={styles.list}>
         {comments.map((comment) => (
-          <li key={comment.id} className={styles.row}>
+          <CommentItem key={comment.id} id={comment.id} className={styles.row}>
             <WriterAvatar writer={comment.author} size={38} onOpenSpace={onOpenSpace} />
             <Tappable className={styles.comment} onTap={() => onReply(comment)}>
               <b>{comment.author.name}</b>
@@ -39,7 +40,7 @@ export const CommentList = ({ post: { likers, comments, commentCount }, onReply,
               </span>
               <time>{formatSpaceTime(comment.createdAt)}</time>
             </Tappable>
-          </li>
+          </CommentItem>
         ))}
       </ul>
     )}

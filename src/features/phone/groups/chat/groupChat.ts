@@ -40,7 +40,8 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     group.deleted.watch(() => {
       // half a sentence would go on standing in the list of conversations
       conversation.input.set('')
-      page.close(true)
+      if (router.canPop()) page.close(true)
+      else router.replace('/dezIV')
     }),
   )
   void group.refresh()

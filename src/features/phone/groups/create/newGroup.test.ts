@@ -50,6 +50,16 @@ test('with others in it after a lost answer there is still one group, unless som
   expect(await create(true)).toEqual(['沈砚、小满、陈皮', '沈砚、小满', '沈砚、小满、陈皮'])
 })
 
+test('a new group needs no list of the others', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const group = createNewGroup(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }))
+  await group.friends.refresh()
+  group.toggle(group.friends.state.get().value?.[0]?.agentId ?? '')
+  app.service.faults.add({ path: '/deziv/group/contact-list', refuse: { code: 500 } })
+  await group.create()
+  expect(replace.mock.lastCall?.[1]).toMatchObject({ group_id: groupsOf().at(-1)?.id })
+})
+
 test('a group whose answer has no id is opened all the same', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const create = api.createGroup

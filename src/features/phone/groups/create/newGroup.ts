@@ -2,7 +2,7 @@ import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { type Page, router } from '@/core/router'
 import { fetchFriends, fetchGroupMessages, fetchGroups } from '@/shared/microChat/api'
-import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
+import type { MicroChatFriend, MicroChatGroup } from '@/shared/microChat/records/contacts'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { createRepeatable, failUnclear, removeSurely } from '@/shared/outbox'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
@@ -40,17 +40,18 @@ async function dropUnused(groupId: string): Promise<string> {
 async function makeGroup(name: string, agentIds: readonly string[], isChanged: boolean): Promise<string> {
   const key = JSON.stringify([name, agentIds])
   if (isChanged) await creations.settle(key, dropUnused)
-  const before = new Set((await fetchGroups()).map(({ id }) => id))
+  const before = await fetchGroups().catch(() => undefined)
+  const findMade = async () => {
+    const isNew = ({ id, name: called, memberCount }: MicroChatGroup) =>
+      !before?.some((group) => group.id === id) && called === name && memberCount === agentIds.length
+    return (await fetchGroups()).find(isNew)?.id
+  }
   return creations.run(
     key,
     // made, though the answer doesn't say which it is: then it is looked up
     async () => (await createGroup(name, agentIds)) ?? failUnclear(undefined),
-    async () => {
-      const groups = await fetchGroups()
-      const isNew = (group: (typeof groups)[number]) =>
-        !before.has(group.id) && group.name === name && group.memberCount === agentIds.length
-      return groups.find(isNew)?.id
-    },
+    // an older one may be called the same
+    before && findMade,
   )
 }
 

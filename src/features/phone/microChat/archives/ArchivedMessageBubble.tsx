@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { parseTime } from '@/core/json'
+import { parseTime } from '@/core/chinaTime'
 import { RecordMessage, RecordNote } from '@/features/talk/conversations'
 import { haptic } from '@/platform/phone'
 import { copyMessage } from '@/shared/talk/copyMessage'

@@ -1,5 +1,6 @@
+import { parseTime } from '@/core/chinaTime'
 import { pickTextOr } from '@/core/fields'
-import { type JsonObject, parseTime, readInt, textOf } from '@/core/json'
+import { type JsonObject, readInt, textOf } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { formatExportTime } from '@/shared/chatRecords'
 import { isOwnMicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'

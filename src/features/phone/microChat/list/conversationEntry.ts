@@ -1,7 +1,7 @@
+import { parseTime } from '@/core/chinaTime'
 import { pickInt, pickMessageText, pickMessageTextOr, pickTime } from '@/core/fields'
-import { asJsonObject, isAbsent, type JsonObject, parseTime, readObjectList, textOf, timeAt } from '@/core/json'
+import { asJsonObject, isAbsent, type JsonObject, readObjectList, textOf, timeAt } from '@/core/json'
 import { requireId } from '@/core/requireId'
-import { conversationTimeOf } from '@/shared/delistedChats'
 import type { UnsentDraft } from '@/shared/microChat/api'
 import { findList } from '@/shared/microChat/records/findList'
 import { isMicroChatFriend } from '@/shared/microChat/records/friendship'
@@ -85,7 +85,7 @@ export function readConversationEntry(fields: JsonObject): ConversationEntry {
     lastMessage: pickMessageTextOr(fields, LAST_MESSAGE, ''),
     lastMessageType: pickMessageTextOr(fields, LAST_TYPE, 'TEXT'),
     lastTime,
-    activeAt: conversationTimeOf(lastTime),
+    activeAt: parseTime(lastTime)?.getTime(),
     unreadCount: pickInt(fields, ['unread', 'unread_count', 'unreadCount', 'badge']) ?? 0,
     isPinned: isYes(firstPresent(fields, ['is_pinned', 'isPinned', 'pinned'])),
     isCouple: !isGroup && pickMessageText(fields, ['romance_status', 'romanceStatus'])?.toUpperCase() === 'ACTIVE',

@@ -3,7 +3,7 @@ import { pagedHolder } from '@/core/pagedHolder'
 import { removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchCart, putIntoCart, removeFromCart } from '../api'
-import type { Busy } from '../busy'
+import { type Busy, createGate } from '../busy'
 import type { Pieces } from '../records/checkout'
 import { isSelectable, type MicroProduct, mostPieces, refusalOf } from '../records/product'
 
@@ -94,6 +94,9 @@ export function createCart(busy: Busy) {
     await list.edit(() => cart)
   })
 
+  /** The next line moves up meanwhile, under a second tap. */
+  const removeOne = createGate()
+
   return {
     lines,
     ticked: ticked as Watchable<ReadonlySet<string>>,
@@ -136,7 +139,7 @@ export function createCart(busy: Busy) {
       const refusal = refusalOf(product)
       if (refusal) return showToast(refusal)
       // the page on which it was chosen has closed, and the last thing may still be on its way
-      await busy.runNext(async () => {
+      await busy.run(async () => {
         try {
           const before = await countPieces(product.id)
           const added = Math.min(pieces, mostPieces(product) - before)
@@ -150,18 +153,20 @@ export function createCart(busy: Busy) {
     },
 
     remove: ({ id }: MicroProduct) =>
-      busy.run(async () => {
-        try {
-          // pieces that come after it would bring the line back
-          setChanging(id, undefined)
-          await sending.get(id)
-          await removeOnce(id)
-          await list.edit((all) => all.filter((line) => line.id !== id))
-          ticked.set((ids) => new Set([...ids].filter((one) => one !== id)))
-        } catch (error) {
-          tellFailure(error, '移出购物车失败', showToast)
-        }
-      }),
+      removeOne(() =>
+        busy.run(async () => {
+          try {
+            // pieces that come after it would bring the line back
+            setChanging(id, undefined)
+            await sending.get(id)
+            await removeOnce(id)
+            await list.edit((all) => all.filter((line) => line.id !== id))
+            ticked.set((ids) => new Set([...ids].filter((one) => one !== id)))
+          } catch (error) {
+            tellFailure(error, '移出购物车失败', showToast)
+          }
+        }),
+      ),
 
     /** What is ticked, in the order of the cart, with its pieces. */
     chosen(): { products: MicroProduct[]; pieces: Pieces } {

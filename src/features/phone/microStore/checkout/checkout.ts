@@ -1,4 +1,4 @@
-import type { Page } from '@/core/router'
+import { markPlace, type Page } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { checkoutCart, fetchAddresses, fetchCheckoutOptions, payOrder, purchaseProduct, saveAddress } from '../api'
@@ -6,6 +6,7 @@ import type { Busy } from '../busy'
 import type { Cart } from '../cart/cart'
 import type { Orders } from '../orders/orders'
 import {
+  isAgentParty,
   type MicroAddress,
   type MicroCheckoutOptions,
   type MicroCheckoutRequest,
@@ -15,7 +16,7 @@ import {
 } from '../records/checkout'
 import { canPayNow, type MicroOrder } from '../records/order'
 import { isSelectable, type MicroProduct } from '../records/product'
-import { createPaying, type PayingDialogs } from './paying'
+import { createPaying, type FilledIn, type Outcome, type PayingDialogs } from './paying'
 import {
   findEarlierOrder,
   formKey,
@@ -26,12 +27,10 @@ import {
   strandedPieces,
 } from './purchases'
 
-interface Offer<C> {
+interface Offer<C> extends FilledIn<C> {
   readonly options: MicroCheckoutOptions
   /** In virtual coins. */
   readonly balance: number
-  /** What was chosen before, where that payment failed. */
-  readonly filled: C | undefined
 }
 
 export interface CheckoutOffer extends Offer<MicroCheckoutRequest> {
@@ -39,6 +38,8 @@ export interface CheckoutOffer extends Offer<MicroCheckoutRequest> {
   /** A product without an entry is bought once. */
   readonly pieces: Pieces
   readonly addresses: readonly MicroAddress[]
+  /** It begins as a present for a friend. */
+  readonly isGift: boolean
 }
 
 export interface PaymentOffer extends Offer<MicroPaymentChoice> {
@@ -67,6 +68,7 @@ const countOf = (pieces: Pieces) => [...pieces.values()].reduce((sum, count) => 
 /** Only where all addresses are known: after a failed load each one would look new. Answers those that are known now. */
 function rememberAddress(request: MicroCheckoutRequest, saved: readonly MicroAddress[] | undefined) {
   const shippingAddress = request.shippingAddress.trim()
+  if (isAgentParty(request.recipient)) return saved
   if (!saved || shippingAddress.length < 5 || saved.some((address) => matchesAddress(address, request))) return saved
   const address = {
     receiverName: request.receiverName.trim(),
@@ -89,15 +91,10 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   const seenOrders = () => orders.list.state.get().items
 
   /** Unless an earlier try, whose answer never came, has bought it. */
-  async function payUnlessPaid(purchase: Purchase, pay: () => Promise<() => unknown>) {
+  async function payUnlessPaid(purchase: Purchase, pay: () => Promise<Outcome>): Promise<Outcome> {
     const made = await findEarlierOrder(purchase)
     if (!made) return pay()
-    return () => {
-      showToast(`上次的「${made.productName}」已经买下，这次没有再付款`, { long: true })
-      if (!page.alive) return
-      renew()
-      return openOrder(made)
-    }
+    return { words: `上次的「${made.productName}」已经买下，这次没有再付款`, show: () => openOrder(made) }
   }
 
   async function buyOne({ id: productId }: MicroProduct, request: MicroCheckoutRequest) {
@@ -106,7 +103,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const buy = (requestId: string) => purchaseProduct(productId, request, requestId)
     return payUnlessPaid(purchase, async () => {
       const order = await payOnce(purchase, seenOrders(), buy)
-      return () => paying.finish(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
+      return paying.outcomeFor(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
     })
   }
 
@@ -143,26 +140,41 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       await bringBack().catch(console.debug)
       void cart.lines.refresh()
       const count = countOf(pieces)
-      return () =>
-        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
-          // a filter of an earlier look would hide what was just bought
-          orders.filter.set('ALL')
-          showTab('orders')
-        })
+      return paying.outcomeFor(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
+        // a filter of an earlier look would hide what was just bought
+        orders.filter.set('ALL')
+        showTab('orders')
+      })
     })
   }
 
-  /** What the forms need to know first; nothing when it can't be had, which is told then. */
-  const prepare = <T>(load: () => Promise<T>, fallback: string) =>
-    busy.run(async () => {
-      try {
-        return await load()
-      } catch (error) {
-        if (page.alive) tellFailure(error, fallback, showToast)
-      }
-    })
+  const preparing = new Set<string>()
 
-  async function start(products: readonly MicroProduct[], pieces: Pieces, fromCart = false): Promise<void> {
+  /**
+   * What the form needs to know first, after whatever is still on its way. Nothing when it can't be had, which is told,
+   * or when the user is elsewhere by then.
+   */
+  async function prepare<T>(key: string, load: () => Promise<T>, fallback: string): Promise<T | undefined> {
+    // a second tap
+    if (preparing.has(key)) return
+    preparing.add(key)
+    paying.begin()
+    const isThere = markPlace()
+    try {
+      const found = await busy.run(load)
+      return isThere() ? found : undefined
+    } catch (error) {
+      if (page.alive) tellFailure(error, fallback, showToast)
+    } finally {
+      preparing.delete(key)
+    }
+  }
+
+  async function start(
+    products: readonly MicroProduct[],
+    pieces: Pieces,
+    { fromCart = false, isGift = false } = {},
+  ): Promise<void> {
     const [product] = products
     if (!product) return
     if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
@@ -175,7 +187,9 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       const stranded = strandedPieces.get(id)
       return stranded?.pieces === lying ? stranded.before : lying
     }
+    const key = formKey(products.map((one) => one.id))
     const found = await prepare(
+      key,
       () =>
         Promise.all([
           fetchCheckoutOptions(),
@@ -189,12 +203,20 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const [options, , before] = found
     let addresses: readonly MicroAddress[] | undefined = found[1]
     await paying.askAndPay<MicroCheckoutRequest>({
-      key: formKey(products.map((one) => one.id)),
+      key,
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
       fallback: fromCart ? '购物车结算失败' : '购买失败',
-      ask: async (filled) => {
+      ask: async (before) => {
         const balance = await readBalance()
-        return dialogs.askCheckout({ products, pieces, options, addresses: addresses ?? [], balance, filled })
+        return dialogs.askCheckout({
+          ...before,
+          products,
+          pieces,
+          options,
+          addresses: addresses ?? [],
+          balance,
+          isGift,
+        })
       },
       pay(request) {
         addresses = rememberAddress(request, addresses)
@@ -209,14 +231,15 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     // the order can be paid by a friend, whatever the home says
     const readOwnBalance = (price?: number) => readBalance(price).catch(() => 0)
     const load = () => Promise.all([fetchCheckoutOptions(), readOwnBalance(order.priceCoins)])
-    const found = await prepare(load, '付款失败')
+    const key = orderFormKey(order.id)
+    const found = await prepare(key, load, '付款失败')
     if (!found) return
     const [options] = found
     await paying.askAndPay<MicroPaymentChoice>({
-      key: orderFormKey(order.id),
+      key,
       what: order.productName,
       fallback: '付款失败',
-      ask: async (filled) => dialogs.askPayment({ order, options, balance: await readOwnBalance(), filled }),
+      ask: async (before) => dialogs.askPayment({ ...before, order, options, balance: await readOwnBalance() }),
       async pay(choice) {
         const { payer } = choice
         const pieces = new Map([[order.productId, 1]])
@@ -224,7 +247,8 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
         const pay = (requestId: string) => payOrder(order.id, choice, requestId)
         return payUnlessPaid(purchase, async () => {
           const paid = await payOnce(purchase, seenOrders(), pay)
-          return () => paying.finish(payer, '付款成功，礼物已送达', '代付请求已发送给 ', () => openOrder(paid ?? order))
+          const show = () => openOrder(paid ?? order)
+          return paying.outcomeFor(payer, '付款成功，礼物已送达', '代付请求已发送给 ', show)
         })
       },
     })

@@ -19,7 +19,16 @@ beforeEach(() => toastSlot.clear())
 
 function fill(change: Partial<CheckoutOffer> = {}) {
   const done = vi.fn()
-  const offer = { products: [lamp], pieces: new Map(), options, addresses: [], balance: 500, filled: undefined }
+  const offer = {
+    products: [lamp],
+    pieces: new Map(),
+    options,
+    addresses: [],
+    balance: 500,
+    isGift: false,
+    filled: undefined,
+    giveUp: undefined,
+  }
   return { done, form: createCheckoutForm({ ...offer, ...change }, done) }
 }
 
@@ -48,25 +57,32 @@ test('without friends nobody can pay or get it for the user', () => {
   form.submit()
   expect(told()).toBe('请选择代付的智能体好友')
   form.write({ payMode: 'self' })
-  form.receiveAs('friend')
+  form.write({ receiveMode: 'friend' })
   form.submit()
   expect([told(), form.state.get().receiverName]).toEqual(['请选择收货对象', '晚风'])
 })
 
-test('who gets it changes name and number, never the address', () => {
+test('a present for an agent needs no address, and that of the user stands there again afterwards', () => {
+  const { done, form } = fill({ isGift: true })
+  form.write({ recipientFriendId: man.id })
+  form.submit()
+  const parcel = { receiverName: '小满', receiverPhone: man.phoneNumber, shippingAddress: '送到小满身边' }
+  expect(done.mock.calls).toMatchObject([[{ recipient: man, ...parcel }]])
   const addresses = [readAddress({ receiverName: '前台', shippingAddress: HOME, isDefault: true })]
-  const { form } = fill({ addresses })
-  const receiver = () => {
-    const { receiverName, receiverPhone, shippingAddress } = form.state.get()
-    return [receiverName, receiverPhone, shippingAddress]
-  }
-  expect(receiver()).toEqual(['前台', '', HOME])
-  form.receiveAs('friend')
-  expect(receiver()).toEqual(['沈砚', shen.phoneNumber, HOME])
-  form.giveTo(man)
-  expect(receiver()).toEqual(['小满', man.phoneNumber, HOME])
-  form.receiveAs('self')
-  expect(receiver()).toEqual(['晚风', self.phoneNumber, HOME])
+  const again = fill({ addresses, filled: done.mock.calls[0]?.[0] }).form
+  expect(again.state.get()).toMatchObject({ receiveMode: 'friend', recipientFriendId: man.id })
+  expect(again.state.get()).toMatchObject({ receiverName: '前台', shippingAddress: HOME })
+})
+
+test('what an earlier visit has left can be given up; whoever asks for a present gets one', () => {
+  const first = fill()
+  first.form.write({ shippingAddress: HOME, buyerNote: '晚安' })
+  first.form.submit()
+  const giveUp = vi.fn()
+  const { form } = fill({ filled: first.done.mock.calls[0]?.[0], giveUp, isGift: true })
+  expect(form.state.get()).toMatchObject({ receiveMode: 'friend', buyerNote: '晚安' })
+  form.restored.undo()
+  expect([form.state.get().buyerNote, giveUp.mock.calls.length]).toEqual(['', 1])
 })
 
 test('an address that was saved with a gift is no reason to send the next purchase to that friend', () => {
@@ -81,7 +97,7 @@ test('whoever pays and gets it answers once for each piece', () => {
   expect([form.count, form.total, replies()]).toEqual([3, 300, 0])
   form.write({ payMode: 'friend', receiveMode: 'friend' })
   expect(replies()).toBe(3)
-  form.giveTo(man)
+  form.write({ recipientFriendId: man.id })
   expect(replies()).toBe(6)
 })
 
@@ -104,7 +120,7 @@ test('a form that failed comes back as it was', () => {
 test('an open order asks only who pays', () => {
   const done = vi.fn()
   const order = readOrder({ id: 1, priceCoins: 80, recipientType: 'AGENT', recipientId: '71' })
-  const form = createPaymentForm({ order, options, balance: 79, filled: undefined }, done)
+  const form = createPaymentForm({ order, options, balance: 79, filled: undefined, giveUp: undefined }, done)
   form.submit()
   expect([told(), form.replies(form.state.get())]).toEqual(['微聊虚拟币不足，还差 1', 1])
   form.write({ payMode: 'friend' })

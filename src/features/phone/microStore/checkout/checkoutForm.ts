@@ -1,4 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
 import {
   isAgentParty,
@@ -63,25 +64,48 @@ function refusePayer(payer: MicroParty | undefined, price: number, balance: numb
 const messageFor = (payer: MicroParty, { paymentMessage }: PayerFields) =>
   isAgentParty(payer) ? paymentMessage.trim() : ''
 
+/** An agent has no postal address, but the service wants one on each parcel. */
+const parcelFor = ({ displayName, phoneNumber }: MicroParty) => ({
+  receiverName: displayName,
+  receiverPhone: phoneNumber,
+  shippingAddress: `送到${displayName}身边`,
+})
+
+/** What was filled in at an earlier visit, until the user says what becomes of it. */
+const restoredFrom = (giveUp: (() => void) | undefined, clear: () => void) =>
+  createRestoredWork(
+    giveUp &&
+      (() => {
+        giveUp()
+        clear()
+      }),
+  )
+
 const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
 /** The form of a purchase. `done` gets what was chosen, once nothing is missing. */
 export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCheckoutRequest) => void) {
-  const { products, pieces, options, addresses, balance, filled } = offer
+  const { products, pieces, options, addresses, balance, filled, giveUp } = offer
   const address = addresses.find(({ isDefault }) => isDefault) ?? addresses[0]
   const isFriends = options.friends.some(({ phoneNumber }) => phoneNumber && phoneNumber === address?.receiverPhone)
   /** An address that was first used for a gift bears the friend's name: what the user buys next is for themselves. */
   const receiver = isFriends ? undefined : address
-  const isGift = filled !== undefined && isAgentParty(filled.recipient)
-  const state = stateHolder<CheckoutFields>({
-    ...firstPayer(options, filled),
-    receiveMode: isGift ? 'friend' : 'self',
-    recipientFriendId: (isGift ? filled.recipient.id : options.friends[0]?.id) ?? '',
-    receiverName: filled?.receiverName ?? receiver?.receiverName ?? options.self.displayName,
-    receiverPhone: filled?.receiverPhone ?? receiver?.receiverPhone ?? options.self.phoneNumber,
-    shippingAddress: filled?.shippingAddress ?? address?.shippingAddress ?? '',
-    buyerNote: filled?.buyerNote ?? '',
-  })
+  const fieldsOf = (filled: MicroCheckoutRequest | undefined): CheckoutFields => {
+    const isGift = filled ? isAgentParty(filled.recipient) : offer.isGift
+    return {
+      ...firstPayer(options, filled),
+      receiveMode: isGift ? 'friend' : 'self',
+      recipientFriendId: (filled && isGift ? filled.recipient.id : options.friends[0]?.id) ?? '',
+      receiverName: (!isGift && filled?.receiverName) || (receiver?.receiverName ?? options.self.displayName),
+      receiverPhone: (!isGift && filled?.receiverPhone) || (receiver?.receiverPhone ?? options.self.phoneNumber),
+      shippingAddress: (!isGift && filled?.shippingAddress) || (address?.shippingAddress ?? ''),
+      buyerNote: filled?.buyerNote ?? '',
+    }
+  }
+  const state = stateHolder(fieldsOf(filled))
+  // whoever asks for a present means one, whatever was filled in before
+  if (giveUp && offer.isGift) state.patch({ receiveMode: 'friend' })
+  const restored = restoredFrom(giveUp, () => state.set(fieldsOf(undefined)))
 
   const countOf = (productId: string) => pieces.get(productId) ?? 1
   const count = products.reduce((sum, { id }) => sum + countOf(id), 0)
@@ -91,18 +115,12 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
   const recipientOf = ({ receiveMode, recipientFriendId }: CheckoutFields) =>
     partyOf(options, receiveMode, recipientFriendId)
 
-  /** Name and number are those of whoever gets it; where it goes is up to the user. */
-  function receive(fields: Partial<CheckoutFields>) {
-    state.patch(fields)
-    const recipient = recipientOf(state.get())
-    if (recipient) state.patch({ receiverName: recipient.displayName, receiverPhone: recipient.phoneNumber })
-  }
-
   function findFault(fields: CheckoutFields): { text: string; field?: WrittenField } | undefined {
     const payer = payerOf(fields)
     const refusal = refusePayer(payer, total, balance)
     if (payer && !recipientOf(fields)) return { text: '请选择收货对象' }
     if (refusal) return { text: refusal }
+    if (fields.receiveMode === 'friend') return undefined
     if (!fields.receiverName.trim()) return { text: '请填写收货人', field: 'receiverName' }
     if (!/^\d{11}$/.test(withoutSpaces(fields.receiverPhone)))
       return { text: '请输入11位收货手机号', field: 'receiverPhone' }
@@ -114,8 +132,7 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
     count,
     total,
     write: state.patch,
-    receiveAs: (receiveMode: Who) => receive({ receiveMode }),
-    giveTo: (friend: MicroParty) => receive({ recipientFriendId: friend.id }),
+    restored,
     takeAddress: ({ receiverName, receiverPhone, shippingAddress }: MicroAddress) =>
       state.patch({ receiverName, receiverPhone, shippingAddress }),
     replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
@@ -130,9 +147,13 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
       done({
         payer,
         recipient,
-        receiverName: fields.receiverName.trim(),
-        receiverPhone: withoutSpaces(fields.receiverPhone),
-        shippingAddress: fields.shippingAddress.trim(),
+        ...(isAgentParty(recipient)
+          ? parcelFor(recipient)
+          : {
+              receiverName: fields.receiverName.trim(),
+              receiverPhone: withoutSpaces(fields.receiverPhone),
+              shippingAddress: fields.shippingAddress.trim(),
+            }),
         buyerNote: fields.buyerNote.trim(),
         paymentMessage: messageFor(payer, fields),
       })
@@ -142,12 +163,14 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
 
 /** The form in which only the payer of an open order is chosen. */
 export function createPaymentForm(offer: PaymentOffer, done: (choice: MicroPaymentChoice) => void) {
-  const { order, options, balance, filled } = offer
+  const { order, options, balance, filled, giveUp } = offer
   const state = stateHolder<PayerFields>(firstPayer(options, filled))
+  const restored = restoredFrom(giveUp, () => state.set(firstPayer(options, undefined)))
   const payerOf = ({ payMode, payerFriendId }: PayerFields) => partyOf(options, payMode, payerFriendId)
   const recipient = { id: order.recipientId, partyType: order.recipientType }
   return {
     state: state as Watchable<PayerFields>,
+    restored,
     write: state.patch,
     replies: (fields: PayerFields) => countReplies(payerOf(fields), recipient),
 

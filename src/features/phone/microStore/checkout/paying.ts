@@ -1,5 +1,5 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
-import type { Page } from '@/core/router'
+import { markPlace, type Page } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Busy } from '../busy'
@@ -13,6 +13,20 @@ export interface PayingDialogs {
   openChat(agentId: string): Promise<unknown>
 }
 
+export interface FilledIn<C> {
+  readonly filled: C | undefined
+  /** Where it was filled in at an earlier visit: forgets that. */
+  readonly giveUp: (() => void) | undefined
+}
+
+/** What came of a payment. */
+export interface Outcome {
+  /** The user hears it wherever they are by now. */
+  readonly words: string
+  /** Opens what there is to see, unless the user is elsewhere. */
+  show(): unknown
+}
+
 interface Payment<C> {
   /** The same for the same goods. */
   key: string
@@ -21,9 +35,8 @@ interface Payment<C> {
   /** Said when the service gives no reason. */
   fallback: string
   /** Who pays and the like; with what was filled in when that failed before. */
-  ask(filled: C | undefined): Promise<C | undefined>
-  /** Answers what comes after it. */
-  pay(choice: C): Promise<() => unknown>
+  ask(before: FilledIn<C>): Promise<C | undefined>
+  pay(choice: C): Promise<Outcome>
 }
 
 interface PayingInputs {
@@ -36,9 +49,22 @@ interface PayingInputs {
 
 /** What all payments of the store have in common. */
 export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
+  let begun = 0
+
+  /** Whether the user is still where they are now, and hasn't begun to buy something else. */
+  function followUser() {
+    const mine = begun
+    const isThere = markPlace()
+    return () => page.alive && mine === begun && isThere()
+  }
+
   /** True when it makes sense to ask once more. */
-  async function tell(error: unknown, { what, fallback }: Pick<Payment<unknown>, 'what' | 'fallback'>) {
-    if (!page.alive) {
+  async function tell(
+    error: unknown,
+    { what, fallback }: Pick<Payment<unknown>, 'what' | 'fallback'>,
+    isThere: boolean,
+  ) {
+    if (!isThere) {
       // who has left doesn't see which purchase a plain "no connection" speaks of
       const say = (text: string) => showToast(text, { long: true })
       if (isRefusal(error)) tellFailure(error, fallback, (reason) => say(`「${what}」没有买成：${reason}`))
@@ -54,47 +80,54 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
     return false
   }
 
-  /** Asks until it is paid for or given up. Answers what comes after a payment. */
-  async function tryToPay<C>(payment: Payment<C>): Promise<(() => unknown) | undefined> {
-    const { key } = payment
+  /** Asks until it is paid for or given up. */
+  async function tryToPay<C>({ key, ask, pay, ...payment }: Payment<C>): Promise<(() => unknown) | undefined> {
     let filled = unpaidForms.get(key) as C | undefined
+    let giveUp = filled && (() => void unpaidForms.delete(key))
     while (page.alive) {
-      const choice = await payment.ask(filled)
+      const choice = await ask({ filled, giveUp })
       if (!choice || !page.alive) return
       filled = choice
+      giveUp = undefined
       unpaidForms.set(key, choice)
+      const isThere = followUser()
       const result = await busy.run(() =>
-        payment.pay(choice).then(
-          (finish) => ({ finish }),
+        pay(choice).then(
+          (outcome) => ({ outcome }),
           (error: unknown) => ({ error }),
         ),
       )
-      if (!result) return
-      if ('finish' in result) {
+      if ('outcome' in result) {
+        const { words, show } = result.outcome
         unpaidForms.delete(key)
-        return result.finish
+        showToast(words, { long: !isThere() })
+        return () => isThere() && show()
       }
-      if (!(await tell(result.error, payment))) return
+      if (!(await tell(result.error, payment, isThere()))) return
     }
   }
 
   return {
+    /** The user wants to buy something: what is still on its way opens nothing over it. */
+    begin: () => void begun++,
+
     async askAndPay<C>(payment: Payment<C>): Promise<void> {
-      const finish = await keepDoubts(() => tryToPay(payment))
-      if (finish) await finish()
+      const show = await keepDoubts(() => tryToPay(payment))
       // whatever was refused or got lost: balance, goods or orders were other than they looked
-      else if (page.alive && unpaidForms.has(payment.key)) renew()
+      if (page.alive && (show || unpaidForms.has(payment.key))) renew()
+      await show?.()
     },
 
-    /** The user hears of it wherever they are by now. An agent friend who is to pay decides in the chat of the two. */
-    async finish(payer: MicroParty, paid: string, asked: string, showResult: () => unknown): Promise<void> {
-      const isAsked = isAgentParty(payer)
-      showToast(isAsked ? `${asked}${payer.displayName}` : paid)
-      if (!page.alive) return
-      renew()
-      if (!isAsked) return void (await showResult())
-      await dialogs.openChat(payer.id)
-      if (page.alive) renew()
+    /** An agent friend who is to pay decides in the chat of the two. */
+    outcomeFor(payer: MicroParty, paid: string, asked: string, showResult: () => unknown): Outcome {
+      if (!isAgentParty(payer)) return { words: paid, show: showResult }
+      return {
+        words: `${asked}${payer.displayName}`,
+        async show() {
+          await dialogs.openChat(payer.id)
+          if (page.alive) renew()
+        },
+      }
     },
   }
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { phoneFormatters } from '@/shared/phoneCodes'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton } from '@/ui/buttons'
 import type { TextField } from '@/ui/form/TextInput'
 import { showAppSheet } from '@/ui/sheets'
@@ -29,6 +30,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
   const fields = useHolder(form.state)
   const { count, total } = form
   const [product] = products
+  const isGift = fields.receiveMode === 'friend'
   const isSingle = products.length === 1
   const written = useRef<Partial<Record<WrittenField, TextField | null>>>({})
   const refOf = (name: WrittenField) => (field: TextField | null) => {
@@ -54,29 +56,30 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
         />
       }
     >
+      <RestoredNotice restored={form.restored} />
       <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
       <SheetSection icon="card_giftcard" title="谁来收货">
         <PartyChoice
           labels={['自己收货', '送给好友']}
           icons={['person_outline', 'redeem']}
           value={fields.receiveMode}
-          onChange={form.receiveAs}
+          onChange={(receiveMode) => form.write({ receiveMode })}
           friends={options.friends}
           chosenId={fields.recipientFriendId}
-          onChoose={form.giveTo}
+          onChoose={({ id }) => form.write({ recipientFriendId: id })}
           emptyText="还没有可赠送的智能体好友"
         />
         <CheckoutHintLine
           icon="chat_bubble_outline"
           text={
-            fields.receiveMode === 'friend'
+            isGift
               ? '送达后会写入收礼好友的单聊，并由对方结合关系作出回应'
               : '买给自己时，也可以邀请智能体好友代付，代付请求会发送到对应单聊'
           }
         />
       </SheetSection>
       <SheetSection icon="local_shipping_outlined" title="收货信息">
-        {addresses.length > 1 && (
+        {!isGift && addresses.length > 1 && (
           <div className={styles.addresses}>
             {addresses.map((address, index) => (
               <SavedAddressChip
@@ -90,36 +93,40 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
           </div>
         )}
         <div className={styles.fields}>
-          <CheckoutTextField
-            icon="person_outline"
-            label="收货人"
-            value={fields.receiverName}
-            onChange={(receiverName) => form.write({ receiverName })}
-            maxLength={80}
-            testId="micro-receiver-name"
-            ref={refOf('receiverName')}
-          />
-          <CheckoutTextField
-            icon="phone_outlined"
-            label="手机号"
-            value={fields.receiverPhone}
-            onChange={(receiverPhone) => form.write({ receiverPhone })}
-            maxLength={11}
-            formatters={phoneFormatters}
-            type="tel"
-            testId="micro-receiver-phone"
-            ref={refOf('receiverPhone')}
-          />
-          <CheckoutTextField
-            icon="location_on_outlined"
-            label="收货地址"
-            value={fields.shippingAddress}
-            onChange={(shippingAddress) => form.write({ shippingAddress })}
-            maxLength={255}
-            minLines={2}
-            testId="micro-address"
-            ref={refOf('shippingAddress')}
-          />
+          {!isGift && (
+            <>
+              <CheckoutTextField
+                icon="person_outline"
+                label="收货人"
+                value={fields.receiverName}
+                onChange={(receiverName) => form.write({ receiverName })}
+                maxLength={80}
+                testId="micro-receiver-name"
+                ref={refOf('receiverName')}
+              />
+              <CheckoutTextField
+                icon="phone_outlined"
+                label="手机号"
+                value={fields.receiverPhone}
+                onChange={(receiverPhone) => form.write({ receiverPhone })}
+                maxLength={11}
+                formatters={phoneFormatters}
+                type="tel"
+                testId="micro-receiver-phone"
+                ref={refOf('receiverPhone')}
+              />
+              <CheckoutTextField
+                icon="location_on_outlined"
+                label="收货地址"
+                value={fields.shippingAddress}
+                onChange={(shippingAddress) => form.write({ shippingAddress })}
+                maxLength={255}
+                minLines={2}
+                testId="micro-address"
+                ref={refOf('shippingAddress')}
+              />
+            </>
+          )}
           <CheckoutTextField
             icon="edit_note"
             label="随礼留言（选填）"
@@ -156,6 +163,7 @@ function OrderPaymentSheet({ offer, onClose }: SheetProps<PaymentOffer, MicroPay
         />
       }
     >
+      <RestoredNotice restored={form.restored} />
       <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
       <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
     </StoreSheet>

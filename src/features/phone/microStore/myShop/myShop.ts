@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode } from '@/core/api'
 import type { AsyncHolder } from '@/core/holders'
 import { parseJson } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import type { Page } from '@/core/router'
+import { markPlace, type Page } from '@/core/router'
 import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -19,7 +19,7 @@ import {
   updateProduct,
   uploadProductPicture,
 } from '../api'
-import { type Busy, createBusy } from '../busy'
+import { type Busy, createGate } from '../busy'
 import { defaultCategories } from '../records/category'
 import { isActiveSeller, type MicroStoreHome, type ShopProfile } from '../records/home'
 import type { MicroOrder } from '../records/order'
@@ -81,8 +81,9 @@ const lookFor = (sent: Sought) => async () => findSent(sent, (await fetchStoreHo
 /** The user's own shop: opening it, and what it sells. */
 export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInputs) {
   /** Sheets that are open, or waited for: a second tap opens no second one. */
-  const asking = createBusy()
+  const ask = createGate()
   const delistOnce = removeSurely(delistProduct)
+  const relistOnce = createGate()
 
   /**
    * True when it was done. Then the home says how things stand, and after a failure as well: the answer may have been
@@ -94,7 +95,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     fallback: string,
     tell = (error: unknown) => tellFailure(error, fallback, showToast),
   ): Promise<boolean> {
-    const isDone = await busy.run(async () => {
+    return busy.run(async () => {
       try {
         await send()
         await home.refresh()
@@ -106,28 +107,33 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
         return false
       }
     })
-    return isDone ?? false
   }
 
-  /** The form comes back, filled in, until it was saved or closed. */
-  const fillIn = <F extends object, D>(
+  /** The form comes back, filled in, until it was saved or closed, or the user has gone elsewhere meanwhile. */
+  async function fillIn<F extends object, D>(
     key: string,
     saved: F,
-    ask: (kept: KeptForm<F>) => Promise<D | undefined>,
+    askFor: (kept: KeptForm<F>) => Promise<D | undefined>,
     save: (draft: D, kept: KeptForm<F>) => Promise<boolean>,
-  ) =>
-    asking.run(async () => {
+  ) {
+    const opened = await ask(async () => {
       const kept = await openKeptForm(`micro-store ${key}`, saved)
-      while (page.alive && !busy.state.get()) {
-        const draft = await ask(kept)
-        if (!draft) break
-        kept.restored.close()
-        if (!(await save(draft, kept))) continue
+      return { kept, draft: await askFor(kept) }
+    })
+    if (!opened) return
+    const { kept } = opened
+    let { draft } = opened
+    while (draft && page.alive) {
+      kept.restored.close()
+      const isThere = markPlace()
+      if (await save(draft, kept)) {
         await kept.forget()
         break
       }
-      kept.close()
-    })
+      draft = isThere() ? await ask(() => askFor(kept)) : undefined
+    }
+    kept.close()
+  }
 
   async function showCopperShort(message: string) {
     if (await dialogs.showCopperShort(message)) void home.refresh()
@@ -177,37 +183,37 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
   }
 
   return {
-    async open() {
-      const isShort = () => {
-        const { copperBalance = 0, entryFeeCopperCoins = 0 } = home.state.get().value ?? {}
-        return copperBalance < entryFeeCopperCoins
-      }
-      if (busy.state.get()) return
-      // some may have come in since: nobody hears by an old balance that they have too few
-      if (isShort()) await busy.run(home.refresh)
-      const { value } = home.state.get()
-      if (!value || !page.alive) return
-      const { copperBalance: balance, entryFeeCopperCoins: fee } = value
-      if (balance < fee) return showCopperShort(`入驻需要 ${fee} 铜币，当前余额 ${balance}`)
-      const isConfirmed = await dialogs.confirm({
-        title: '入驻微聊商店',
-        message: `支付 ${fee} 铜币后即可长期发布和管理商品，入驻金不退还。商品交易仍使用微聊虚拟币。`,
-        confirmLabel: '确认支付',
-        confirmTestId: 'micro-entry-pay',
-        icon: 'storefront',
-        destructive: false,
-      })
-      if (!isConfirmed || !page.alive) return
-      await act(
-        () => entering.run('', enterStore, async () => isActiveSeller(await fetchStoreHome())),
-        '入驻成功，现在可以发布商品了',
-        '入驻失败',
-        (error) => {
-          if (hasCode(error, 40203)) void showCopperShort(apiErrorTextOr(error, ''))
-          else tellFailure(error, '入驻失败', showToast)
-        },
-      )
-    },
+    open: () =>
+      ask(async () => {
+        const isShort = () => {
+          const { copperBalance = 0, entryFeeCopperCoins = 0 } = home.state.get().value ?? {}
+          return copperBalance < entryFeeCopperCoins
+        }
+        // some may have come in since: nobody hears by an old balance that they have too few
+        if (isShort()) await busy.run(home.refresh)
+        const { value } = home.state.get()
+        if (!value || !page.alive) return
+        const { copperBalance: balance, entryFeeCopperCoins: fee } = value
+        if (balance < fee) return showCopperShort(`入驻需要 ${fee} 铜币，当前余额 ${balance}`)
+        const isConfirmed = await dialogs.confirm({
+          title: '入驻微聊商店',
+          message: `支付 ${fee} 铜币后即可长期发布和管理商品，入驻金不退还。商品交易仍使用微聊虚拟币。`,
+          confirmLabel: '确认支付',
+          confirmTestId: 'micro-entry-pay',
+          icon: 'storefront',
+          destructive: false,
+        })
+        if (!isConfirmed || !page.alive) return
+        await act(
+          () => entering.run('', enterStore, async () => isActiveSeller(await fetchStoreHome())),
+          '入驻成功，现在可以发布商品了',
+          '入驻失败',
+          (error) => {
+            if (hasCode(error, 40203)) void showCopperShort(apiErrorTextOr(error, ''))
+            else tellFailure(error, '入驻失败', showToast)
+          },
+        )
+      }),
 
     /** A new one without a product. */
     async editProduct(product?: MicroProduct) {
@@ -245,7 +251,8 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
       if (isConfirmed && page.alive) await act(() => delistOnce(id), '商品已下架', '下架失败')
     },
 
-    relist: ({ id }: MicroProduct) => act(() => setSurely(() => relistProduct(id)), '商品已重新上架', '上架失败'),
+    relist: ({ id }: MicroProduct) =>
+      relistOnce(() => act(() => setSurely(() => relistProduct(id)), '商品已重新上架', '上架失败')),
 
     async editProfile({ shopName, shopIntro }: ShopProfile) {
       await fillIn('profile', { shopName, shopIntro }, dialogs.askProfile, (draft) =>
@@ -254,7 +261,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     },
 
     async showSales() {
-      const chosen = await asking.run(async () => {
+      const chosen = await ask(async () => {
         try {
           const sales = await fetchSales()
           return page.alive ? await dialogs.showSales(sales) : undefined

@@ -51,7 +51,7 @@ async function copyTrackingNumber(text: string) {
 }
 
 function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (paysAgain?: boolean) => void }) {
-  const { trackingNo } = order
+  const { trackingNo, receiverPhone, shippingAddress } = order
   return (
     <StoreSheet
       size="middle"
@@ -85,8 +85,14 @@ function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (pay
           <SheetSection icon="location_on_outlined" title="收货信息">
             <Rows>
               <Row label="收货人" value={order.receiverName} />
-              <Row label="手机号" value={order.receiverPhone} />
-              <Row label="地址" value={order.shippingAddress} />
+              {receiverPhone || shippingAddress ? (
+                <>
+                  <Row label="手机号" value={receiverPhone} />
+                  <Row label="地址" value={shippingAddress} />
+                </>
+              ) : (
+                <CheckoutHintLine icon="lock_outlined" text="手机号和地址只有买家能看到" />
+              )}
               {order.buyerNote && <Row label="随礼留言" value={order.buyerNote} />}
             </Rows>
           </SheetSection>

@@ -1,8 +1,9 @@
 import { stateHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import type { Page } from '@/core/router'
+import { markPlace, type Page } from '@/core/router'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchOrder, fetchOrders } from '../api'
+import { createGate } from '../busy'
 import { hasDoubts, settlePurchases } from '../checkout/purchases'
 import type { MicroOrder, OrderFilter } from '../records/order'
 
@@ -25,7 +26,7 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
     keyOf: ({ id }) => id,
   })
   const filter = stateHolder<OrderFilter>('ALL')
-  let isOpening = false
+  const openOnce = createGate()
 
   return {
     list,
@@ -37,10 +38,9 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
     },
 
     /** Shows it as it stands now. Answers the order when the user wants to choose once more who pays. */
-    async open(order: MicroOrder): Promise<MicroOrder | undefined> {
-      if (isOpening) return undefined
-      isOpening = true
-      try {
+    open: (order: MicroOrder): Promise<MicroOrder | undefined> =>
+      openOnce(async () => {
+        const isThere = markPlace()
         const newest = await fetchOrder(order.id).catch((error) => {
           // older orders have nothing that could have changed
           if (order.enhancedCheckout && page.alive) tellFailure(error, '订单详情加载失败', showToast)
@@ -48,12 +48,9 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
         })
         // a friend may have decided since: its card says the same as its sheet
         await list.edit((all) => all.map((one) => (one.id === newest.id ? newest : one)))
-        if (!page.alive) return undefined
+        if (!page.alive || !isThere()) return undefined
         return (await showDetail(newest)) && page.alive ? newest : undefined
-      } finally {
-        isOpening = false
-      }
-    },
+      }),
   }
 }
 

@@ -1,6 +1,7 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { writeChinaTime } from '@/core/chinaTime'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, parseJson, readRawText, readText, writeLocalTime } from '@/core/json'
+import { asJsonObject, parseJson, readRawText, readText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
@@ -164,7 +165,7 @@ export function createWritingDesk(
     const delivery = sendOnce(
       {
         ...letter,
-        scheduledAt: writeLocalTime(moment),
+        scheduledAt: writeChinaTime(moment),
         maxAcceptedCost: costs.total,
       },
       letter.delivery,

@@ -1,13 +1,6 @@
+import { parseTime } from '@/core/chinaTime'
 import { readTruthy } from '@/core/fields'
-import {
-  asJsonObject,
-  isAbsent,
-  type JsonObject,
-  parseTime,
-  parseWhole,
-  readOptionalRawText,
-  textOf,
-} from '@/core/json'
+import { asJsonObject, isAbsent, type JsonObject, parseWhole, readOptionalRawText, textOf } from '@/core/json'
 import type { GiftEvent, GiftItem, PendingGift } from '@/shared/gifts'
 import { either } from './reading'
 

@@ -1,4 +1,5 @@
-import { asJsonObject, parseJson, parseTime, textOf } from '@/core/json'
+import { parseTime } from '@/core/chinaTime'
+import { asJsonObject, parseJson, textOf } from '@/core/json'
 import { formatClockTime, formatMonthDay } from '@/ui/text/times'
 
 /** An alarm or an event that an agent proposes in the simulated messenger. */
@@ -16,7 +17,7 @@ export function parseReminderEntry(content: string): ReminderEntry | undefined {
     const [kind, title, when, note] = [object?.kind, object?.title, object?.time, object?.note].map((value) =>
       textOf(value).trim(),
     )
-    const time = parseTime((when ?? '').replace(' ', 'T'))
+    const time = parseTime(when ?? '')
     if (!time || (kind !== 'alarm' && kind !== 'event')) return undefined
     return { kind, title: title ?? '', time, note: note ?? '' }
   } catch {

@@ -1,0 +1,238 @@
+import type { CallPhase } from './phases'
+
+/*
+ * What becomes of a call:
+ *
+ *   starting → connectingSocket → preparingAsr → listening → hearingSpeech → recognizing → thinking → synthesizing
+ *   → speaking → listening, and so on
+ *   paused     muted, while the agent is silent
+ *   error      the user can't be heard: it is over at the service, as its time would run on; trying again begins another
+ *   ended      for good
+ */
+
+export interface CallCourse {
+  readonly phase: CallPhase
+  readonly status: string
+  readonly errorDetail: string
+  /** What is being understood of the user. */
+  readonly liveText: string
+  readonly isMuted: boolean
+  readonly isVoiceUsedUp: boolean
+  /** What the microphone hears goes to the service. */
+  readonly isUsersTurn: boolean
+  readonly microphone: 'off' | 'opening' | 'on'
+  /** Whether the service listens to the user. */
+  readonly ear: 'closed' | 'asked' | 'open'
+  /** How often it was asked since it last listened. */
+  readonly timesAsked: number
+  /** How often it has failed since then. */
+  readonly errors: number
+  /** When it is asked again, unless it listens by then. */
+  readonly dueAt: number
+  /** The voice time. It is held while there is no connection. */
+  readonly clock: 'none' | 'runs' | 'held'
+}
+
+export type CallNews = Readonly<
+  /** A call is asked for; its connection is being made; it stands. `hasAsked`: the service was asked while it rang. */
+  | { what: 'begun' | 'connecting' }
+  | { what: 'created'; hasAsked: boolean }
+  /** The connection is there, also again; the service has greeted; the connection is gone, and mends itself. */
+  | { what: 'connected' | 'greeted' | 'lost' }
+  /** The service gets ready to listen, can't yet, does, or fails to. */
+  | { what: 'readying'; status: string }
+  | { what: 'busy' | 'ready' }
+  | { what: 'deaf'; message: string }
+  /** The user speaks, or has spoken. */
+  | { what: 'speech'; phase: 'hearingSpeech' | 'recognizing'; status: string; text: string }
+  /** The agent works on its answer, is heard, was heard to the end, or won't go on. */
+  | { what: 'working'; phase: 'thinking' | 'synthesizing'; status: string }
+  | { what: 'speaking'; status: string }
+  | { what: 'spoken' | 'cut' }
+  /** The microphone gives its first sound; the user speaks over the agent, mutes the call, or no longer. */
+  | { what: 'heard' | 'interrupted' | 'muted' | 'unmuted' }
+  /** `dueAt` has come. */
+  | { what: 'waited' }
+  | { what: 'failed'; status: string; detail: string; isVoiceUsedUp?: boolean }
+  | { what: 'ended'; status: string; isVoiceUsedUp?: boolean }
+>
+
+/** What the service is told, and `silence`: nothing more is heard of the agent's reply. */
+export type CallOrder = 'listen' | 'stopListening' | 'interrupt' | 'silence'
+
+export interface CallStep extends CallCourse {
+  /** To be carried out once, in this order. */
+  readonly orders: readonly CallOrder[]
+}
+
+interface Moment {
+  readonly time: number
+  readonly isConnected: boolean
+}
+
+const NEVER = Number.POSITIVE_INFINITY
+/** So many errors in a row are forgiven. */
+const MOST_ERRORS = 2
+/** Whoever is asked so often and never listens won't, and the time is paid for meanwhile. */
+const MOST_ASKED = 8
+const LISTENING = '正在实时聆听…直接说话即可'
+/** The service works on what the user has said, or answers it; it doesn't listen meanwhile. */
+const AGENTS_TURN: readonly CallPhase[] = ['recognizing', 'thinking', 'synthesizing', 'speaking']
+
+export const NEW_CALL: CallCourse = {
+  phase: 'starting',
+  status: '正在连接…',
+  errorDetail: '',
+  liveText: '',
+  isMuted: false,
+  isVoiceUsedUp: false,
+  isUsersTurn: true,
+  microphone: 'off',
+  ear: 'closed',
+  timesAsked: 0,
+  errors: 0,
+  dueAt: NEVER,
+  clock: 'none',
+}
+
+/** The one step by which a call goes on. */
+export function advance(before: CallCourse, news: CallNews, moment: Moment): CallStep {
+  const call: CallStep = { ...before, orders: [] }
+  if (call.phase === 'ended') return call
+  if (news.what === 'begun') return { ...call, ...NEW_CALL, status: '正在创建通话…' }
+  if (call.phase === 'error' && news.what !== 'ended') return call
+  const { time } = moment
+  switch (news.what) {
+    case 'connecting':
+      return showConnecting(call)
+    case 'created':
+      if (!news.hasAsked || call.ear !== 'closed') return showConnecting(call)
+      return { ...showConnecting(call), ear: 'asked', timesAsked: 1, dueAt: time + 3000 }
+    case 'connected':
+      return ask({ ...call, ear: 'closed', clock: call.clock === 'held' ? 'runs' : call.clock }, moment)
+    case 'greeted':
+      return call.ear === 'closed' ? ask(call, moment) : call
+    case 'lost':
+      return { ...deafen(call), status: '通话通道断开，正在重连…', clock: call.clock === 'none' ? 'none' : 'held' }
+    case 'readying':
+      return call.isMuted ? call : getReady({ ...call, ear: 'asked', dueAt: time + 5000 }, news.status)
+    case 'busy': {
+      // nobody has to listen while the agent is at work
+      const wait = AGENTS_TURN.includes(call.phase) ? 3000 : 350
+      if (call.isMuted) return deafen(call)
+      return getReady(
+        { ...call, ear: 'closed', timesAsked: 1, dueAt: time + wait },
+        '上一轮正在收尾，正在重试实时识别…',
+      )
+    }
+    case 'ready':
+      return beReady({ ...deafen(call), liveText: '', timesAsked: 0, errors: 0, clock: 'runs' })
+    case 'deaf':
+      if (call.isMuted) return deafen(call)
+      if (call.errors >= MOST_ERRORS) return giveUp(call, news.message)
+      return getReady(
+        { ...call, ear: 'closed', errors: call.errors + 1, dueAt: time + 600 },
+        '识别连接超时，正在自动重连…',
+      )
+    case 'speech': {
+      // a last word from before the microphone was muted
+      if (news.phase === 'hearingSpeech' && call.isMuted) return call
+      // a piece of the last reply that is still on its way must not cut the user short
+      const isFirstWord = call.isUsersTurn && !AGENTS_TURN.includes(call.phase) && call.phase !== 'hearingSpeech'
+      const heard = isFirstWord ? give(call, 'silence') : call
+      return { ...heard, phase: news.phase, status: news.status, liveText: news.text }
+    }
+    case 'working': {
+      // of a reply that the user has cut short, or that is heard already
+      const isLate = news.phase === 'synthesizing' && (call.phase === 'speaking' || call.phase === 'hearingSpeech')
+      return isLate ? call : { ...call, phase: news.phase, status: news.status, liveText: '' }
+    }
+    case 'speaking':
+      return { ...call, isUsersTurn: false, phase: 'speaking', status: news.status }
+    case 'spoken':
+      return takeTurn(call, moment)
+    case 'cut':
+      return AGENTS_TURN.includes(call.phase) ? takeTurn(give(call, 'silence'), moment) : call
+    case 'interrupted':
+      return { ...takeTurn(give(call, 'interrupt'), moment), phase: 'listening', status: LISTENING }
+    case 'heard':
+      return listen({ ...call, microphone: 'on' })
+    case 'muted': {
+      const muted = give({ ...deafen(call), isMuted: true, liveText: '', microphone: 'off' }, 'stopListening')
+      return call.isUsersTurn ? pause(muted) : muted
+    }
+    case 'unmuted':
+      return ask({ ...call, isMuted: false }, moment)
+    case 'waited':
+      return ask({ ...call, dueAt: NEVER }, moment)
+    case 'failed':
+      return { ...end(call, 'error', news), errorDetail: news.detail }
+    case 'ended':
+      return end(call, 'ended', news)
+  }
+}
+
+const give = (call: CallStep, order: CallOrder): CallStep => ({ ...call, orders: [...call.orders, order] })
+
+const deafen = (call: CallStep): CallStep => ({ ...call, ear: 'closed', dueAt: NEVER })
+
+const pause = (call: CallStep): CallStep => ({ ...call, phase: 'paused', status: '麦克风已暂停' })
+
+const showConnecting = (call: CallStep): CallStep =>
+  call.phase === 'starting' ? { ...call, phase: 'connectingSocket', status: '正在连接通话通道…' } : call
+
+/** While the agent still talks that happens unseen. */
+const getReady = (call: CallStep, status: string): CallStep =>
+  call.isUsersTurn ? { ...call, phase: 'preparingAsr', status } : call
+
+const listen = (call: CallStep): CallStep =>
+  call.isUsersTurn && call.ear === 'open' && call.microphone === 'on'
+    ? { ...call, phase: 'listening', status: LISTENING }
+    : call
+
+function beReady(call: CallStep): CallStep {
+  // muted while it was starting
+  if (call.isMuted) return give(call, 'stopListening')
+  return listen({ ...call, ear: 'open', microphone: call.microphone === 'off' ? 'opening' : call.microphone })
+}
+
+/** Also one that listens is asked for each turn. */
+function ask(call: CallStep, { time, isConnected }: Moment): CallStep {
+  if (call.isMuted) return call
+  // it is asked as soon as there is a connection
+  if (!isConnected)
+    return call.isUsersTurn ? { ...call, phase: 'connectingSocket', status: '通话通道未连接，正在等待重连…' } : call
+  const asked = give(call, 'listen')
+  if (call.ear === 'open') return asked
+  if (call.timesAsked >= MOST_ASKED) return giveUp(call)
+  return getReady(
+    { ...asked, ear: 'asked', timesAsked: call.timesAsked + 1, dueAt: time + 3000 },
+    call.timesAsked > 0 ? '正在重新启动实时语音识别…' : '正在启动实时语音识别…',
+  )
+}
+
+/** The agent has ended, and nobody listens any more unless that is asked for. */
+function takeTurn(call: CallStep, moment: Moment): CallStep {
+  const users: CallStep = { ...call, isUsersTurn: true }
+  return users.isMuted ? pause(users) : ask(listen(users), moment)
+}
+
+const end = (
+  call: CallStep,
+  phase: 'error' | 'ended',
+  news: { status: string; isVoiceUsedUp?: boolean },
+): CallStep => ({
+  ...deafen(call),
+  phase,
+  status: news.status,
+  liveText: '',
+  isVoiceUsedUp: news.isVoiceUsedUp ?? false,
+  isUsersTurn: true,
+  microphone: 'off',
+  clock: 'none',
+})
+
+const giveUp = (call: CallStep, message = ''): CallStep => ({
+  ...end(call, 'error', { status: '实时语音识别失败' }),
+  errorDetail: message || '多次尝试后仍无法启动识别，请点击重试',
+})

@@ -1,0 +1,21 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { spaceComments } from '../spaceComments'
+
+interface CommentItemProps {
+  id: string
+  className?: string
+  children: ReactNode
+}
+
+/** A comment in its list. The last one may lie far below: what the user has just said there comes into view. */
+export function CommentItem({ id, className, children }: CommentItemProps) {
+  const item = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (spaceComments.takeUnshown(id)) item.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [id])
+  return (
+    <li ref={item} className={className}>
+      {children}
+    </li>
+  )
+}
