@@ -1,4 +1,5 @@
 import { stateHolder } from '@/core/holders'
+import { isGone } from '@/core/refusals'
 import { type Page, router } from '@/core/router'
 import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
@@ -83,7 +84,8 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       replyTarget.set('')
       isPanelOpen.set(false)
       view().scrollToNewest()
-      await conversation.sendText()
+      // it may have been dissolved elsewhere
+      if (isGone(await conversation.sendText())) void group.refresh()
     },
     /** In place of what was typed: a message speaks to one. */
     mention: (name = '') => write(name ? `@${name} ` : '@'),
