@@ -208,7 +208,7 @@ export function makeWorld(clock: () => number): World {
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known
-      const chat = startChat(userId, agentFor(userId, agentId).id, now)
+      const chat = startChat(userId, agentFor(userId, agentId).id, clock())
       chats.push(chat)
       return chat
     },
