@@ -3,6 +3,7 @@ import { apiDelete } from '@/core/api'
 import { breakConnection, moveOnUntil, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import type * as network from '@/platform/network'
 import type * as prefs from '@/platform/prefs'
 import { devicePrefs } from '@/platform/prefs'
 import { changeConversation } from '@/shared/conversationChanges'
@@ -20,6 +21,19 @@ vi.mock('@/platform/prefs', async (load) => ({
     return () => tabs.delete(hear)
   },
 }))
+const networkReturns = vi.hoisted(() => new Set<() => void>())
+vi.mock('@/platform/network', async (load) => ({
+  ...(await load<typeof network>()),
+  onNetworkReturn(hear: () => void) {
+    networkReturns.add(hear)
+    return () => networkReturns.delete(hear)
+  },
+}))
+const loseNetwork = () => vi.stubGlobal('navigator', { onLine: false })
+const findNetwork = () => {
+  vi.unstubAllGlobals()
+  for (const hear of networkReturns) hear()
+}
 
 const app = runTestService()
 runFastClock()
@@ -108,21 +122,46 @@ test.each(roads)(
 test.each(roads)('$road.scope: what is said without a network goes out by itself, once', async ({ road, path }) => {
   const chat = await open(road)
   const full = energy()
-  vi.stubGlobal('navigator', { onLine: false })
+  loseNetwork()
   const said = ['我到巷口了', '在吗', '在吗']
   for (const text of said) {
     breakConnection(path.replace('*', ''))
     await say(chat, text)
+    await rest(1000)
   }
   const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
   expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
   expect([chat.input.get(), full - energy()]).toEqual(['', 0])
-  vi.unstubAllGlobals()
-  await chat.load()
+  // it breaks again under the first one, which the others don't overtake
+  breakConnection(path.replace('*', ''))
+  findNetwork()
+  await rest(1000)
+  findNetwork()
   await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
   await rest(60_000)
   expect([own().map(({ content }) => content), full - energy()]).toEqual([said, 3])
 })
+
+test.each(roads)(
+  '$road.scope: what waits for the network in a chat that was left goes out too',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const full = energy()
+    loseNetwork()
+    for (const text of ['我到巷口了', '在吗']) {
+      breakConnection(path.replace('*', ''))
+      await say(chat, text)
+    }
+    chat.page.end()
+    findNetwork()
+    const { messages } = road === groupRoad ? groupOf() : friendOf()
+    await moveOnUntil(() => messages.length > 4)
+    expect([messages.filter(({ from }) => from === '20001').map(({ text }) => text), full - energy()]).toEqual([
+      ['我到巷口了', '在吗'],
+      2,
+    ])
+  },
+)
 
 test.each(roads)(
   '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
