@@ -49,6 +49,8 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
       receiverPhone: '13800000001',
       shippingAddress: '海棠路 7 号 三楼左手边',
     }
+    const { payer, status } = more
+    if (!payer && !status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
     const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt + 900_000 } as const
     return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
   }
