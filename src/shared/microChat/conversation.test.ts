@@ -125,12 +125,14 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   const earlier = payments()
   loseNetwork()
   const said = ['我到巷口了', '在吗', '在吗']
-  for (const text of said) {
+  const deleted = '算了'
+  for (const text of [deleted, ...said]) {
     breakConnection(path.replace('*', ''))
     await say(chat, text)
     await rest(1000)
   }
   const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
+  chat.discard(own().find(({ content }) => content === deleted)?.id ?? '')
   expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
   expect([chat.input.get(), payments() - earlier]).toEqual(['', 0])
   // it breaks again under the first one, which the others don't overtake
