@@ -54,12 +54,12 @@ export default function addGifts({ get, post, state, now }: Service) {
     return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
   })
 
-  /** One for each hundred messages: long chats have more than one page of them. */
+  /** One for each hundred messages of before: long chats have more than one page of them. */
   const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
       const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
-      if (index % 100 !== 4) return []
+      if (index % 100 !== 4 || message.createdAt >= startedAt) return []
       return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
     })
 
@@ -77,10 +77,13 @@ export default function addGifts({ get, post, state, now }: Service) {
 
   get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
     const givers = [...state.people.values()].slice(1, 5)
-    const samples = givers.map((user, index): GivenGift => {
+    const samples = givers.flatMap((user, index): GivenGift[] => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      return { id: `f${index}`, user, agentId, kind, message, at: startedAt - (index + 1) * 3_600_000 }
+      const at = startedAt - (index + 1) * 3_600_000
+      // an agent that was made since has been given nothing
+      const isKnown = (state.agents.get(agentId)?.createdAt ?? at) < at
+      return isKnown ? [{ id: `f${index}`, user, agentId, kind, message, at }] : []
     })
     return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
   })
