@@ -75,18 +75,18 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   const isTouched = () => navigator?.userActivation?.isActive !== false
   const isSpoilt = ({ isUntouched }: Written) => isStrict && isUntouched === true && isTouched()
   let isMoving = false
-  /** Ends the step that is under way. */
-  let land: (() => void) | undefined
+  /** Ends the step that is under way, with the state that it led to: Safari's `history.state` may still be the old one. */
+  let land: ((state: unknown) => void) | undefined
 
   /** Answers whether it led to another entry of the app. */
   const step = (by: number) =>
     new Promise<boolean>((resolve) => {
-      const timer = setTimeout(() => land?.(), LONGEST_STEP_MS)
-      land = () => {
+      const timer = setTimeout(() => land?.(history.state), LONGEST_STEP_MS)
+      land = (state) => {
         clearTimeout(timer)
         land = undefined
         const before = at
-        at = (layersIn(history.state)?.length ?? 1) - 1
+        at = (layersIn(state)?.length ?? 1) - 1
         resolve(at !== before)
       }
       if (written[at]?.hasSteps) goPastSteps(host, by)
@@ -135,7 +135,7 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   }
 
   async function onPopState(state: unknown, isShown: boolean) {
-    if (land) return land()
+    if (land) return land(state)
     const layers = layersIn(state)
     if (!layers) return
     const now = layers.length - 1

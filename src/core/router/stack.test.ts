@@ -16,20 +16,24 @@ function fakeTab(first = '/') {
   let at = 0
   const listeners: ((event: { state: unknown; hasUAVisualTransition: boolean }) => void)[] = []
   let hearTouch = () => {}
+  let late: { state: unknown } | undefined
   const go = (by = 0, hasUAVisualTransition = false) => {
     setTimeout(() => {
       const before = entries[at]?.state
       if (!entries[at + by]) return
       at += by
-      if (entries[at]?.state !== before)
-        for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
+      if (entries[at]?.state === before) return
+      // Safari tells the event before it tells whoever asks
+      late = { state: before }
+      for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
+      late = undefined
     })
   }
   const current = () => entries[at] as (typeof entries)[number]
   const host: HistoryHost = {
     history: {
       get state() {
-        return current().state
+        return late ? late.state : current().state
       },
       go,
       pushState: (state, _, url) => {
