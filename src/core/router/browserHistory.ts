@@ -68,8 +68,8 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   stack.inherit(written)
   /**
    * Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app. So the next
-   * touch makes it anew. Others look at what was done there since. There a step back and forth would only make frames forget
-   * what they showed.
+   * touch makes it anew. Others look at what was done there since: a step back and forth would only make frames forget what
+   * they showed.
    */
   const isStrict = navigator?.vendor.startsWith('Apple') === true
   const isTouched = () => navigator?.userActivation?.isActive !== false
