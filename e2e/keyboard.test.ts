@@ -1,14 +1,15 @@
-import type { Page } from 'playwright'
+import type { Locator } from 'playwright'
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
 const PHONE = { width: 320, height: 568 }
 const OVER_KEYBOARD = { width: 320, height: 268 }
 
-/** Taps each field of the open sheet, which brings the keyboard, and names those that can't be seen whole then. */
-async function findHiddenFields(page: Page): Promise<string[]> {
+/** Taps each field in there, which brings the keyboard, and names those that can't be seen whole then. */
+async function findHiddenFields(room: Locator): Promise<string[]> {
+  const page = room.page()
   const hidden: string[] = []
-  for (const field of await page.getByRole('dialog').last().locator('input, textarea').all()) {
+  for (const field of await room.locator('input, textarea').all()) {
     await field.tap()
     await page.setViewportSize(OVER_KEYBOARD)
     const isSeen = () =>
@@ -27,7 +28,7 @@ async function findHiddenFields(page: Page): Promise<string[]> {
   return hidden
 }
 
-test('on a small phone no field of a sheet lies behind its button or the keyboard', async ({ page, service }) => {
+test('on a small phone no field lies behind the buttons below it or the keyboard', async ({ page, service }) => {
   const room = [...service.state.agents.values()].find(({ name }) => name === '深夜小馆')
   if (room) room.authorId = '20001'
   await page.setViewportSize(PHONE)
@@ -37,5 +38,9 @@ test('on a small phone no field of a sheet lies behind its button or the keyboar
   await page.getByTestId(`search-agent-${room?.id}`).click()
   await page.getByTestId('live-room-send-bag').click()
   await page.getByRole('button', { name: '口令' }).click()
-  expect(await findHiddenFields(page)).toEqual([])
+  expect(await findHiddenFields(page.getByRole('dialog').last())).toEqual([])
+
+  await page.goto('/recharge')
+  await page.getByTestId('recharge-pay').waitFor()
+  expect(await findHiddenFields(page.getByRole('main'))).toEqual([])
 })

@@ -13,6 +13,7 @@ const HOUR = 3_600_000
 
 /** Why agents were turned down, and what their authors say to that. */
 export default function addAgentReviewLog({ get, post, state, now }: Service) {
+  const startedAt = now()
   const logs = new Map<string, LogEntry[]>()
   const logOf = (agent: Agent): LogEntry[] => {
     const known = logs.get(agent.id)
@@ -20,9 +21,9 @@ export default function addAgentReviewLog({ get, post, state, now }: Service) {
     const log: LogEntry[] = []
     if (agent.status === 'REJECTED')
       log.push(
-        { type: 'reject', content: 'AI审核未通过：介绍里出现了联系方式', at: now() - 50 * HOUR },
-        { type: 'appeal', content: '那是船票上的编号，不是电话。', at: now() - 49 * HOUR },
-        { type: 'reject', content: '头像里的人物看起来未成年，请更换头像后重新提交。', at: now() - 3 * HOUR },
+        { type: 'reject', content: 'AI审核未通过：介绍里出现了联系方式', at: startedAt - 50 * HOUR },
+        { type: 'appeal', content: '那是船票上的编号，不是电话。', at: startedAt - 49 * HOUR },
+        { type: 'reject', content: '头像里的人物看起来未成年，请更换头像后重新提交。', at: startedAt - 3 * HOUR },
       )
     logs.set(agent.id, log)
     return log

@@ -1,6 +1,7 @@
 import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 const DAY = 86_400_000
@@ -16,11 +17,11 @@ interface Video {
 /** What creators earn with chats, and videos by which people promote the app. */
 export default function addCreatorMoney({ get, post, state, now }: Service) {
   get('/user/creator-rewards', ({ user }) => {
-    const hasAgents = [...state.agents.values()].some(({ authorId }) => authorId === user.id)
-    const settled = hasAgents ? [126, 84, 203, 57] : []
+    const made = [...state.agents.values()].filter(({ authorId, status }) => authorId === user.id && !status)
+    const settled = made.some(isSample) ? [126, 84, 203, 57] : []
     return {
-      has_today_activity: hasAgents,
-      has_unsettled_activity: hasAgents,
+      has_today_activity: made.length > 0,
+      has_unsettled_activity: made.length > 0,
       total_reward_energy: settled.reduce((sum, energy) => sum + energy, 0),
       recent_settlements: settled.map((reward_energy, index) => ({
         settlement_date: chinaDate(now() - (index + 1) * DAY),
@@ -38,7 +39,8 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
       result,
       at: now() - daysAgo * DAY,
     })
-    const known = videos.get(user.id) ?? [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]
+    const past = () => [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]
+    const known = videos.get(user.id) ?? (isSample(user) ? past() : [])
     videos.set(user.id, known)
     return known
   }

@@ -8,6 +8,7 @@ import type { Person } from '../world/records'
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
+  const startedAt = now()
   const once = answerOnce()
   const gifts = givenGifts(state)
 
@@ -79,7 +80,7 @@ export default function addGifts({ get, post, state, now }: Service) {
     const samples = givers.map((user, index): GivenGift => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      return { id: `f${index}`, user, agentId, kind, message, at: now() - (index + 1) * 3_600_000 }
+      return { id: `f${index}`, user, agentId, kind, message, at: startedAt - (index + 1) * 3_600_000 }
     })
     return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
   })

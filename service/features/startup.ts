@@ -28,6 +28,8 @@ const ANNOUNCEMENT = {
   jump_value: '/stories',
 }
 
+const GREETING = '来了？慢慢逛。想找人说话的时候，我这儿的灯都亮着。'
+
 /**
  * What waits for a person when the app starts. The first sample account has read and done it all, so that whoever looks
  * at other things meets no dialogs; the other accounts get everything.
@@ -51,18 +53,24 @@ export default function addStartup(service: Service) {
   })
 
   const messages = new Map<string, object[]>()
-  const messagesFor = (user: Person): object[] => {
-    const agents = isLeftAlone(user) ? [] : state.publicAgents().slice(0, 2)
-    const known =
-      messages.get(user.id) ??
-      agents.map((agent, i) => ({
-        noticeId: `8${user.id}${i}`,
+  /** Only friends write: whoever has none yet is greeted by one agent, who is a friend from then on. */
+  const greet = (user: Person): object[] => {
+    const [agent] = state.publicAgents()
+    if (!agent || isLeftAlone(user) || state.phone.friendsOf(user.id).length > 0) return []
+    state.phone.befriend(user.id, agent.id, '', GREETING)
+    return [
+      {
+        noticeId: `8${user.id}`,
         noticeType: 'MESSAGE',
         modelId: agent.id,
         agentName: agent.name,
         agentAvatarUrl: agent.avatarUrl,
-        content: ['今天的风很大，你那边呢？', '路过一家新开的面馆，想起你说过爱吃辣。'][i],
-      }))
+        content: GREETING,
+      },
+    ]
+  }
+  const messagesFor = (user: Person): object[] => {
+    const known = messages.get(user.id) ?? greet(user)
     messages.set(user.id, known)
     return known
   }

@@ -2,23 +2,23 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeTitle, TITLES } from '../shared/describeTitle'
+import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 const DAY = 86_400_000
 
 /** The titles that somebody has won, and the one that is worn. */
 export default function addTitles(service: Service) {
-  const { state } = service
-
+  const startedAt = service.now()
   /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
   const awardsOf = (user: Person) => {
-    const isKnown = state.agents.size > 0 && user.phone !== undefined
+    const isKnown = isSample(user) && user.phone !== undefined
     return TITLES.map((title) => {
       const isPermanent = title.code === 'veteran_player'
       const isCurrent = isPermanent || title.code === 'daily_champion' || title.code === user.title
       const obtained = isKnown && (isCurrent || title.code === 'daily_runner_up')
       const active = obtained && isCurrent
-      const since = service.now() - (isCurrent ? 1 : 9) * DAY
+      const since = startedAt - (isCurrent ? 1 : 9) * DAY
       return {
         award_id: obtained ? `${user.id}-${title.code}` : '',
         title_code: title.code,

@@ -74,7 +74,7 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     authorId: author.id,
     avatarUrl: saved.pictureUrl,
     color: '#2A1F52',
-    likedBy: new Set(),
+    likedBy: new Map(),
     likes: 0,
     chats: 0,
     createdAt: now(),

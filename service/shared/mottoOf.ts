@@ -3,10 +3,10 @@ import type { Agent } from '../world/records'
 
 /** What the authors of the sample agents say to those who come. */
 const MOTTOS = [
-  '别急着问他的过去，先陪他坐一会儿。',
-  '她记得你说过的每一件小事。',
+  '别急着问过去，先一起坐一会儿。',
+  '你说过的每一件小事，这里都记得。',
   '第一句话不必想好，随便说说就行。',
-  '写他的时候是冬天，希望你来的时候已经暖了。',
+  '写下这些的时候是冬天，希望你来的时候已经暖了。',
 ]
 
 export const mottoOf = ({ id, form }: Agent): string =>

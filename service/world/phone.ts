@@ -107,6 +107,7 @@ export interface PhoneDraft {
   updatedAt: number
 }
 
+const HELLO = '加上了。以后有事没事，都可以来这里找我。'
 /** With fewer agents it is no group any more. */
 const LEAST_MEMBERS = 2
 
@@ -200,14 +201,14 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
     },
 
     /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
-    befriend(userId: string, agentId: string, remark = ''): Friend {
+    befriend(userId: string, agentId: string, remark = '', hello = HELLO): Friend {
       const known = findFriend(userId, agentId)
       if (known) return known
       const agent = agentFor(userId, agentId)
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, '加上了。以后有事没事，都可以来这里找我。')
+      self.say(friend, agentId, hello)
       return friend
     },
     /** Their chat goes too, and the agent leaves the person's groups. */

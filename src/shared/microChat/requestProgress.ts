@@ -1,5 +1,5 @@
 import { textOf } from '@/core/json'
-import { isOffline } from '@/platform/network'
+import { isOffline, onNetworkReturn } from '@/platform/network'
 import { askPatiently, type Finding, isRunning, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import type { Exchange } from './api'
 
@@ -11,7 +11,8 @@ import type { Exchange } from './api'
  *          or by the open chat when that has broken (`takeDueRepeats`)
  *   240 s  no reply takes so long: the words go back to the user (`findUnfinished`)
  *
- * What is said while the phone has no network goes out by itself when there is one (`awaitsNetwork`).
+ * What is said while the phone has no network goes out by itself when there is one (`awaitsNetwork`), and so does what broke
+ * with the network.
  */
 
 /** So long the service may write replies. */
@@ -22,6 +23,12 @@ const STILL_MEANT_MS = 3_600_000
 
 /** Then an answer that is lost again and again has to be found in another way. */
 const MOST_REPEATS = 3
+
+/** What was sent before that and broke needn't wait until its patience ends. */
+let networkSince = 0
+onNetworkReturn(() => {
+  networkSince = Date.now()
+})
 
 /** Requests that broke before the service had them whole. */
 const undelivered = new Set<string>()
@@ -37,9 +44,12 @@ export const endRepeats = ({ id }: OutboxEntry): boolean => repeats.delete(id)
 /** Counted from the newest try: `details` tell of the first one, which may be hours ago. */
 export const isOver = ({ at }: OutboxEntry): boolean => Date.now() - at > LONGEST_WORK_MS
 
-/** The service speaks of a turn only when that is complete: until then nobody but the clock can tell that it is at work. */
+/**
+ * The service speaks of a turn only when that is complete: until then nobody but the clock can tell that it is at work. What
+ * waits for the network goes out under its id, whatever has become of it.
+ */
 export const findUnfinished = (entry: OutboxEntry): Finding =>
-  undelivered.has(entry.id) || isOver(entry) ? 'absent' : 'working'
+  undelivered.has(entry.id) || isOver(entry) || awaitsNetwork(entry) ? 'absent' : 'working'
 
 const mayRepeat = (id: string) => (repeats.get(id) ?? 0) < MOST_REPEATS
 
@@ -97,15 +107,23 @@ export const awaitsNetwork = (entry: OutboxEntry): boolean =>
   mayRepeat(entry.id) &&
   Date.now() - entry.at < STILL_MEANT_MS
 
+const timeOf = ({ details }: OutboxEntry) => Number(details.sentAt)
+
 /**
  * A message that was refused while the answer got lost looks like one that is still being answered. Sent once more under
- * its id it brings the outcome, and is neither said nor paid twice. What waited for the network goes one after the other,
- * as it was said. Answers what is due, and counts it.
+ * its id it brings the outcome, and is neither said nor paid twice. One goes after the other, as they were said. Answers
+ * what is due of one conversation, and counts it, unless it was the network's fault.
  */
-export function takeDueRepeats(entries: readonly OutboxEntry[]): readonly OutboxEntry[] {
-  const isLost = (entry: OutboxEntry) =>
-    entry.state === 'doubtful' && !isRunning(entry) && patienceLeft(entry) === 0 && isWhole(entry)
-  const isFree = !isOffline() && !entries.some(({ state }) => state === 'sending')
-  const next = isFree ? entries.find(awaitsNetwork) : undefined
-  return entries.filter((entry) => (isLost(entry) || entry === next) && countRepeat(entry))
+export function takeDueRepeat(entries: readonly OutboxEntry[]): OutboxEntry | undefined {
+  if (isOffline()) return undefined
+  const isBroken = (entry: OutboxEntry) => entry.state === 'doubtful' && !isRunning(entry) && isWhole(entry)
+  const isCutOff = (entry: OutboxEntry) => awaitsNetwork(entry) || (isBroken(entry) && entry.at < networkSince)
+  const isDue = (entry: OutboxEntry) =>
+    mayRepeat(entry.id) && (isCutOff(entry) || (isBroken(entry) && patienceLeft(entry) === 0))
+  const isAwaited = (entry: OutboxEntry) =>
+    (entry.state === 'sending' || entry.state === 'doubtful') && !isDue(entry) && patienceLeft(entry) > 0
+  if (entries.some(isAwaited)) return undefined
+  const next = [...entries].sort((one, other) => timeOf(one) - timeOf(other)).find(isDue)
+  if (next) repeats.set(next.id, (repeats.get(next.id) ?? 0) + (isCutOff(next) ? 0 : 1))
+  return next
 }

@@ -1,4 +1,5 @@
 export { askImageSource } from './askImageSource'
 export { askPictureSource } from './askPictureSource'
+export { joinPicture } from './joinPicture'
 export { PictureBox } from './PictureBox'
 export { createPictureField, type PictureField, type PictureFieldOptions } from './pictureField'

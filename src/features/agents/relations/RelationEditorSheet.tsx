@@ -60,7 +60,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
       {stored ? (
         <p className={styles.pair}>
           {editor.nameOf(fromAgentId)}
-          <Icon name="arrow_forward" size={16} />
+          <Icon name={directed ? 'arrow_forward' : 'sync_alt'} size={16} />
           {editor.nameOf(toAgentId)}
         </p>
       ) : (

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, useHolder } from '@/core/holders'
-import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { type Page, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { BackgroundVideoSection } from '@/features/making/backgroundVideo'
 import { haptic } from '@/platform/phone'
+import type { KeptForm } from '@/shared/keptForm'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { ActionButton } from '@/ui/buttons'
 import { showSnack, staysForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
@@ -14,21 +16,29 @@ import { LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './ProfileEditorPage.module.css'
 import { ProfileAvatar, ProfileBackground } from './ProfilePictures'
 import { IntroductionField, NicknameField } from './ProfileTextFields'
-import { createProfileEditor, type ProfileEditor } from './profileEditor'
+import { createProfileEditor, openProfileFields, type ProfileEditor, type ProfileFields } from './profileEditor'
 
-interface Opening {
+interface Opened {
   /** As the service has it now: an old one would be written back. */
-  profile?: UserProfile
-  error?: unknown
+  readonly profile: UserProfile
+  readonly kept: KeptForm<ProfileFields>
 }
 
-function createOpening() {
+interface Opening {
+  readonly opened?: Opened
+  readonly error?: unknown
+}
+
+function createOpening(page: Page) {
   const state = stateHolder<Opening>({})
   const load = async () => {
     state.set({})
     await userProfile.refresh()
     const { value: profile, error } = userProfile.state.get()
-    state.set(error || !profile ? { error: error ?? new Error('no profile') } : { profile })
+    if (error || !profile) return state.set({ error: error ?? new Error('no profile') })
+    const kept = await openProfileFields(profile)
+    page.onClose(kept.close)
+    state.set({ opened: { profile, kept } })
   }
   void load()
   return { state, load }
@@ -36,8 +46,8 @@ function createOpening() {
 
 export default function ProfileEditorPage() {
   const { state, load } = usePageHolder(createOpening)
-  const { profile, error } = useHolder(state)
-  if (profile) return <Editor profile={profile} />
+  const { opened, error } = useHolder(state)
+  if (opened) return <Editor {...opened} />
   return (
     <PageFrame title="编辑资料">
       {error ? (
@@ -58,9 +68,9 @@ const confirmLeaving = () =>
     destructive: true,
   })
 
-function Editor({ profile }: { profile: UserProfile }) {
+function Editor({ profile, kept }: Opened) {
   const page = usePage()
-  const [editor] = useState(() => createProfileEditor(page, profile))
+  const [editor] = useState(() => createProfileEditor(page, profile, kept))
   const { errorText, saving } = useHolder(editor.state)
 
   useBackGuard(async () => {
@@ -71,7 +81,9 @@ function Editor({ profile }: { profile: UserProfile }) {
     }
     if (!editor.isChanged()) return true
     haptic('medium')
-    return (await confirmLeaving()) === true
+    const isSure = (await confirmLeaving()) === true
+    if (isSure) await editor.forget()
+    return isSure
   })
 
   const save = async () => {
@@ -82,6 +94,7 @@ function Editor({ profile }: { profile: UserProfile }) {
   }
   return (
     <PageFrame title="编辑资料" actions={<SaveButton editor={editor} onTap={() => void save()} />}>
+      <RestoredNotice restored={editor.restored} />
       <div className={styles.form} inert={saving}>
         <FormErrorBanner message={errorText} />
         <h2>主页背景</h2>
@@ -108,6 +121,7 @@ function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => voi
   const { saving } = useHolder(editor.state)
   const isAvatarUploading = useHolder(editor.avatar.state, (state) => state.uploading)
   const isBackgroundUploading = useHolder(editor.background.state, (state) => state.uploading)
+  useHolder(editor.fields)
   const isChanged = editor.isChanged()
   return (
     <ActionButton

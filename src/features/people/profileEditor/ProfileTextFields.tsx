@@ -9,12 +9,12 @@ const MOST_LINES = 8
 const LINE_LIMIT = [new LineLimitFormatter()]
 
 export function NicknameField({ editor }: { editor: ProfileEditor }) {
-  const name = useHolder(editor.state, (state) => state.userName)
+  const name = useHolder(editor.fields, ({ userName }) => userName)
   return (
     <div className={styles.name} data-over={name.length > LONGEST_NAME || undefined}>
       <TextInput
         value={name}
-        onChange={editor.setUserName}
+        onChange={(userName) => editor.change({ userName })}
         hint="输入你的昵称"
         label="昵称"
         maxLength={LONGEST_NAME}
@@ -28,13 +28,13 @@ export function NicknameField({ editor }: { editor: ProfileEditor }) {
 }
 
 export function IntroductionField({ editor }: { editor: ProfileEditor }) {
-  const introduction = useHolder(editor.state, (state) => state.introduction)
+  const introduction = useHolder(editor.fields, ({ introduction }) => introduction)
   const lines = introduction.split('\n').length
   return (
     <div className={styles.introduction} data-over={introduction.length > LONGEST_INTRODUCTION || undefined}>
       <TextInput
         value={introduction}
-        onChange={editor.setIntroduction}
+        onChange={(introduction) => editor.change({ introduction })}
         hint="介绍一下自己吧..."
         label="个人介绍"
         maxLength={LONGEST_INTRODUCTION}

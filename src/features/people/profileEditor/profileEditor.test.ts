@@ -1,9 +1,13 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
 import { userProfile } from '@/shared/people/userProfile'
-import { createProfileEditor } from './profileEditor'
+import { createProfileEditor, openProfileFields } from './profileEditor'
 
 const app = runTestService()
+afterEach(async () => {
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
 
 async function openEditor() {
   await userProfile.refresh()
@@ -12,14 +16,15 @@ async function openEditor() {
   const uploads: ((url: string) => void)[] = []
   const page = { alive: true, onClose: () => () => {} }
   const file = new File(['pixels'], 'face.jpg')
-  const editor = createProfileEditor(page, profile, {
+  const kept = await openProfileFields(profile)
+  const editor = createProfileEditor(page, profile, kept, {
     pickImage: async () => file,
     cropImage: async () => file,
     uploadImage: () => new Promise((done) => uploads.push(done)),
     openAddress: () => 'blob:new',
     closeAddress: () => {},
   })
-  return { editor, uploads, profile }
+  return { editor, uploads, profile, leave: kept.close }
 }
 
 const saves = () => app.service.seen.filter(({ path }) => path === '/user/editUser').map(({ body }) => body)
@@ -28,8 +33,8 @@ test('what was typed during an upload survives its end, and is saved with the ne
   const { editor, uploads, profile } = await openEditor()
   const chosen = editor.avatar.choose()
   await expect.poll(() => uploads.length).toBe(1)
-  editor.setUserName(' 晚风有信来 ')
-  editor.setIntroduction('第一行\n第二行')
+  editor.change({ userName: ' 晚风有信来 ' })
+  editor.change({ introduction: '第一行\n第二行' })
   expect([editor.isUploading(), await editor.save(), editor.state.get().errorText]).toEqual([
     true,
     false,
@@ -37,7 +42,7 @@ test('what was typed during an upload survives its end, and is saved with the ne
   ])
   uploads[0]?.('https://pictures.example/new.jpg')
   await chosen
-  expect(editor.state.get().userName).toBe(' 晚风有信来 ')
+  expect(editor.fields.get().userName).toBe(' 晚风有信来 ')
   expect(await Promise.all([editor.save(), editor.save()])).toEqual([true, false])
   expect(saves()).toEqual([
     {
@@ -55,22 +60,36 @@ test.each([
   ['官方小助手', '昵称里不能有“官方”'],
 ])('%j is not saved, and the form stays with the reason', async (name, reason) => {
   const { editor } = await openEditor()
-  editor.setUserName(name)
-  expect([await editor.save(), editor.state.get()]).toMatchObject([
+  editor.change({ userName: name })
+  expect([await editor.save(), editor.fields.get(), editor.state.get()]).toMatchObject([
     false,
-    { userName: name, errorText: reason, saving: false },
+    { userName: name },
+    { errorText: reason, saving: false },
   ])
 })
 
 test('changed back is unchanged; a picture chosen anew is a change, whatever its address', async () => {
   const { editor, uploads, profile } = await openEditor()
-  editor.setUserName('别的名字')
+  editor.change({ userName: '别的名字' })
   expect(editor.isChanged()).toBe(true)
-  editor.setUserName(profile.userName)
+  editor.change({ userName: profile.userName })
   expect(editor.isChanged()).toBe(false)
   const chosen = editor.background.choose()
   await expect.poll(() => uploads.length).toBe(1)
   uploads[0]?.(profile.backgroundUrl)
   await chosen
   expect(editor.isChanged()).toBe(true)
+})
+
+test('what was written and picked is there again after a restart, until it is given up', async () => {
+  const first = await openEditor()
+  first.editor.change({ introduction: '写到一半' })
+  void first.editor.avatar.choose()
+  await expect.poll(() => first.uploads.length).toBe(1)
+  first.leave()
+  const { editor, uploads, profile } = await openEditor()
+  expect([editor.fields.get().introduction, editor.avatar.state.get().shown]).toEqual(['写到一半', 'blob:new'])
+  expect(uploads).toHaveLength(1)
+  editor.restored.undo()
+  expect([editor.isChanged(), editor.avatar.read()]).toEqual([false, profile.avatarUrl])
 })

@@ -2,15 +2,22 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import type { UserProfile } from '@/shared/people/userProfile'
-import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { createPictureField, joinPicture, type PictureFieldOptions } from '@/shared/pictureField'
 import { saveProfile } from './api'
 
 export const LONGEST_NAME = 20
 
-interface EditorState {
+/** What is kept on the device until it is saved or given up. */
+export interface ProfileFields {
   readonly userName: string
   readonly introduction: string
+  readonly avatar: string | File
+  readonly background: string | File
+}
+
+interface EditorState {
   readonly saving: boolean
   /** Why the last try to save, or the last picture, came to nothing. */
   readonly errorText: string | undefined
@@ -18,14 +25,17 @@ interface EditorState {
 
 type Loaded = Pick<UserProfile, 'userName' | 'introduction' | 'avatarUrl' | 'backgroundUrl'>
 
+export const openProfileFields = ({ userName, introduction, avatarUrl, backgroundUrl }: Loaded) =>
+  openKeptForm<ProfileFields>('profile', { userName, introduction, avatar: avatarUrl, background: backgroundUrl })
+
 /** The form over the user's own profile, begun with what the service has now. */
 export function createProfileEditor(
   page: Pick<Page, 'alive' | 'onClose'>,
   loaded: Loaded,
+  { state: fields, restored, forget }: KeptForm<ProfileFields>,
   tools?: PictureFieldOptions['tools'],
 ) {
-  const { userName, introduction } = loaded
-  const state = stateHolder<EditorState>({ userName, introduction, saving: false, errorText: undefined })
+  const state = stateHolder<EditorState>({ saving: false, errorText: undefined })
   const avatar = createPictureField(page, {
     url: loaded.avatarUrl,
     crop: { title: '裁剪头像', ratios: [1], round: true, maxWidth: 800, maxHeight: 800, quality: 85 },
@@ -38,6 +48,8 @@ export function createProfileEditor(
   })
   const pictures = [avatar, background]
   for (const field of pictures) page.onClose(field.state.watch(({ errorText }) => state.patch({ errorText })))
+  joinPicture(avatar, fields, 'avatar')
+  joinPicture(background, fields, 'background')
   const isUploading = () => pictures.some((field) => field.state.get().uploading)
 
   /** Why the form can't be saved as it stands. */
@@ -49,38 +61,46 @@ export function createProfileEditor(
 
   return {
     state: state as Watchable<EditorState>,
+    fields: fields as Watchable<ProfileFields>,
+    restored,
+    /** The changes are given up. */
+    forget,
     avatar,
     background,
     isUploading,
 
     /** A picture that was chosen anew counts, whatever address it got. */
     isChanged(): boolean {
-      const { userName, introduction } = state.get()
+      const { userName, introduction } = fields.get()
       const isText = userName !== loaded.userName || introduction !== loaded.introduction
       return (
         isText || avatar.state.get().shown !== loaded.avatarUrl || background.state.get().shown !== loaded.backgroundUrl
       )
     },
 
-    setUserName: (userName: string) => state.patch({ userName, errorText: undefined }),
-    setIntroduction: (introduction: string) => state.patch({ introduction, errorText: undefined }),
+    change(texts: Partial<Pick<ProfileFields, 'userName' | 'introduction'>>) {
+      fields.patch(texts)
+      state.patch({ errorText: undefined })
+    },
 
     /** True when the service has taken it. Otherwise all that was typed stays, with the reason. */
     async save(): Promise<boolean> {
       if (state.get().saving) return false
       haptic('medium')
-      const name = state.get().userName.trim()
+      const name = fields.get().userName.trim()
       const errorText = findFault(name)
       state.patch({ errorText })
       if (errorText) return false
       state.patch({ saving: true })
+      restored.close()
       try {
         await saveProfile({
           userName: name,
-          introduction: state.get().introduction,
+          introduction: fields.get().introduction,
           avatarUrl: avatar.state.get().url,
           backgroundUrl: background.state.get().url,
         })
+        void forget()
         return true
       } catch (error) {
         const told = isFailureTold(error)

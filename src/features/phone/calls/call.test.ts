@@ -273,7 +273,7 @@ test('whatever keeps the user from being heard ends the call at the service, and
   lose()
   expect([phase(), line.end.mock.calls]).toEqual(['error', [['CONNECTION_FAILED']]])
   await pass(9000)
-  expect([call.time.get(), microphone.isOn]).toEqual([{ hasBegun: true, elapsed: 5, remaining: 84 }, false])
+  expect([call.time.get(), microphone.isOn]).toEqual([{ elapsed: 5, remaining: 84 }, false])
   // trying again begins another one
   call.retry()
   await pass(0)

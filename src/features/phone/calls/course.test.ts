@@ -20,9 +20,8 @@ test.each<[string, CallCourse, CallNews, Partial<CallCourse> & { orders?: string
     { what: 'ready' },
     { ear: 'closed', orders: ['stopListening'] },
   ],
-  ['no answer yet', PREPARING, { what: 'waited' }, { orders: [] }],
-  ['no answer', { ...PREPARING, dueAt: 900 }, { what: 'waited' }, { timesAsked: 2, orders: ['listen'] }],
-  ['never an answer', { ...PREPARING, dueAt: 900, timesAsked: 8 }, { what: 'waited' }, { phase: 'error', orders: [] }],
+  ['no answer', PREPARING, { what: 'waited' }, { timesAsked: 2, orders: ['listen'] }],
+  ['never an answer', { ...PREPARING, timesAsked: 8 }, { what: 'waited' }, { phase: 'error', orders: [] }],
   ['busy', LISTENING, { what: 'busy' }, { phase: 'preparingAsr', dueAt: 1350 }],
   ['busy while the agent talks', SPEAKING, { what: 'busy' }, { phase: 'speaking', dueAt: 4000 }],
   [

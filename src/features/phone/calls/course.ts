@@ -51,7 +51,7 @@ export type CallNews = Readonly<
   | { what: 'spoken' | 'cut' }
   /** The microphone gives its first sound; the user speaks over the agent, mutes the call, or no longer. */
   | { what: 'heard' | 'interrupted' | 'muted' | 'unmuted' }
-  /** Time has passed. */
+  /** `dueAt` has come. */
   | { what: 'waited' }
   | { what: 'failed'; status: string; detail: string; isVoiceUsedUp?: boolean }
   | { what: 'ended'; status: string; isVoiceUsedUp?: boolean }
@@ -164,7 +164,7 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
     case 'unmuted':
       return ask({ ...call, isMuted: false }, moment)
     case 'waited':
-      return time < call.dueAt ? call : ask({ ...call, dueAt: NEVER }, moment)
+      return ask({ ...call, dueAt: NEVER }, moment)
     case 'failed':
       return { ...end(call, 'error', news), errorDetail: news.detail }
     case 'ended':

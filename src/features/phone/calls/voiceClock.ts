@@ -1,7 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 
 export interface CallTime {
-  readonly hasBegun: boolean
   /** Seconds. */
   readonly elapsed: number
   /** Until the service has said so nobody knows. */
@@ -10,7 +9,7 @@ export interface CallTime {
 
 /** Counts by the hour and not by its ticks, as the phone may sleep in between. */
 export function createVoiceClock(onUsedUp: () => void) {
-  const state = stateHolder<CallTime>({ hasBegun: false, elapsed: 0, remaining: undefined })
+  const state = stateHolder<CallTime>({ elapsed: 0, remaining: undefined })
   /** Milliseconds of talking before `runsSince`. */
   let talked = 0
   let runsSince: number | undefined
@@ -22,8 +21,7 @@ export function createVoiceClock(onUsedUp: () => void) {
   function read() {
     const now = measure()
     const remaining = known && Math.max(0, known.seconds - Math.floor((now - known.at) / 1000))
-    const hasBegun = state.get().hasBegun || runsSince !== undefined
-    state.set({ hasBegun, elapsed: Math.floor(now / 1000), remaining })
+    state.set({ elapsed: Math.floor(now / 1000), remaining })
   }
   function rest() {
     clearInterval(timer)

@@ -6,8 +6,8 @@ import { contacts, searchContacts } from './contacts/contacts'
 import { createDiscover } from './discover/discover'
 import { readDiscoverPage } from './discover/discoverAgent'
 import { readFriendProfile } from './profile/friendProfile'
-import { findRequest } from './profile/openProfile'
 import { createFriendLetter } from './requests/addFriend'
+import { findRequest } from './requests/followRequest'
 import { formatRequestTime, readFriendRequests } from './requests/friendRequest'
 
 const world = runTestService()

@@ -5,7 +5,7 @@ import type { FeatureOutbox, OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
-import { awaitsNetwork, isRepeated, takeDueRepeats } from '../requestProgress'
+import { awaitsNetwork, isRepeated, takeDueRepeat } from '../requestProgress'
 import type { Road } from '../roads'
 import { bubbleOf, completeTurn, findSent, hasBubble, isUnderWay, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
@@ -173,14 +173,15 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
     /** What seems to have got lost goes out again by itself. */
     repeatLost() {
       const own = outbox.state.get().filter((entry) => entry.place === place && !find(entry.id)?.isFormer)
+      const entry = takeDueRepeat(own)
       // its entry tells what becomes of it
-      for (const entry of takeDueRepeats(own))
-        send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
+      if (entry) send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
     },
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {
       const delivery = find(id)
-      if (delivery?.entry.state === 'undelivered') outbox.hide(id)
+      // coins that had arrived after all are not to be paid again; words once more are a new message
+      if (delivery?.entry.state === 'undelivered' && !delivery.entry.text) outbox.hide(id)
       else if (delivery) forget(id)
       return delivery !== undefined
     },

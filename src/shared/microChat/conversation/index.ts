@@ -1,7 +1,9 @@
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
+import { onNetworkReturn } from '@/platform/network'
 import { followConversationChanges, watchAllConversationChanges } from '@/shared/conversationChanges'
-import { placeOf, type Road } from '../roads'
+import { takeDueRepeat } from '../requestProgress'
+import { chatRoad, groupRoad, placeOf, type Road } from '../roads'
 import { type Conversation, createConversation } from './conversation'
 import { createMessageLog, type MessageLog } from './messageLog'
 import type { ChatPartner } from './serverDraft'
@@ -54,4 +56,19 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
     if (log.get().extent === 'all') memory.keep(place, log)
   })
   return conversation
+}
+
+/** What waits for the network in a chat that nobody has open goes out as well; the next opening reads what came of it. */
+function sendUnattended({ outbox, send }: Road) {
+  const unattended = outbox.state.get().filter(({ place }) => !opened.has(place))
+  for (const place of new Set(unattended.map((entry) => entry.place))) {
+    const due = takeDueRepeat(unattended.filter((entry) => entry.place === place))
+    if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
+  }
+}
+for (const road of [chatRoad, groupRoad]) {
+  const follow = () => sendUnattended(road)
+  road.outbox.state.watch(follow)
+  onNetworkReturn(follow)
+  follow()
 }

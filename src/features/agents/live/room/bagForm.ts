@@ -71,7 +71,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
 
   return {
     state: state as Watchable<BagForm>,
-    change: (fields: Partial<BagFields>) => state.patch(fields),
+    change: (fields: Partial<BagFields>) => state.patch({ ...fields, error: '' }),
     togglePool: () => state.set((now) => ({ ...now, isFilling: !now.isFilling, error: '' })),
 
     /** Whether the bag is out. */

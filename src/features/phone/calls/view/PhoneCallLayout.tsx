@@ -71,9 +71,9 @@ function VoiceCard({ call }: { call: Call }) {
 }
 
 function CallLine({ call }: { call: Call }) {
-  const { phase, errorDetail } = useHolder(call.state)
-  const { hasBegun, elapsed } = useHolder(call.time)
-  const words = { ended: '通话已结束', error: '通话异常' }[phase as string] ?? (hasBegun ? '' : '正在接通...')
+  const { phase, errorDetail, clock } = useHolder(call.state)
+  const { elapsed } = useHolder(call.time)
+  const words = { ended: '通话已结束', error: '通话异常' }[phase as string] ?? (clock === 'runs' ? '' : '正在接通...')
   return (
     <p key={words} className={styles.line} role="status" data-failed={errorDetail ? '' : undefined}>
       {words || formatCallTime(elapsed)}

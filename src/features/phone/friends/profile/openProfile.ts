@@ -2,45 +2,15 @@ import { asyncHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { ensureAgentChattable } from '@/shared/agents'
 import { tellFailure } from '@/ui/feedback'
-import { fetchFriendProfile, fetchFriendRequests } from '../api'
-import type { FriendRequest } from '../requests/friendRequest'
+import { fetchFriendProfile } from '../api'
+import { followRequest } from '../requests/followRequest'
 import type { FriendProfile } from './friendProfile'
-
-/** When an agent has had time to answer a letter, in seconds after it was seen to wait. */
-const ANSWER_TIMES = [3, 6, 10, 20]
-
-/** What the user has asked this agent, as long as that says something: a letter that waits, else the newest one. */
-export function findRequest(requests: readonly FriendRequest[], agentId: string): FriendRequest | undefined {
-  const own = requests.filter((request) => request.agentId === agentId)
-  const request = own.find(({ state }) => state === 'waiting') ?? own[0]
-  // whoever was a friend since then can be asked like anybody else
-  return request?.state === 'added' ? undefined : request
-}
 
 export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
   const profile = asyncHolder(() => fetchFriendProfile(agentId))
-  /** Without the list of requests the profile is the same as ever, and nobody hears of it. */
-  const request = asyncHolder(async () => findRequest(await fetchFriendRequests(), agentId))
-  let timers: ReturnType<typeof setTimeout>[] = []
-  const stop = () => timers.forEach(clearTimeout)
-  page.onClose(stop)
-
-  const isWaiting = () => request.state.get().value?.state === 'waiting'
-  async function lookForAnswer() {
-    if (!isWaiting()) return
-    await request.renewQuietly()
-    if (!isWaiting()) await profile.renewQuietly()
-  }
-  async function followRequest() {
-    await request.renewQuietly()
-    stop()
-    if (isWaiting() && page.alive)
-      timers = ANSWER_TIMES.map((seconds) => setTimeout(() => void lookForAnswer(), seconds * 1000))
-  }
-  void followRequest()
-
+  const request = followRequest(page, agentId, profile.renewQuietly)
   async function refresh() {
-    void followRequest()
+    void request.look()
     await profile.refresh()
     const { error, value } = profile.state.get()
     // without a profile the page itself says so

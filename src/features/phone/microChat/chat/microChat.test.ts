@@ -90,7 +90,7 @@ test('a chat whose agent was taken down gives way to what can be read of it', as
   expect(replace.mock.calls[0]).toMatchObject(['/delistedChat', { agentId: '10995', kind: 'DEZIV' }])
 })
 
-test('somebody who is no friend yet can be asked from the chat, which opens once they are', async () => {
+test('the chat with somebody who is no friend yet opens once they are', async () => {
   const { phone, agents } = app.service.state
   const friends = phone.friendsOf('20001').map(({ agent }) => agent.id)
   const { id } =
@@ -99,7 +99,7 @@ test('somebody who is no friend yet can be asked from the chat, which opens once
   const { state } = chat.conversation
   expect(state.get().status).toBe('strangers')
   phone.befriend('20001', id, '')
-  chat.noteFriendRequest()
+  chat.retry()
   await moveOnUntil(() => state.get().status === 'success')
   expect(state.get().messages.length).toBeGreaterThan(0)
 })

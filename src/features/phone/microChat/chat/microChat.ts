@@ -1,5 +1,5 @@
 import { apiErrorTextOr, failureKindOf } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
+import { stateHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
@@ -52,7 +52,6 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
   const collectFacts = createPhoneFacts(agentId, lock)
-  const hasAskedToBeFriends = stateHolder(false)
   let isBlockTold = false
 
   async function refreshSpark() {
@@ -146,12 +145,6 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       return reload()
     },
     retry,
-    hasAskedToBeFriends: hasAskedToBeFriends as Watchable<boolean>,
-    /** The letter has gone out: many agents answer at once. */
-    noteFriendRequest() {
-      hasAskedToBeFriends.set(true)
-      retry()
-    },
     voice,
     readVoices,
     toggleVoiceText(id: string) {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
 import { fillIn, type KeptForm } from '@/shared/keptForm'
-import { createPictureField, PictureBox } from '@/shared/pictureField'
+import { createPictureField, joinPicture, PictureBox } from '@/shared/pictureField'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { Tappable } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
@@ -69,10 +69,7 @@ function StoryCharacterSheet({ kept, isNew = false, texts = STORY_TEXTS, onSave,
       crop: { title: '裁剪角色头像', ratios: [1], maxWidth: 800, maxHeight: 800, quality: 90 },
       failure: '头像上传失败，请重试',
     })
-    field.set(draft.picture)
-    field.state.watch(() => field.read() !== kept.state.get().picture && change({ picture: field.read() }))
-    // given up with the words
-    kept.state.watch(({ picture }) => picture !== field.read() && field.set(picture))
+    joinPicture(field, kept.state, 'picture')
     return field
   })
   const hasPicture = useHolder(avatar.state, ({ shown }) => shown !== '')

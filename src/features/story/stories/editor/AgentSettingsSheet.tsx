@@ -10,13 +10,14 @@ import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
 import { StoryAvatar } from '../play/view/StoryAvatar'
 import styles from './editor.module.css'
+import { keptRoleOf } from './keptRoles'
 import type { CastMember } from './storyDraft'
 
 type Settings = Pick<CastMember, 'role' | 'secret'>
 
 /** What an agent is in one story alone. What was written in a sheet that closes without saving is kept. */
-export const openAgentSettings = ({ id, role, secret, ...member }: CastMember) =>
-  fillIn<Settings, Settings>(`story-role:${id}`, { role, secret }, (kept) =>
+export const openAgentSettings = ({ id, role, secret, ...member }: CastMember, storyId: string | undefined) =>
+  fillIn<Settings, Settings>(keptRoleOf(storyId, id), { role, secret }, (kept) =>
     showAppSheet<Settings>(
       ({ close }) => <AgentSettingsSheet kept={kept} {...member} onSave={close} onClose={() => close()} />,
       { dismissible: 'back' },

@@ -78,7 +78,7 @@ export function createCastFlows(page: Page, editor: StoryEditor) {
         if (character && page.alive) put(customMember(character))
         return
       }
-      const settings = await openAgentSettings(member)
+      const settings = await openAgentSettings(member, editor.state.get().storyId)
       if (settings && page.alive) put({ ...member, ...settings })
     },
 

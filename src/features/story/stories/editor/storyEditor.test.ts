@@ -1,11 +1,13 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
+import { openKeptForm } from '@/shared/keptForm'
 import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { newStoryCharacter } from '../characterSheet/storyCharacter'
 import { validateStoryDraft } from './checkStory'
 import { moveEntry } from './entries'
+import { keptRoleOf } from './keptRoles'
 import {
   agentMember,
   type CastMember,
@@ -235,4 +237,16 @@ test('pictures that were picked and not saved come back with the words, until th
   expect([editor.cover.read(), editor.draft.get().title]).toEqual(['', '刚写的'])
   second.leave()
   expect((await open()).cover.read()).toBe('')
+})
+
+test('what was written of a role and not saved belongs to its story alone, also before that has an id', async () => {
+  const openRole = (storyId?: string) => openKeptForm(keptRoleOf(storyId, '10001'), { role: '' })
+  const editor = await open()
+  const left = await openRole()
+  left.state.patch({ role: '他是凶手' })
+  left.close()
+  editor.change(() => STORY)
+  const story = await editor.save(false)
+  const roles = [await openRole(), await openRole('50001'), await openRole(story?.id)]
+  expect(roles.map(({ state }) => state.get().role)).toEqual(['', '', '他是凶手'])
 })

@@ -11,6 +11,7 @@ import type { StoryDetail } from '@/shared/stories'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
 import { type StoryFault, validateStoryDraft } from './checkStory'
+import { takeRolesAlong } from './keptRoles'
 import {
   loadStoryIntoDraft,
   NEW_STORY,
@@ -249,6 +250,8 @@ export function createStoryEditor(
         ])
         const story = await send(publish, { coverUrl, backgroundUrl })
         kept.forget()
+        if (storyId === undefined)
+          await takeRolesAlong(story.id).catch((error) => console.debug('保留角色设定失败：', error))
         if (!page.alive) return undefined
         show(story, agents)
         const isDone = publish || storyId === undefined

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
-import { router, useAnswer } from '@/core/router'
+import { router, useAnswer, usePageHolder } from '@/core/router'
+import { describeRefusal, followRequest } from '@/features/phone/friends'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { ScrollArea, type ScrollAreaProps } from '@/ui/scroll/ScrollArea'
@@ -18,21 +19,31 @@ export const ChatEmptyView = (room: Pick<ScrollAreaProps, 'onRefresh' | 'area'>)
   </ScrollArea>
 )
 
-/** Only friends write to each other: the way there. */
+/** Only friends write to each other: the way there. It opens by itself once the agent has said yes. */
 export function StrangerView({ chat }: { chat: MicroChat }) {
   const { agentName, agentAvatar } = useHolder(chat.header)
-  const hasAsked = useHolder(chat.hasAskedToBeFriends)
-  useAnswer('/dezIVFriendAdd', chat.noteFriendRequest)
-  const agent = { model_id: chat.agentId, model_name: agentName, avatar_url: agentAvatar }
-  if (hasAsked)
+  const request = usePageHolder((page) => followRequest(page, chat.agentId, chat.retry))
+  const { value: asked } = useHolder(request.state)
+  const look = () => {
+    void request.look()
+    chat.retry()
+  }
+  // many agents answer at once
+  useAnswer('/dezIVFriendAdd', look)
+  if (asked?.state === 'waiting')
     return (
       <EmptyStateView icon="how_to_reg" title="好友申请已发送" message="对方通过后就可以聊天了">
-        <SecondaryButton label="刷新" icon="refresh" height={40} expand={false} onTap={chat.retry} />
+        <SecondaryButton label="刷新" icon="refresh" height={40} expand={false} onTap={look} />
       </EmptyStateView>
     )
+  const agent = { model_id: chat.agentId, model_name: agentName, avatar_url: agentAvatar }
   const ask = () => void router.push('/dezIVFriendAdd', agent)
   return (
-    <EmptyStateView icon="person_add" title="你们还不是好友" message="加为好友后就可以聊天了">
+    <EmptyStateView
+      icon="person_add"
+      title="你们还不是好友"
+      message={asked ? describeRefusal(asked) : '加为好友后就可以聊天了'}
+    >
       <PrimaryButton label="添加好友" height={40} glow={false} onTap={ask} />
     </EmptyStateView>
   )

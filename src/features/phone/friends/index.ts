@@ -1,0 +1,2 @@
+export { followRequest } from './requests/followRequest'
+export { describeRefusal } from './requests/friendRequest'
