@@ -76,7 +76,8 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     color: '#2A1F52',
     likedBy: new Map(),
     likes: 0,
-    chats: 0,
+    connections: 0,
+    lines: 0,
     createdAt: now(),
   }
   review(agent, saved)
