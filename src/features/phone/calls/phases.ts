@@ -12,6 +12,9 @@ export type CallPhase =
   | 'ended'
   | 'error'
 
+/** Nobody is heard any more, unless another call begins. */
+export const isOver = (phase: CallPhase) => phase === 'ended' || phase === 'error'
+
 export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
   starting: '正在连接',
   connectingSocket: '正在连接',
