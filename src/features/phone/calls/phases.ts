@@ -26,7 +26,7 @@ export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
   synthesizing: '正在生成声音',
   speaking: '对方说话中',
   paused: '恢复监听',
-  ended: '正在连接',
+  ended: '通话已结束',
   error: '重新连接识别',
 }
 
