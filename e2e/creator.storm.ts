@@ -146,6 +146,10 @@ export default {
 
   async settle(person) {
     const { page } = person
+    // a description waits there until its lost order is found
+    await page.goto('/createImage')
+    await page.getByTestId('image_prompt_field').or(page.getByTestId('regenerate_image_button')).first().waitFor()
+    await page.waitForTimeout(1500)
     await page.goto('/imageTasks')
     const cards = page.locator('main li')
     await cards.first().or(page.getByText('暂无生成记录')).waitFor()

@@ -54,7 +54,8 @@ const isOpenRequest = (part: unknown) =>
 /** A form keeps what went out without a clear answer beside its words, to send it again: that is no second copy. */
 function withoutRequests(kept: string): string {
   try {
-    return JSON.stringify(parseKept(kept), (_, part) => (isOpenRequest(part) ? undefined : part))
+    // nothing is left of a form that keeps such a request alone
+    return JSON.stringify(parseKept(kept), (_, part) => (isOpenRequest(part) ? '' : part))
   } catch {
     return kept
   }

@@ -1,29 +1,39 @@
+import { chinaDate } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
+import { linesSaid } from '../world/activity'
 import { chanceOf } from '../world/chance'
+import { isExtra } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
+type BoardPeriod = 'month' | 'all'
+
 const GONE = { id: '20099', name: '已注销用户', avatarUrl: '' }
+/** So much of what an agent was told came from those who are on its board. */
+const SHARE = 0.3
 
-/** Who has talked most with an agent. The user's own place comes from what they have really said. */
-export default function addActivityBoard({ get, state }: Service) {
-  const saidBy = (user: Person, agentId: string) =>
-    (state.chats.find((chat) => chat.userId === user.id && chat.agentId === agentId)?.messages ?? []).filter(
-      ({ from }) => from === 'user',
-    ).length
+/** Who has talked most with an agent. Of everybody who can sign in here it tells what they have really said. */
+export default function addActivityBoard({ get, state, now }: Service) {
+  const saidBy = (person: Person, agentId: string, period: BoardPeriod) => {
+    const month = chinaDate(now()).slice(0, 7)
+    const chat = state.chats.find(({ userId, agentId: id }) => userId === person.id && id === agentId)
+    const isCounted = (time: number) => period === 'all' || chinaDate(time).startsWith(month)
+    return (chat?.messages ?? []).filter(({ from, createdAt }) => from === 'user' && isCounted(createdAt)).length
+  }
 
-  function describeBoard(user: Person, agentId: string, period: string) {
+  function describeBoard(user: Person, agentId: string, period: BoardPeriod) {
     const agent = state.agents.get(agentId)
-    const share = period === 'month' ? 0.12 : 1
-    // hardly anybody talks with a quiet one
-    const others = (agent?.chats ?? 0) < 200 ? [] : [...state.people.values(), GONE].filter(({ id }) => id !== user.id)
+    const people = [...state.people.values()]
+    const extras = [...people.filter(isExtra), GONE]
+    const keenness = extras.map(({ id }) => chanceOf(`${agentId}:${id}`).between(0, 1000) ** 4)
+    const all = keenness.reduce((sum, one) => sum + one, 0)
+    const lines = agent ? linesSaid(agent, period, now()) * SHARE : 0
     const entries = [
-      { person: user, value: saidBy(user, agentId) * 10 },
-      ...others.map((person) => ({
-        person,
-        value: Math.round((chanceOf(`${period}:${agentId}:${person.id}`).between(0, 100) / 10) ** 4 * share),
-      })),
+      ...people
+        .filter((person) => !isExtra(person) && !person.isBanned)
+        .map((person) => ({ person, value: saidBy(person, agentId, period) })),
+      ...extras.map((person, place) => ({ person, value: Math.round((lines * (keenness[place] ?? 0)) / all) })),
     ]
       .filter(({ value }) => value > 0)
       .sort((a, b) => b.value - a.value)
@@ -34,7 +44,7 @@ export default function addActivityBoard({ get, state }: Service) {
       model_avatar_url: agent?.avatarUrl ?? '',
       total_contributors: entries.length,
       current_user_rank: ownRank || null,
-      current_user_activity: saidBy(user, agentId) * 10,
+      current_user_activity: saidBy(user, agentId, period),
       current_user_rank_public: true,
       items: entries.slice(0, 100).map(({ person, value }, index) => {
         const known = state.people.get(person.id)
@@ -52,7 +62,7 @@ export default function addActivityBoard({ get, state }: Service) {
   }
 
   get('/model/getActivityLeaderboard', { query: { model_id: 'id', period: 'text' } }, ({ user, query }) =>
-    describeBoard(user, query.model_id, query.period),
+    describeBoard(user, query.model_id, query.period === 'month' ? 'month' : 'all'),
   )
   get('/deziv/activity/contributors', { query: { modelId: 'id' } }, ({ user, query }) =>
     describeBoard(user, query.modelId, 'all'),

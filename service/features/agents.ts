@@ -23,7 +23,7 @@ export default function addAgents(service: Service) {
     tag_names: agent.tags.map((name, index) => ({ id: index + 1, name })),
     comment_count: comments.countFor(agent),
     like_count: agent.likes,
-    connect_count: agent.chats,
+    connect_count: agent.connections,
     background_color: agent.color,
     avatar_url: agent.pictureUrl,
     background_video_url: agent.videoUrl ?? null,
@@ -101,7 +101,7 @@ export default function addAgents(service: Service) {
   service.post('/model/voteModel', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = findAgent(query.model_id)
     const isLiked = !agent.likedBy.delete(user.id)
-    if (isLiked) agent.likedBy.add(user.id)
+    if (isLiked) agent.likedBy.set(user.id, service.now())
     agent.likes += isLiked ? 1 : -1
     return { liked: isLiked, like_count: agent.likes }
   })

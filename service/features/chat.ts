@@ -21,6 +21,9 @@ const REPLY_FIELDS = {
   memory_rounds: 'int?',
 } as const
 
+const REASON = '聊天回复'
+const USUAL_PRICE = MODELS[0]?.cost_per_msg ?? 0
+
 interface Reply {
   readonly chat: Chat
   /** Of the archive that was open then: the answer belongs there, whatever is open by its end. */
@@ -45,6 +48,10 @@ export default function addChat(service: Service) {
     return chat
   }
 
+  for (const { userId, messages, gone } of state.chats)
+    for (const { from, createdAt } of gone ? [] : messages.slice(1))
+      if (from === 'agent') state.people.get(userId)?.purse.remember('energy', -USUAL_PRICE, REASON, createdAt)
+
   /** By request id: asking again gives the same reply and costs nothing. */
   const replies = new Map<string, Reply>()
 
@@ -54,6 +61,11 @@ export default function addChat(service: Service) {
   function settle(reply: Reply) {
     if (reply.replyId || reply.plan.ending !== 'done') return
     const { messages, content, plan, startedAt } = reply
+    const agent = state.agents.get(reply.chat.agentId)
+    if (agent && content !== undefined) {
+      agent.lines += 1
+      if (!messages.some(({ from }) => from === 'user')) agent.connections += 1
+    }
     if (content !== undefined) messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
     reply.replyId = state.nextId()
     messages.push({
@@ -143,7 +155,7 @@ export default function addChat(service: Service) {
     if (plan.ending !== 'done') release()
     const pay = () => {
       release()
-      user.purse.book('energy', -cost, '聊天回复')
+      user.purse.book('energy', -cost, REASON)
     }
     const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now(), pay }
     replies.set(client_request_id, reply)

@@ -1,6 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { PRICING } from '../shared/languageModels'
+import { speechPrice } from '../shared/languageModels'
 import { estimateReply } from '../shared/replyPrice'
 
 /** What stands beside the conversation: the estimate of its context, and the ways to begin anew. */
@@ -25,9 +25,8 @@ export default function addChatTools(service: Service) {
   service.post('/ai/TTS', SPEECH, ({ user, body }) => {
     const message = state.chatOf(user.id, body.model_id).messages.find(({ id }) => id === body.comment_id)
     if (!message) throw refuse(404, '消息不存在')
-    const { ttsBaseCost, ttsBillingUnitCharacters } = PRICING
     if (!message.voiceUrl) {
-      user.purse.pay('energy', ttsBaseCost * Math.ceil(body.text.length / ttsBillingUnitCharacters), '语音播放')
+      user.purse.pay('energy', speechPrice(body.text), '语音播放')
       message.voiceUrl = `/media/voices/${message.id}.wav`
     }
     return { audio_url: message.voiceUrl }

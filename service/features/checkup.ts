@@ -18,6 +18,8 @@ interface Task {
 }
 
 const MINUTE = 60_000
+/** So often has 晚风有信 looked into the phone of the one she loves. */
+const PAST_REPORTS = 24
 const OPEN_FOR = 10 * MINUTE
 /** Whoever is asked for the first time says no; the one who trusts the person gives it at once. */
 const PAUSE = 20_000
@@ -27,6 +29,7 @@ const AT_ONCE = ['MUSIC', 'HEALTH']
 export default function addCheckup({ get, post, state, now }: Service) {
   const once = answerOnce()
   const start = now()
+  /** The latest last. */
   const tasks: Task[] = []
   /** By person and agent. */
   const locks = new Map<string, { openUntil: number; mayAskFrom: number; reply: string }>()
@@ -49,25 +52,23 @@ export default function addCheckup({ get, post, state, now }: Service) {
     if (!agent) throw refuse(404, '智能体不存在')
     return agent
   }
-  /** Newest first; somebody who has friends on the phone has looked into theirs before. */
+  for (const { agent, userId, couple } of state.phone.friendsOf('20001')) {
+    const owner = state.people.get(userId)
+    if (!owner || !couple) continue
+    for (let index = PAST_REPORTS - 1; index >= 0; index--) {
+      const app = APPS[index % 4] as SampleApp
+      const createdAt = start - (index * 17 + 5) * 60 * MINUTE
+      const fails = index === 6
+      tasks.push({ id: `past-${agent.id}-${index}`, owner, agent, app, createdAt, takes: 0, fails, isRefunded: fails })
+      owner.purse.remember('energy', -app.energy, `查岗「${app.title}」`, createdAt)
+      if (fails) owner.purse.remember('energy', app.energy, `查岗「${app.title}」退款`, createdAt + 1)
+    }
+  }
+  /** Newest first. */
   const tasksOf = (user: Person, agentId: string): Task[] => {
     const mine = tasks.filter(({ owner, agent }) => owner === user && agent.id === agentId)
     for (const task of mine) settle(task)
-    const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent.id === agentId)
-    const past = friend?.couple ? Array.from({ length: 24 }, (_, index) => index) : []
-    return [
-      ...mine.toReversed(),
-      ...past.map((index) => ({
-        id: `past-${agentId}-${index}`,
-        owner: user,
-        agent: agentOf(agentId),
-        app: APPS[index % 4] as SampleApp,
-        createdAt: start - (index * 17 + 5) * 60 * MINUTE,
-        takes: 0,
-        fails: index === 6,
-        isRefunded: index === 6,
-      })),
-    ]
+    return mine.toReversed()
   }
   const describe = (task: Task) => {
     const status = statusOf(task)

@@ -65,35 +65,25 @@ export default function addCommentNotices(service: Service) {
     for (const { comment } of commentsFor(user)) read.add(comment.id)
   })
 
-  /** Likes have no time of their own here: the thing that is liked lends its. */
   const likesFor = (user: Person) => {
-    const posts = [...state.posts.values()].filter(({ authorId }) => authorId === user.id)
-    const ofPosts = posts.flatMap((liked) =>
-      [...liked.likedBy].map((liker) => ({ liker, type: 2, id: liked.id, text: liked.text, at: liked.createdAt })),
-    )
+    const ofPosts = [...state.posts.values()]
+      .filter(({ authorId }) => authorId === user.id)
+      .flatMap(({ id, text, likedBy }) => [...likedBy].map(([liker, at]) => ({ liker, at, type: 2, id, text })))
     const ofComments = [...board.all()]
       .filter(({ comment }) => comment.authorId === user.id)
-      .flatMap(({ comment, target }) =>
-        [...comment.likedBy].map((liker) => ({
+      .flatMap(({ comment: { text, likedBy }, target }) =>
+        [...likedBy].map(([liker, at]) => ({
           liker,
+          at,
           type: target.type === 'article' ? 5 : 4,
           id: target.id,
           targetType: target.type,
-          text: comment.text,
-          at: comment.createdAt,
+          text,
         })),
       )
     const ofAgents = [...state.agents.values()]
       .filter(({ authorId }) => authorId === user.id)
-      .flatMap((agent) =>
-        [...state.people.keys()].slice(1, 8).map((liker) => ({
-          liker,
-          type: 1,
-          id: agent.id,
-          text: agent.name,
-          at: agent.createdAt,
-        })),
-      )
+      .flatMap(({ id, name, likedBy }) => [...likedBy].map(([liker, at]) => ({ liker, at, type: 1, id, text: name })))
     return [...ofPosts, ...ofComments, ...ofAgents].filter(({ liker }) => liker !== user.id).sort((a, b) => b.at - a.at)
   }
   const ACTIONS: Record<number, string> = {

@@ -89,7 +89,7 @@ export default function addComments(service: Service) {
         text,
         pictureUrl,
         createdAt: now(),
-        likedBy: new Set(),
+        likedBy: new Map(),
         replies: [],
         answersUserId: sent.reply_comment_id ? sent.reply_id : undefined,
         isPending: text.includes('加微信'),
@@ -125,7 +125,7 @@ export default function addComments(service: Service) {
   post('/post/voteComment', { query: vote }, ({ user, query }) => {
     const { comment, target } = board.comment(query.comment_id, user)
     mustBeOpen(target)
-    if (!comment.likedBy.delete(user.id)) comment.likedBy.add(user.id)
+    if (!comment.likedBy.delete(user.id)) comment.likedBy.set(user.id, now())
   })
 
   const describePermission = (agentId: string, user: Person) => {

@@ -3,11 +3,11 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeRomance } from '../shared/describeRomance'
+import { PRICING } from '../shared/languageModels'
 import { describeMessages } from '../shared/microMessages'
 import type { Couple, Friend } from '../world/phone'
 import type { Person } from '../world/records'
 
-const COST = 1
 /** Whoever has come so close doesn't let go. */
 const INSEPARABLE = 1000
 
@@ -38,7 +38,7 @@ export default function addCouple({ get, post, state, now }: Service) {
   }
   /** As a turn of the chat, which costs as much. */
   async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, reply: string, gain: number) {
-    user.purse.pay('energy', COST, '情侣互动')
+    user.purse.pay('energy', PRICING.simSingleTurnCost, '情侣互动')
     const said = phone.say(friend, user.id, own)
     friend.couple.intimacy += gain
     await pause(700)

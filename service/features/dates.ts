@@ -31,6 +31,7 @@ export default function addDates(service: Service) {
     addMoment(older, { eventType: 'ARRIVAL', readyAt: 0 })
     addMoment(older, { userContent: '这本你读过吗？', readyAt: 0 })
     older.updatedAt = now() - 3 * DAY
+    sample.purse.remember('energy', -older.place.energyCost, `${REASON}「${older.place.name}」`, older.updatedAt)
     begin(sample, other.agent, placeOf('NIGHT_MARKET'), { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY })
   }
 

@@ -1,12 +1,12 @@
 import { chinaDate, chinaDay } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 /** For the seven days of a streak, which then begin anew. */
 const REWARDS = [30, 30, 40, 40, 40, 60, 70]
 const DAY = 86_400_000
+const REASON = '每日签到'
 
 interface CheckIns {
   /** As `chinaDay` counts them. */
@@ -17,14 +17,12 @@ interface CheckIns {
 
 /** What a person owns, and the daily check-in. Sample accounts have come for three days, the first one also today. */
 export default function addEnergy(service: Service) {
-  const { now } = service
+  const { state, now } = service
   const today = () => chinaDay(now())
 
   const known = new Map<string, CheckIns>()
   const checkInsOf = (user: Person): CheckIns => {
-    const last = user.phone === '13800000001' ? today() : today() - 1
-    const days = isSample(user) ? [last - 2, last - 1, last] : []
-    const checkIns = known.get(user.id) ?? { days, reward: 0, longest: days.length }
+    const checkIns = known.get(user.id) ?? { days: [], reward: 0, longest: 0 }
     known.set(user.id, checkIns)
     return checkIns
   }
@@ -36,6 +34,14 @@ export default function addEnergy(service: Service) {
     return streak
   }
   const rewardAfter = (streak: number) => REWARDS[streak % REWARDS.length] ?? 0
+
+  for (const user of state.people.values()) {
+    const last = now() - (user.phone === '13800000001' ? 0 : DAY)
+    const [first = 0, second = 0, third = 0] = REWARDS
+    known.set(user.id, { days: [2, 1, 0].map((ago) => chinaDay(last) - ago), reward: third, longest: 3 })
+    for (const [ago, reward] of [third, second, first].entries())
+      user.purse.remember('energy', reward, REASON, last - ago * DAY)
+  }
 
   const describe = (user: Person) => {
     const checkIns = checkInsOf(user)
@@ -82,7 +88,7 @@ export default function addEnergy(service: Service) {
     checkIns.reward = rewardAfter(streakOf(checkIns))
     checkIns.days.push(today())
     checkIns.longest = Math.max(checkIns.longest, streakOf(checkIns))
-    user.purse.book('energy', checkIns.reward, '每日签到')
+    user.purse.book('energy', checkIns.reward, REASON)
     return describe(user)
   })
 }

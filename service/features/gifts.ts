@@ -2,12 +2,15 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { GIFTS } from '../shared/giftCatalogue'
+import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
 import type { Person } from '../world/records'
 
+const reasonOf = ({ name }: GiftKind) => `送出礼物「${name}」`
+
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
+  const startedAt = now()
   const once = answerOnce()
   const gifts = givenGifts(state)
 
@@ -42,7 +45,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       const kind = GIFTS.find(({ key }) => key === giftCode)
       const agent = state.agents.get(agentId)
       if (!kind || !agent) throw refuse(404, '礼物已下架')
-      user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
+      user.purse.pay('copper', kind.price, reasonOf(kind))
       state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
       const { messages } = state.chatOf(user.id, agentId)
       const made = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now(), messages }
@@ -53,14 +56,20 @@ export default function addGifts({ get, post, state, now }: Service) {
     return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
   })
 
-  /** One for each hundred messages: long chats have more than one page of them. */
+  /** One for each hundred messages of before: long chats have more than one page of them. */
   const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
       const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
-      if (index % 100 !== 4) return []
+      if (index % 100 !== 4 || message.createdAt > startedAt) return []
       return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
     })
+
+  for (const { userId, agentId, gone } of state.chats) {
+    const user = state.people.get(userId)
+    for (const { kind, at } of user && !gone ? samplesFor(user, agentId) : [])
+      user?.purse.remember('copper', -kind.price, reasonOf(kind), at)
+  }
 
   const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
   get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>
@@ -79,7 +88,7 @@ export default function addGifts({ get, post, state, now }: Service) {
     const samples = givers.map((user, index): GivenGift => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      return { id: `f${index}`, user, agentId, kind, message, at: now() - (index + 1) * 3_600_000 }
+      return { id: `f${index}`, user, agentId, kind, message, at: startedAt - (index + 1) * 3_600_000 }
     })
     return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
   })

@@ -23,10 +23,10 @@ const wireOf = (feature: FreeFeature) => Object.entries(FEATURES).find(([, name]
 const WRITING = 10_000
 
 const PAST: readonly [agentId: string, feature: FreeFeature, hoursAgo: number][] = [
-  ['10004', 'conversationStory', 75],
+  ['10010', 'conversationStory', 75],
   ['10002', 'phoneInspection', 51],
   ['gone', 'diary', 30],
-  ['10003', 'impression', 26],
+  ['10006', 'impression', 26],
   ['10001', 'diary', 5],
 ]
 

@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
+import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
@@ -16,8 +17,6 @@ interface Reply {
   manner?: MessageManner
   card?: PhoneMessage['card']
 }
-
-const COST = 1
 
 /**
  * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
@@ -73,16 +72,20 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     once(user, requestId, async () => {
       const [, refusal] = /^#拒绝 ?(\d+)?/.exec(text) ?? []
       if (text.startsWith('#拒绝')) throw refuse(Number(refusal) || 400, refusal === '40201' ? '能量不足' : '')
-      user.purse.pay('energy', COST, '微聊')
+      const written = writeReplies(text, 'members' in talk)
+      const speakers =
+        'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
+      // only who answers costs something
+      const answering = Math.min(written.length, speakers.length)
+      const price = 'members' in talk ? PRICING.simGroupReplyCost : PRICING.simSingleTurnCost
+      user.purse.pay('energy', answering * price, '微聊')
       const own = phone.say(talk, user.id, text, card)
       requestIds.set(own, requestId)
       if (text.startsWith('#拉黑')) manners.set(own, { status: 'AGENT_BLOCKED' })
       const { messages } = talk
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
-      const speakers =
-        'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
       const { bracketNarrationEnabled, agentVoiceEnabled } = replyStyles.of(user)
-      const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner, card: shown }, place) => {
+      const replies = written.map(({ text: words, manner, card: shown }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
           from: speakers[place % speakers.length]?.id ?? '',

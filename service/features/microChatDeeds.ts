@@ -2,12 +2,12 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeRomance } from '../shared/describeRomance'
+import { PRICING } from '../shared/languageModels'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
 import type { Friend, PhoneMessage } from '../world/phone'
 
-const REPLY_COST = 2
 const DEED = { modelId: 'id', requestId: 'text' } as const
 
 /** What can be done in a chat of the phone's messenger besides writing: to a message, and to the friend. */
@@ -57,10 +57,10 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const own = phone.say(friend, user.id, `你戳了戳${friend.remark || friend.agent.name}`, { type: 'POKE' })
       requestIds.set(own, requestId)
       await pause(500)
-      const insufficientEnergy = user.purse.energy < REPLY_COST
+      const insufficientEnergy = user.purse.energy < PRICING.simSingleTurnCost
       const turn = [own]
       if (!insufficientEnergy) {
-        user.purse.pay('energy', REPLY_COST, '微聊回复')
+        user.purse.pay('energy', PRICING.simSingleTurnCost, '微聊回复')
         turn.push(phone.answer(friend, '干嘛，戳我做什么。'))
       }
       return { insufficientEnergy, messages: describeMessages(turn, user.id) }

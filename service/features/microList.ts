@@ -2,9 +2,9 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeSpark } from '../shared/describeFriend'
-import { chanceOf } from '../world/chance'
+import { linesSaid } from '../world/activity'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
-import type { Agent, Person } from '../world/records'
+import type { Person } from '../world/records'
 
 type Talk = Friend | Group
 
@@ -89,12 +89,11 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
   post('/deziv/chat/batch/hide', batch, ({ user, body }) => change(friendsOf(user, body.modelIds), hide))
   post('/deziv/chat/batch/clear', batch, ({ user, body }) => change(friendsOf(user, body.modelIds), clear))
 
-  get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query: { period } }) => {
-    const share = { week: 0.03, month: 0.12 }[period] ?? 1
-    const linesOf = ({ id, chats }: Agent) => Math.round(chats * share * chanceOf(`${period}:${id}`).between(0.5, 1.5))
+  get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query }) => {
+    const period = query.period === 'week' || query.period === 'month' ? query.period : 'all'
     const ranked = [...state.agents.values()]
       .filter(({ status }) => !status)
-      .map((agent) => ({ agent, lines: linesOf(agent) }))
+      .map((agent) => ({ agent, lines: linesSaid(agent, period, now()) }))
       .filter(({ lines }) => lines > 0)
       .toSorted((a, b) => b.lines - a.lines)
     return {

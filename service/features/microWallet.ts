@@ -1,7 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { describeMicroWallet, pastOfVirtualCoins } from '../shared/describeMicroWallet'
-import type { Person } from '../world/records'
+import { describeMicroWallet } from '../shared/describeMicroWallet'
 
 /** What the reasons in a purse are called in the wallet; the first that fits. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
@@ -14,32 +13,29 @@ const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
 
 const DAY = 86_400_000
 
-/** Virtual coins, the money of the phone's apps. */
-export default function addMicroWallet({ get, now }: Service) {
-  const startedAt = now()
+/** Days ago, change and reason: what friends and 晚风有信 gave each other. */
+const TRANSFERS = [
+  [3, 520, '收到沈砚的转账'],
+  [5, -20, '转账给季明川'],
+  [8, 66, '收到林惊蛰的转账'],
+  [14, 888, '收到沈砚的转账'],
+] as const
 
-  /** Newest first. */
-  function linesOf(user: Person) {
-    const own = user.purse.ledger('virtual')
-    let balance = own.reduce((sum, { change }) => sum - change, user.purse.virtual)
-    const past = pastOfVirtualCoins(user).map(([daysAgo, change, reason], place) => {
-      const line = { id: `past-${place}`, change, balance, reason, at: startedAt - daysAgo * DAY }
-      balance -= change
-      return line
-    })
-    return [...own, ...past]
-  }
+/** Virtual coins, the money of the phone's apps. */
+export default function addMicroWallet({ get, state, now }: Service) {
+  for (const [daysAgo, change, reason] of TRANSFERS)
+    state.people.get('20001')?.purse.remember('virtual', change, reason, now() - daysAgo * DAY)
 
   const query = { cursor: 'text?', limit: 'int?' } as const
   get('/deziv/micro-store/wallet', { query }, ({ user, query: { cursor, limit = 20 } }) => {
-    const all = linesOf(user)
-    const lines = all.slice(cursor ? all.findIndex(({ id }) => String(id) === cursor) + 1 : 0)
+    const all = user.purse.bill('virtual')
+    const lines = all.slice(cursor ? all.findIndex(({ id }) => id === cursor) + 1 : 0)
     const shown = lines.slice(0, limit)
     const hasMore = lines.length > limit
     return {
       wallet: describeMicroWallet(user),
       ledger: shown.map(({ id, change, balance, reason, at }) => ({
-        id: String(id),
+        id,
         changeAmount: change,
         balanceAfter: balance,
         direction: change > 0 ? 'IN' : 'OUT',
@@ -47,7 +43,7 @@ export default function addMicroWallet({ get, now }: Service) {
         description: reason,
         createTime: writeChinaTime(at),
       })),
-      nextCursor: hasMore ? String(shown.at(-1)?.id) : null,
+      nextCursor: hasMore ? shown.at(-1)?.id : null,
       hasMore,
     }
   })

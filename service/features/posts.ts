@@ -82,7 +82,7 @@ export default function addPosts(service: Service) {
         pictureUrl: content_url,
         agentId: model_id,
         poll: question ? { question, options, counts: options.map(() => 0), votes: new Map() } : undefined,
-        likedBy: new Set(),
+        likedBy: new Map(),
         likes: 0,
         comments: [],
         createdAt: now(),
@@ -95,7 +95,7 @@ export default function addPosts(service: Service) {
   get('/post/votePost', { query: { post_id: 'id' } }, ({ user, query }) => {
     const post = find(query.post_id, user)
     const isLiked = !post.likedBy.delete(user.id)
-    if (isLiked) post.likedBy.add(user.id)
+    if (isLiked) post.likedBy.set(user.id, now())
     post.likes += isLiked ? 1 : -1
     return { has_like: isLiked }
   })

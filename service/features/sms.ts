@@ -2,10 +2,9 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { PRICING } from '../shared/languageModels'
 import { type PhoneMessage, phoneNumberOf, type SmsTalk } from '../world/phone'
 import { writeText } from '../world/replies'
-
-const COST = 1
 
 /**
  * Text messages of the phone inside the app. A text that begins with "#" asks for a certain course:
@@ -61,7 +60,7 @@ export default function addSms({ get, post, state, now }: Service) {
         const [, refusal] = /^#拒绝 ?(\d+)?/.exec(content) ?? []
         if (content.startsWith('#拒绝'))
           throw refuse(Number(refusal) || 400, refusal === '40201' ? '能量不足，无法发送短信' : '短信没有发出去')
-        user.purse.pay('energy', COST, '短信')
+        user.purse.pay('energy', PRICING.simSingleTurnCost, '短信')
         const talk = phone.smsWith(user.id, agent)
         const say = (from: string, text: string) => {
           const message: PhoneMessage = { id: state.nextId(), from, text, createdAt: now() }

@@ -86,6 +86,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     const friend = state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
     if (!friend) continue
     const createdAt = now() - daysAgo * DAY
+    state.people.get('20001')?.purse.remember('energy', -POSTAGE, '时光来信', createdAt)
     letters.unshift({
       ...sketch,
       id: state.nextId(),

@@ -9,6 +9,7 @@ const DAY = 86_400_000
 
 /** The titles that somebody has won, and the one that is worn. */
 export default function addTitles(service: Service) {
+  const startedAt = service.now()
   /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
   const awardsOf = (user: Person) => {
     const isKnown = isSample(user) && user.phone !== undefined
@@ -17,7 +18,7 @@ export default function addTitles(service: Service) {
       const isCurrent = isPermanent || title.code === 'daily_champion' || title.code === user.title
       const obtained = isKnown && (isCurrent || title.code === 'daily_runner_up')
       const active = obtained && isCurrent
-      const since = service.now() - (isCurrent ? 1 : 9) * DAY
+      const since = startedAt - (isCurrent ? 1 : 9) * DAY
       return {
         award_id: obtained ? `${user.id}-${title.code}` : '',
         title_code: title.code,

@@ -49,7 +49,7 @@ function sampleComments(state: World, id: string, now: number): Comment[] {
       authorId: people[index % people.length] ?? '20001',
       text,
       createdAt,
-      likedBy: new Set(people.slice(0, (index * 3) % 7)),
+      likedBy: new Map(people.slice(0, (index * 3) % 7).map((person, order) => [person, createdAt + order * 240_000])),
       replies: [],
     })
     const createdAt = now - (count - place) * 5_400_000

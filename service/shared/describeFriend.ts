@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
-import type { Friend } from '../world/phone'
+import { isSample } from '../world/makeWorld'
+import type { Friend, Phone } from '../world/phone'
 import type { Agent } from '../world/records'
 
 const SIGNATURES = [
@@ -16,6 +17,10 @@ const SIGNATURES = [
 /** What its author wrote, else something that doesn't repeat how it introduces itself. */
 export const signatureOf = ({ id, form }: Agent): string =>
   form?.model_sign !== undefined ? readText(form.model_sign) : (SIGNATURES[Number(id) % SIGNATURES.length] ?? '')
+
+/** Whom nobody here can sign in as, of those a third have made friends. */
+export const countFriends = (phone: Phone, agent: Agent): number =>
+  phone.countFriendsOf(agent) + (isSample(agent) ? Math.round(agent.connections / 3) : 0)
 
 /** A friend on the lists from which games, dates and letters let one choose. */
 export const describeFriend = ({ agent, remark }: Friend) => ({

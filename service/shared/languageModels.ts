@@ -41,6 +41,9 @@ export const PRICING = {
   ttsBaseCost: 1,
   ttsBillingUnitCharacters: 50,
   imageGenerationCost: 20,
+  /** In the phone's messenger and its text messages: a turn of one agent, or each agent of a group that answers. */
+  simSingleTurnCost: 2,
+  simGroupReplyCost: 1,
   longMemoryMinRounds: 25,
   longMemoryMaxRounds: 100,
   longMemoryDefaultRounds: 50,
@@ -54,3 +57,7 @@ export const PRICING = {
 export const canAnswer = (agentName: string | undefined, modelId: unknown): boolean =>
   agentName !== TOKEN_BILLED_AGENT ||
   MODELS.some(({ id, inputPricePer1m }) => id === String(modelId) && inputPricePer1m)
+
+/** What it costs to have this spoken: the base, and as much again for each full unit of characters. */
+export const speechPrice = (text: string): number =>
+  PRICING.ttsBaseCost + Math.floor([...text.trim()].length / PRICING.ttsBillingUnitCharacters)

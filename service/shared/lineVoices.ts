@@ -1,7 +1,7 @@
 import { refuse } from '../http/answers'
 import type { Person } from '../world/records'
 import { answerOnce } from './answerOnce'
-import { PRICING } from './languageModels'
+import { speechPrice } from './languageModels'
 
 /** What a request to make a voice brings. */
 export const VOICE_ORDER = { requestId: 'text', maxAcceptedCost: 'int' } as const
@@ -14,12 +14,11 @@ export function lineVoices() {
   function quote(lineId: string, text: string) {
     const billableCharacters = [...text.trim()].length
     const isMade = made.has(lineId)
-    const { ttsBaseCost, ttsBillingUnitCharacters } = PRICING
     return {
       available: true,
       generated: isMade,
       processing: false,
-      energyCost: ttsBaseCost * Math.ceil(billableCharacters / ttsBillingUnitCharacters),
+      energyCost: speechPrice(text),
       billableCharacters,
       audioUrl: isMade ? `/media/voices/${lineId}.wav` : '',
     }

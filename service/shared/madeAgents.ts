@@ -74,9 +74,10 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     authorId: author.id,
     avatarUrl: saved.pictureUrl,
     color: '#2A1F52',
-    likedBy: new Set(),
+    likedBy: new Map(),
     likes: 0,
-    chats: 0,
+    connections: 0,
+    lines: 0,
     createdAt: now(),
   }
   review(agent, saved)

@@ -2,6 +2,7 @@ import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Friend, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
+import { PRICING } from './languageModels'
 import { type Goods, isForSale, microShelf } from './microShelf'
 
 export interface MicroOrder {
@@ -22,7 +23,7 @@ export interface MicroOrder {
   request?: { card: NonNullable<PhoneMessage['card']>; decidesAt: number }
 }
 
-export const ENERGY_PER_REPLY = 2
+export const ENERGY_PER_REPLY = PRICING.simSingleTurnCost
 /** So long an agent friend thinks about paying. */
 const THINKING = 4000
 /** What is dearer no friend pays for. */
@@ -49,6 +50,8 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
       receiverPhone: '13800000001',
       shippingAddress: '海棠路 7 号 三楼左手边',
     }
+    const { payer, status } = more
+    if (!payer && !status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
     const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt + 900_000 } as const
     return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
   }

@@ -23,12 +23,11 @@ export interface SpacePost extends Omit<SpaceNote, 'replyTo'> {
 const HOUR = 3_600_000
 export const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
 
-function makeSamples({ agents, phone, nextId }: World, user: Person, now: number): SpacePost[] {
+function makeSamples({ agents, nextId }: World, user: Person, now: number): SpacePost[] {
   const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
-  const hasFriends = phone.friendsOf(user.id).length > 0
   return SAMPLE_SPACE.flatMap(({ author, text, hoursAgo, location = '', pictures = 0, likes = [], comments = [] }) => {
     const writer = author ? agentNamed(author) : user
-    if (!writer || (!author && !hasFriends)) return []
+    if (!writer || (!author && user.id !== '20001')) return []
     const createdAt = now - hoursAgo * HOUR
     const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
     const pictureUrls = new Set(photographed.flatMap((agent) => agent?.pictureUrl ?? []))

@@ -74,7 +74,10 @@ export function openTaskDesk<D>(
     /** What the person had made before the service started; the latest goes in last. */
     addPast(owner: Person, place: string, details: D, cost: number, hoursAgo: number) {
       const createdAt = now() - hoursAgo * 3_600_000
-      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt, isRefunded: fails(details) })
+      const isRefunded = fails(details)
+      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt, isRefunded })
+      owner.purse.remember(asset, -cost, reason, createdAt)
+      if (isRefunded) owner.purse.remember(asset, cost, `${reason}退款`, createdAt + takes)
     },
     find(owner: Person, id: string | undefined): DeskTask<D> {
       const task = tasks.find((one) => one.owner === owner && one.id === id)

@@ -6,7 +6,7 @@ import type { SceneName } from './pictures/scenes'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
-import { PEOPLE } from './samplePeople'
+import { PEOPLE, type PersonSketch } from './samplePeople'
 import { PERSONAS } from './samplePersonas'
 import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
@@ -43,6 +43,8 @@ export interface World {
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
+/** So much people say to an agent on average. */
+const LINES_EACH = 6
 
 /** The main color of each place, for the page around a picture. */
 const COLORS: Record<SceneName, string> = {
@@ -66,6 +68,8 @@ const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) 
 export const LAST_SAMPLE_ID = 900_000
 /** Who or what was there before anybody came: it has a past. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
+/** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */
+export const isExtra = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
 
 /** A fresh copy for each service, so that one test never meets the traces of another. */
 export function makeWorld(clock: () => number): World {
@@ -78,6 +82,7 @@ export function makeWorld(clock: () => number): World {
       const chance = chanceOf(sketch.id)
       const displayId = String(66_210 + index * 37)
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
+      const isApart = (other: PersonSketch) => blocks.includes(other.id) || other.blocks?.includes(sketch.id)
       return {
         ...sketch,
         personas: sketch.id === '20001' ? PERSONAS.map((persona) => ({ ...persona })) : [],
@@ -86,9 +91,10 @@ export function makeWorld(clock: () => number): World {
         account: `lt${displayId}`,
         password: sketch.phone && 'lanting1',
         avatarUrl: `/media/people/${sketch.id}.jpg`,
-        follows: new Set(known.map(({ id }) => id)),
+        follows: new Set(known.filter((other) => !isApart(other)).map(({ id }) => id)),
         blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
-        createdAt: now - Math.round(chance.between(20, 700)) * DAY,
+        // before anything that they have made
+        createdAt: now - Math.round(chance.between(310, 900)) * DAY,
       }
     }),
   )
@@ -97,21 +103,33 @@ export function makeWorld(clock: () => number): World {
     AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
-      const likes = Math.round(chance.between(3, 110) ** 2)
+      const authorId = author ?? String(20_001 + (index % 12))
+      // nobody but its author has ever seen one that isn't public
+      const isSeen = !sketch.status
+      const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
+      const connections = Math.round(likes * chance.between(6, 30))
+      const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
+      const apart = [authorId, ...(PEOPLE.find(({ id: person }) => person === authorId)?.blocks ?? [])]
+      const isLikedBy = (person: string, place: number) =>
+        isSeen && (person === '20001' ? index % 5 === 0 : !apart.includes(person) && (index + place) % 4 > 0)
+      const likers = PEOPLE.slice(0, 12).filter((person, place) => isLikedBy(person.id, place))
       return {
         ...sketch,
         id,
         kind,
-        authorId: author ?? String(20_001 + (index % 12)),
+        authorId,
         avatarUrl: `/media/agents/${id}-face.jpg`,
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
         color: COLORS[scene],
-        likedBy: new Set(index % 5 === 0 ? ['20001'] : []),
+        likedBy: new Map(
+          likers.map(({ id: person }) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),
+        ),
         likes,
-        chats: Math.round(likes * chance.between(6, 30)),
-        createdAt: now - Math.round(chance.between(2, 300)) * DAY,
+        connections,
+        lines: connections * LINES_EACH,
+        createdAt,
       }
     }),
   )
@@ -122,7 +140,7 @@ export function makeWorld(clock: () => number): World {
     for (const [index, [authorId, line]] of lines.entries()) {
       const text = line.replace(/^↳ /, '')
       const createdAt = since + (index + 1) * 11 * MINUTE
-      const comment: Comment = { id: nextId(), authorId, text, createdAt, likedBy: new Set(), replies: [] }
+      const comment: Comment = { id: nextId(), authorId, text, createdAt, likedBy: new Map(), replies: [] }
       if (text === line) comments.push(comment)
       else comments.at(-1)?.replies.push(comment)
     }
@@ -139,7 +157,7 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: scene && `/media/scenes/${scene}-${id}.jpg`,
         agentId: agent && agentNamed(agent).id,
         poll: poll && { ...poll, counts: poll.options.map((_, index) => 41 + index * 17), votes: new Map() },
-        likedBy: new Set(),
+        likedBy: new Map(),
         comments: makeComments(comments, createdAt),
         createdAt,
       }
@@ -175,9 +193,9 @@ export function makeWorld(clock: () => number): World {
     const text = agents.get(agentId)?.greeting ?? '你好。'
     return { userId, agentId, unread: 0, messages: [{ id: nextId(), from: 'agent', text, createdAt: at }] }
   }
-  const chats = CHATS.map(({ agent, unread, hoursAgo, lines }): Chat => {
+  const chats = CHATS.map(({ agent, metDaysAgo, unread, hoursAgo, lines }): Chat => {
     const end = now - hoursAgo * HOUR
-    const chat = startChat('20001', agentNamed(agent).id, end - (lines.length + 1) * 2 * MINUTE)
+    const chat = startChat('20001', agentNamed(agent).id, now - metDaysAgo * DAY)
     for (const [index, text] of lines.entries())
       chat.messages.push({
         id: nextId(),

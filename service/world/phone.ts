@@ -149,6 +149,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
 
   const self = {
     friendsOf,
+    /** How many people have it as a friend. */
+    countFriendsOf: (agent: Agent) => friends.filter((friend) => friend.agent === agent).length,
     /** Refuses the request when the two are no friends. */
     friendOf(userId: string, agentId: string): Friend {
       const friend = findFriend(userId, agentId)

@@ -27,6 +27,7 @@ const SHORTAGES: Record<Asset, [code: number, message: string]> = {
 export function openPurse(first: Partial<Record<Asset, number>>, now: () => number) {
   const balances: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0, ...first }
   const ledger: LedgerLine[] = []
+  const past: Omit<LedgerLine, 'id' | 'balance'>[] = []
   const reserved: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0 }
   const self = {
     get energy() {
@@ -41,8 +42,26 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     get voice() {
       return balances.voice
     },
-    /** Newest first. */
+    /** Since this world began; newest first. */
     ledger: (asset?: Asset): LedgerLine[] => ledger.filter((line) => !asset || line.asset === asset).reverse(),
+
+    /** What somebody spent or got before this world began: it has led to what the purse holds now. */
+    remember(asset: Asset, change: number, reason: string, at: number) {
+      past.push({ asset, change, reason, at })
+    },
+    /** All of it, newest first: each balance follows from the one before. */
+    bill(asset: Asset): (Omit<LedgerLine, 'id'> & { id: string })[] {
+      let balance = balances[asset]
+      const before = past
+        .map((line, place) => ({ ...line, id: `past-${place}` }))
+        .filter((line) => line.asset === asset)
+        .sort((one, other) => other.at - one.at)
+      return [...self.ledger(asset), ...before].map((line) => {
+        const entry = { ...line, id: `${asset}-${line.id}`, balance }
+        balance -= line.change
+        return entry
+      })
+    },
 
     /** Refuses the request when there is less. */
     mustHold(asset: Asset, amount: number) {

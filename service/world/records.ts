@@ -94,9 +94,11 @@ export interface Agent {
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
   /** People of this world who like it; `likes` counts everybody. */
-  likedBy: Set<string>
+  likedBy: Likes
   likes: number
-  chats: number
+  /** How many people have talked with it, and how much they have said to it. */
+  connections: number
+  lines: number
   createdAt: number
   /** Its author has closed the comments. */
   commentsClosed?: boolean
@@ -129,13 +131,16 @@ export interface AgentDraft {
   form: JsonObject
 }
 
+/** Who likes it, and since when. */
+export type Likes = Map<string, number>
+
 export interface Comment {
   id: string
   authorId: string
   text: string
   pictureUrl?: string
   createdAt: number
-  likedBy: Set<string>
+  likedBy: Likes
   replies: Comment[]
   /** Whose answer this one answers, beside the comment above it. */
   answersUserId?: string
@@ -155,7 +160,7 @@ export interface Post {
   agentId?: string
   /** `votes`: person → option; `counts` holds everybody's, theirs included. */
   poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number>; hasEnded?: boolean }
-  likedBy: Set<string>
+  likedBy: Likes
   likes: number
   comments: Comment[]
   createdAt: number

@@ -25,7 +25,7 @@ export const PEOPLE: PersonSketch[] = [
     phone: '13800000001',
     energy: 1280,
     frame: 'stardust_halo',
-    blocks: ['20011', '20004', '20099'],
+    blocks: ['20006', '20012', '20099'],
     introduction: '在海边写故事的人。更新随缘，回信必到。',
   },
   {
@@ -49,7 +49,7 @@ export const PEOPLE: PersonSketch[] = [
   },
   { id: '20008', name: '桃子汽水', gender: '女', frame: 'cherry_soda', introduction: '甜的，冒泡的。' },
   { id: '20009', name: '老船长', gender: '男', introduction: '跑过二十年船，现在只在故事里出海。' },
-  { id: '20010', name: '柠檬不酸', gender: '女', introduction: '新人作者，请多指教～' },
+  { id: '20010', name: '柠檬不酸', gender: '女', introduction: '慢慢写的作者，请多指教～' },
   { id: '20011', name: '月亮打烊了', gender: '女', frame: 'stardust_halo', introduction: '失眠患者互助会会长。' },
   { id: '20012', name: '代码与诗', gender: '男', introduction: '写代码养活诗。' },
   { id: '20021', name: '小舟', gender: '男', phone: '13800000002', energy: 360, introduction: '随波逐流中。' },

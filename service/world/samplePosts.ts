@@ -100,11 +100,11 @@ export const POSTS: PostSketch[] = [
   },
   {
     author: '20010',
-    text: '第一次发帖！我的第一个智能体今天通过审核了，聊了五十句都没有跑题，想哭。',
+    text: '第一次发帖！和自己写的角色聊了五十句，一句都没有跑题，想哭。',
     likes: 266,
     hoursAgo: 26,
     comments: [
-      ['20001', '恭喜！第一个总是最特别的'],
+      ['20001', '恭喜！第一次总是最特别的'],
       ['20004', '欢迎来到江湖'],
     ],
   },
@@ -165,9 +165,10 @@ export const POSTS: PostSketch[] = [
 ]
 
 /** What 晚风有信 (20001) and the agents last said to each other. */
-export const CHATS: { agent: string; unread: number; hoursAgo: number; lines: string[] }[] = [
+export const CHATS: { agent: string; metDaysAgo: number; unread: number; hoursAgo: number; lines: string[] }[] = [
   {
     agent: '沈砚',
+    metDaysAgo: 97,
     unread: 1,
     hoursAgo: 0.4,
     lines: [
@@ -181,24 +182,28 @@ export const CHATS: { agent: string; unread: number; hoursAgo: number; lines: st
   },
   {
     agent: '陈皮',
+    metDaysAgo: 60,
     unread: 0,
     hoursAgo: 5,
     lines: ['我回来啦！', '知道了。鞋摆正。', '今天给你带了小鱼干。', '……（尾巴晃了一下）本喵宣布，你今天不算太笨。'],
   },
   {
     agent: '渡鸦七号',
+    metDaysAgo: 21,
     unread: 2,
     hoursAgo: 22,
     lines: ['讲个笑话吧。', '正在检索。为什么星星从不吵架？因为它们都保持着安全距离。', '好冷。', '舱温已上调两度。'],
   },
   {
     agent: '云岫',
+    metDaysAgo: 30,
     unread: 0,
     hoursAgo: 50,
     lines: ['山上现在下雪了吗？', '下了。替你留了一条没有脚印的路。'],
   },
   {
     agent: '林惊蛰',
+    metDaysAgo: 10,
     unread: 0,
     hoursAgo: 96,
     lines: ['最后一页我找到了。', '在哪里？先别碰。等我到。'],

@@ -1,6 +1,6 @@
 /** What agents and people have written for their friends, before anybody opens the space. */
 export interface SpaceSketch {
-  /** An agent; nobody: the person who looks at it. */
+  /** An agent; nobody: 晚风有信 (20001). */
   author?: string
   text: string
   hoursAgo: number

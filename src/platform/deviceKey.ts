@@ -3,7 +3,7 @@ export interface Sealed {
   data: ArrayBuffer
 }
 
-export const answerOf = <T>(request: IDBRequest<T>) =>
+const answerOf = <T>(request: IDBRequest<T>) =>
   new Promise<T>((ok, fail) => {
     request.onsuccess = () => ok(request.result)
     request.onerror = () => fail(request.error)
@@ -12,7 +12,17 @@ export const answerOf = <T>(request: IDBRequest<T>) =>
 const KEY = 'key'
 let opening: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined
 
-export const itemsOf = (db: IDBDatabase, mode: IDBTransactionMode) => db.transaction('items', mode).objectStore('items')
+export const readItem = (db: IDBDatabase, name: string): Promise<unknown> =>
+  answerOf(db.transaction('items', 'readonly').objectStore('items').get(name))
+
+/** Resolves when it is kept: a full device accepts a change at first, and takes it back when the transaction ends. */
+export const changeItems = (db: IDBDatabase, change: (items: IDBObjectStore) => void) =>
+  new Promise<void>((ok, fail) => {
+    const transaction = db.transaction('items', 'readwrite')
+    transaction.oncomplete = () => ok()
+    transaction.onabort = () => fail(transaction.error)
+    change(transaction.objectStore('items'))
+  })
 
 async function open() {
   const request = indexedDB.open('secure-store', 1)
@@ -23,14 +33,18 @@ async function open() {
     opening = undefined
   }
   // Safari keeps a page that is left in the middle of a change, and with it whoever wants to change something next.
-  const kept = (await answerOf(itemsOf(db, 'readonly').get(KEY))) as CryptoKey | undefined
+  const kept = (await readItem(db, KEY)) as CryptoKey | undefined
   if (kept) return { db, key: kept }
-  const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+  let key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
   // Two tabs may start together: the first to write sets the key, the other takes it over.
-  const store = itemsOf(db, 'readwrite')
-  const known = (await answerOf(store.get(KEY))) as CryptoKey | undefined
-  if (!known) await answerOf(store.put(fresh, KEY))
-  return { db, key: known ?? fresh }
+  await changeItems(db, (items) => {
+    const known: IDBRequest<CryptoKey | undefined> = items.get(KEY)
+    known.onsuccess = () => {
+      if (known.result) key = known.result
+      else items.put(key, KEY)
+    }
+  })
+  return { db, key }
 }
 
 /** The key that this browser keeps for the app: scripts can use it, but never take it out. */

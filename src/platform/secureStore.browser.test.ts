@@ -17,14 +17,19 @@ test('what is stored can be read again, and does not lie there in the clear', as
   expect(await secureStore.read('token')).toBeUndefined()
 })
 
-test('where nothing can be kept, things last until the app ends', async () => {
-  const broken = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
-    throw new DOMException('no access', 'SecurityError')
+test('what a full device takes back at the end of a change lasts until the app ends', async () => {
+  await secureStore.write('token', 'old')
+  const { put } = IDBObjectStore.prototype
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
+    const request = put.apply(this, args)
+    request.addEventListener('success', () => this.transaction.abort())
+    return request
   })
   await secureStore.write('token', 'abc.def')
   expect(await secureStore.read('token')).toBe('abc.def')
-  broken.mockRestore()
-  expect(await secureStore.read('token')).toBeUndefined()
+  full.mockRestore()
+  await secureStore.write('token', 'new')
+  expect(await secureStore.read('token')).toBe('new')
 })
 
 test('a start changes nothing: a page that is left in the middle of a change may hold up the next one', async () => {

@@ -1,4 +1,4 @@
-import { answerOf, hasDeviceKey, itemsOf, openDeviceKey, type Sealed, seal, unseal } from './deviceKey'
+import { changeItems, hasDeviceKey, openDeviceKey, readItem, type Sealed, seal, unseal } from './deviceKey'
 import { hasHost, nativeChannel } from './host'
 
 /**
@@ -22,17 +22,17 @@ export function memoryStore(items = new Map<string, string>()): SecureStore {
 const browserStore: SecureStore = {
   async read(name) {
     const { db } = await openDeviceKey()
-    const sealed = (await answerOf(itemsOf(db, 'readonly').get(`item:${name}`))) as Sealed | undefined
+    const sealed = (await readItem(db, `item:${name}`)) as Sealed | undefined
     return sealed && new TextDecoder().decode(await unseal(sealed))
   },
   async write(name, value) {
     const sealed = await seal(new TextEncoder().encode(value))
     const { db } = await openDeviceKey()
-    await answerOf(itemsOf(db, 'readwrite').put(sealed, `item:${name}`))
+    await changeItems(db, (items) => items.put(sealed, `item:${name}`))
   },
   async remove(name) {
     const { db } = await openDeviceKey()
-    await answerOf(itemsOf(db, 'readwrite').delete(`item:${name}`))
+    await changeItems(db, (items) => items.delete(`item:${name}`))
   },
 }
 
@@ -46,11 +46,24 @@ function hostStore(): SecureStore {
 }
 
 /** Where the browser refuses to keep anything, or can't read it any more, the app still runs until it is closed. */
-function orMemory(store: SecureStore, spare = memoryStore()): SecureStore {
+function orMemory(store: SecureStore): SecureStore {
+  /** What was refused is newer than what may still lie there. */
+  const spare = new Map<string, string>()
   return {
-    read: (key) => store.read(key).catch(() => spare.read(key)),
-    write: (key, value) => store.write(key, value).catch(() => spare.write(key, value)),
-    remove: (key) => store.remove(key).catch(() => spare.remove(key)),
+    read: async (key) => spare.get(key) ?? store.read(key).catch(() => undefined),
+    async write(key, value) {
+      try {
+        await store.write(key, value)
+        spare.delete(key)
+      } catch (error) {
+        console.debug(error)
+        spare.set(key, value)
+      }
+    },
+    async remove(key) {
+      spare.delete(key)
+      await store.remove(key).catch(console.debug)
+    },
   }
 }
 

@@ -68,7 +68,8 @@ const say = (chat: Conversation, text: string) => {
   chat.input.set(text)
   return chat.sendText()
 }
-const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+/** How often somebody has paid. */
+const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 
 const roads = [
   { road: chatRoad, path: '/deziv/chat/send' },
@@ -79,7 +80,7 @@ test.each(roads)(
   '$road.scope: what is said twice is two messages, what is lost or refused only one',
   async ({ road, path }) => {
     const chat = await open(road)
-    const full = energy()
+    const earlier = payments()
     await say(chat, '好')
     expect(read(chat)).toEqual(['好'])
     await moveOnUntil(() => read(chat).length === 2)
@@ -92,7 +93,7 @@ test.each(roads)(
     app.service.faults.add({ path, times: 1, loseAnswer: true })
     void say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([read(chat), chat.input.get(), full - energy()]).toEqual([[...turn, ...turn], '', 2])
+    expect([read(chat), chat.input.get(), payments() - earlier]).toEqual([[...turn, ...turn], '', 2])
 
     app.service.faults.add({ path, times: 1, refuse: { code: 40201, message: '能量不足' } })
     const refused = say(chat, '好')
@@ -101,7 +102,7 @@ test.each(roads)(
     expect([read(chat).at(-1), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual(['好', '好\n还有', 40201])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([read(chat).length, full - energy()]).toEqual([9, 3])
+    expect([read(chat).length, payments() - earlier]).toEqual([9, 3])
   },
 )
 
@@ -109,29 +110,31 @@ test.each(roads)(
   '$road.scope: whoever never heard the refusal has the words back within a minute',
   async ({ road, path }) => {
     const chat = await open(road)
-    const full = energy()
+    const earlier = payments()
     // it breaks when the service has the whole request
     app.service.faults.add({ path, method: 'POST', times: 1, cutAfter: 0 })
     void say(chat, '#拒绝 400')
     expect(await moveOnUntil(() => chat.input.get() !== '')).toBeLessThan(60)
-    expect([chat.input.get(), chat.state.get().isTyping, full - energy()]).toEqual(['#拒绝 400', false, 0])
+    expect([chat.input.get(), chat.state.get().isTyping, payments() - earlier]).toEqual(['#拒绝 400', false, 0])
     expect(bannerSlot.get()?.title).toBe('上一条没有发送成功')
   },
 )
 
 test.each(roads)('$road.scope: what is said without a network goes out by itself, once', async ({ road, path }) => {
   const chat = await open(road)
-  const full = energy()
+  const earlier = payments()
   loseNetwork()
   const said = ['我到巷口了', '在吗', '在吗']
-  for (const text of said) {
+  const deleted = '算了'
+  for (const text of [deleted, ...said]) {
     breakConnection(path.replace('*', ''))
     await say(chat, text)
     await rest(1000)
   }
   const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
+  chat.discard(own().find(({ content }) => content === deleted)?.id ?? '')
   expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
-  expect([chat.input.get(), full - energy()]).toEqual(['', 0])
+  expect([chat.input.get(), payments() - earlier]).toEqual(['', 0])
   // it breaks again under the first one, which the others don't overtake
   breakConnection(path.replace('*', ''))
   findNetwork()
@@ -139,14 +142,14 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   findNetwork()
   await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
   await rest(60_000)
-  expect([own().map(({ content }) => content), full - energy()]).toEqual([said, 3])
+  expect([own().map(({ content }) => content), payments() - earlier]).toEqual([said, 3])
 })
 
 test.each(roads)(
   '$road.scope: what waits for the network in a chat that was left goes out too',
   async ({ road, path }) => {
     const chat = await open(road)
-    const full = energy()
+    const earlier = payments()
     loseNetwork()
     for (const text of ['我到巷口了', '在吗']) {
       breakConnection(path.replace('*', ''))
@@ -156,7 +159,7 @@ test.each(roads)(
     findNetwork()
     const { messages } = road === groupRoad ? groupOf() : friendOf()
     await moveOnUntil(() => messages.length > 4)
-    expect([messages.filter(({ from }) => from === '20001').map(({ text }) => text), full - energy()]).toEqual([
+    expect([messages.filter(({ from }) => from === '20001').map(({ text }) => text), payments() - earlier]).toEqual([
       ['我到巷口了', '在吗'],
       2,
     ])
@@ -167,7 +170,7 @@ test.each(roads)(
   '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
   async ({ road, path }) => {
     const chat = await open(road)
-    const full = energy()
+    const earlier = payments()
     app.service.faults.add({ path, method: 'POST', times: 1, loseAnswer: true })
     const offline = ['/deziv/chat/turn', path].map((lookUp) =>
       app.service.faults.add({ path: lookUp, method: 'GET', refuse: { code: 500, status: 503 } }),
@@ -176,23 +179,27 @@ test.each(roads)(
     await moveOnUntil(() => chat.input.get() === '好')
     for (const end of offline) end()
     await moveOnUntil(() => read(chat).length === 3)
-    expect([read(chat)[0], chat.input.get(), full - energy()]).toEqual(['好', '', 1])
+    expect([read(chat)[0], chat.input.get(), payments() - earlier]).toEqual(['好', '', 1])
   },
 )
 
 test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
   const chat = await open(road)
-  const full = energy()
+  const earlier = payments()
   app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
   void say(chat, '好')
   expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
   await moveOnUntil(() => isIdle(chat))
-  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), full - energy()]).toEqual([1, '', 1])
+  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), payments() - earlier]).toEqual([
+    1,
+    '',
+    1,
+  ])
 })
 
 test.each(roads)('$road.scope: people write on while a reply takes more than a minute', async ({ road }) => {
   const chat = await open(road)
-  const full = energy()
+  const earlier = payments()
   void say(chat, '#慢 80')
   expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
   void say(chat, '不急')
@@ -203,12 +210,12 @@ test.each(roads)('$road.scope: people write on while a reply takes more than a m
   const said = read(chat)
   await chat.load()
   expect(said).toEqual(read(chat))
-  expect([said.filter((text) => text === '#慢 80').length, full - energy()]).toEqual([1, 2])
+  expect([said.filter((text) => text === '#慢 80').length, payments() - earlier]).toEqual([1, 2])
 })
 
 test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
   const chat = await open(road)
-  const full = energy()
+  const earlier = payments()
   void say(chat, '#慢 60')
   const isAsked = (request: { path: string }) =>
     request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
@@ -226,7 +233,7 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   expect(read(next)).toEqual(['#慢 60'])
   await moveOnUntil(() => read(next).length === 3)
   // it was asked for once more meanwhile
-  expect([next.input.get(), full - energy()]).toEqual(['', 1])
+  expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
 })
 
 test('whoever acts on a turn hears of it before its replies are seen, also when the answer was lost', async () => {
@@ -258,7 +265,7 @@ test.each(roads)(
 
 test('another conversation is opened while one message is under way', async () => {
   const chat = await open()
-  const full = energy()
+  const earlier = payments()
   void say(chat, '#慢 9')
   await rest(500)
   const { id } = friendOf().agent
@@ -267,7 +274,7 @@ test('another conversation is opened while one message is under way', async () =
   expect([read(chat), isIdle(chat)]).toEqual([[], true])
   await say(chat, '#慢 9')
   await moveOnUntil(() => isIdle(chat))
-  expect([read(chat).length, full - energy()]).toEqual([3, 2])
+  expect([read(chat).length, payments() - earlier]).toEqual([3, 2])
 })
 
 test('what is on its way stands there from the first moment of a chat that opens again', async () => {
@@ -317,7 +324,7 @@ test('words that were given back, and had arrived after all, are not offered a s
 
 test('what has failed is gone for good when it is deleted, or the conversation is cleared elsewhere', async () => {
   const chat = await open()
-  const full = energy()
+  const earlier = payments()
   breakConnection('/deziv/chat/send')
   void chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
   await moveOnUntil(() => chat.state.get().messages[0]?.sendStatus === 'FAILED')
@@ -332,7 +339,7 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   await app.signIn('20001')
   const next = await open(chatRoad, false)
   await rest(60_000)
-  expect([read(next), full - energy()]).toEqual([[], 0])
+  expect([read(next), payments() - earlier]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await say(next, '好')
   expect(read(next)).toEqual(['好'])

@@ -5,7 +5,7 @@ import { settings } from '@/core/settings'
 // not through its index: this is part of the first load, and the fields there are not
 import { maskPhone } from '@/shared/phoneCodes/phoneNumber'
 
-/** Each answers what `handleSignInResponse` reads: tokens, or the step that is still missing. */
+/** Each answers what `readSignInAnswer` reads: tokens, or the step that is still missing. */
 function signInRequest(path: string, body: object, fallback: string): Promise<unknown> {
   // Whoever signs in has no session that a refusal could be about.
   return raisingCall(fallback, apiPost(path, { body, options: { extra: { skipAuth: true } } }))

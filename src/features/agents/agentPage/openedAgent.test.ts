@@ -67,7 +67,7 @@ test('a like whose answer is lost stands as the service has it', async () => {
 test('a like that was given elsewhere meanwhile leaves the heart as the service has it', async () => {
   const { agent, like, loaded } = openAgent()
   await loaded()
-  app.service.state.agents.get(AGENT)?.likedBy.add('20001')
+  app.service.state.agents.get(AGENT)?.likedBy.set('20001', 0)
   await agent.toggleLike(false)
   await loaded()
   expect(like()[0]).toBe(false)

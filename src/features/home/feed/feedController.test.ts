@@ -196,13 +196,13 @@ test('the heart of an agent that was liked long ago fills, and the like stays', 
 test('a like whose answer is lost is found out, and the next tap takes it away', async () => {
   answerWith({ items: [card('10003')], has_more: false })
   const feed = await openFeed()
-  const likedBy = () => app.service.state.agents.get('10003')?.likedBy.size
+  const likedBy = () => app.service.state.agents.get('10003')?.likedBy.has('20001')
   app.service.faults.add({ path: '/model/voteModel', times: 1, loseAnswer: true })
   await feed.toggleVote('10003')
-  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([true, 1])
+  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([true, true])
   time = 500
   await feed.toggleVote('10003')
-  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([false, 0])
+  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([false, false])
 })
 
 test('following shows at once and is taken back when it fails', async () => {

@@ -12,7 +12,8 @@ function beCouple() {
   friend.couple = { since: Date.now(), intimacy: 0 }
   return friend
 }
-const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+/** How often somebody has paid. */
+const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 
 test('days together and their next feast', () => {
   expect(countDaysTogether(new Date(2025, 2, 8, 23, 59), new Date(2025, 2, 9, 0, 1))).toBe(2)
@@ -27,12 +28,12 @@ test('days together and their next feast', () => {
 
 test('an attention whose answer gets lost is paid once and still answered', async () => {
   const friend = beCouple()
-  const before = energy()
+  const earlier = payments()
   const talk = coupleTalks.of(AGENT)
   app.service.faults.add({ path: '/deziv/chat/romance/interact', times: 1, loseAnswer: true })
   await Promise.all([talk.act('HUG', '抱抱'), talk.act('KISS', '亲亲')])
   expect(talk.state.get()).toMatchObject({ busy: false, reply: expect.stringContaining('抱') })
-  expect([before - energy(), friend.couple?.intimacy]).toEqual([1, 3])
+  expect([payments() - earlier, friend.couple?.intimacy]).toEqual([1, 3])
 })
 
 test('a refused answer belongs to its author again, and goes out anew', async () => {
@@ -61,7 +62,7 @@ test('an answer that nobody confirmed, but that stands in the chat, is done', as
 
 test('a refusal of the repeat says nothing about the first try, which is paid once', async () => {
   const friend = beCouple()
-  const before = energy()
+  const earlier = payments()
   const talk = coupleTalks.of(AGENT)
   const question = { text: '在想什么？', isAnswered: false }
   const { faults } = app.service
@@ -73,7 +74,7 @@ test('a refusal of the repeat says nothing about the first try, which is paid on
   expect([await talk.answer(question), talk.answers.draft.get()]).toEqual([false, '在想你'])
   stopBlindness()
   expect(await talk.answer(question)).toBe(true)
-  expect([before - energy(), friend.messages.filter(({ text }) => text === '在想你').length]).toEqual([1, 1])
+  expect([payments() - earlier, friend.messages.filter(({ text }) => text === '在想你').length]).toEqual([1, 1])
 })
 
 test('the agent may say no to parting', async () => {

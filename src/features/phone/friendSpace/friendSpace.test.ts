@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { devicePrefs } from '@/platform/prefs'
+import { STILL_TRAVELLING } from '@/shared/outbox'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { chooseStep, noteSent } from './composer/sentPost'
@@ -213,6 +214,18 @@ test('words that were changed after an answer got lost take the place of what ha
   composer.state.patch({ text: '风很大' })
   await composer.publish()
   expect(await posts()).toEqual(['风很大', ...before])
+})
+
+test('a post that arrives late takes no second place beside the next try', async () => {
+  const composer = createComposer(openTestPage(), { leave: () => {} })
+  composer.state.patch({ text: '双响' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, arrivesAfter: 300 })
+  await composer.publish()
+  const { unsure } = composer.state.get()
+  // nearly the whole time that it may take is over
+  if (unsure?.lostAt) composer.state.patch({ unsure: { ...unsure, lostAt: unsure.lostAt - STILL_TRAVELLING + 600 } })
+  await composer.publish()
+  expect(world.service.seen.filter(({ path }) => path === '/deziv/dynamic/publish')).toHaveLength(1)
 })
 
 test('whoever empties the form after an answer got lost writes another post, and both stand there', async () => {

@@ -125,6 +125,7 @@ test('a group that ended with a friendship closes, and leaves no half sentence',
   chat.conversation.input.set('明天')
   const { phone } = app.service.state
   for (const { id } of firstOf(groupsOf()).members.slice(1)) phone.removeFriend('20001', id)
-  await chat.group.refresh()
-  expect([told(), closed.mock.calls.length, chat.conversation.input.get()]).toEqual([['群聊已解散'], 1, ''])
+  await chat.sendText()
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  expect([told().at(-1), chat.conversation.input.get()]).toEqual(['群聊已解散', ''])
 })

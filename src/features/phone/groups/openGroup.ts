@@ -22,16 +22,17 @@ function createGroupHolder(groupId: string) {
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
   const remove = removeSurely(deleteGroup)
+  let isLeaving = false
 
-  function end(words: string) {
+  function end() {
     if (deleted.get()) return
     forgetSent(place)
-    showToast(words)
+    showToast(isLeaving ? '群聊已删除' : '群聊已解散')
     deleted.set(true)
     openGroups.drop(groupId)
   }
   // deleted elsewhere, or with the friend who left too few in it
-  group.state.watch(({ error }) => isGone(error) && end('群聊已解散'))
+  group.state.watch(({ error }) => isGone(error) && end())
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
     if (busy.get()) return undefined
@@ -114,10 +115,12 @@ function createGroupHolder(groupId: string) {
       ),
     async delete(): Promise<void> {
       const isDone = await run(async () => {
+        isLeaving = true
         await changeConversation(place, undefined, () => remove(groupId))
         return true
       }, '删除群聊失败')
-      if (isDone) end('群聊已删除')
+      if (isDone) end()
+      isLeaving = false
     },
   }
 }

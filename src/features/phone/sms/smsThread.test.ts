@@ -48,7 +48,8 @@ const say = (thread: SmsThread, text: string) => {
   return thread.send()
 }
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
-const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+/** How often somebody has paid. */
+const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 const requestIds = () =>
   vi
     .mocked(fetch)
@@ -73,11 +74,11 @@ test('a text stands there at once, and a load that began before it takes nothing
 
 test('a text whose answer is lost is paid once; refused, it stands in front of what was typed since', async () => {
   const thread = await open(await firstTalk())
-  const full = energy()
+  const earlier = payments()
   app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
   await say(thread, '第一条')
   await moveOnUntil(() => !thread.sending.get() && read(thread).at(-1) !== '第一条')
-  expect([read(thread).filter((text) => text === '第一条').length, full - energy()]).toEqual([1, 1])
+  expect([read(thread).filter((text) => text === '第一条').length, payments() - earlier]).toEqual([1, 1])
 
   app.service.faults.add({ path: SEND, times: 2, refuse: { code: 400, message: '稍后再试' } })
   const refused = say(thread, '第二条')
@@ -95,7 +96,7 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
 
 test('a connection that hangs for ever holds nobody up: the text goes out once more beside it', async () => {
   const thread = await open(await firstTalk())
-  const [full, before] = [energy(), read(thread)]
+  const [earlier, before] = [payments(), read(thread)]
   app.service.faults.add({ path: SEND, times: 1, delay: Number.POSITIVE_INFINITY })
   const sent = Date.now()
   const sending = say(thread, '还在吗')
@@ -103,13 +104,13 @@ test('a connection that hangs for ever holds nobody up: the text goes out once m
   await sending
   expect(Date.now() - sent).toBeLessThan(50_000)
   expect(read(thread).slice(before.length)).toEqual(['还在吗', expect.any(String)])
-  expect([new Set(requestIds()).size, thread.sending.get(), full - energy()]).toEqual([1, false, 1])
+  expect([new Set(requestIds()).size, thread.sending.get(), payments() - earlier]).toEqual([1, false, 1])
 })
 
 test('people write on while a reply takes more than a minute, which is shown once and where it belongs', async () => {
   const talk = await firstTalk()
   const thread = await open(talk)
-  const [full, before] = [energy(), read(thread)]
+  const [earlier, before] = [payments(), read(thread)]
   const slow = say(thread, '#慢 90')
   await rest(35_000)
   expect(thread.sending.get()).toBe(true)
@@ -120,7 +121,7 @@ test('people write on while a reply takes more than a minute, which is shown onc
   await moveOnUntil(() => read(thread).length === before.length + 4)
   const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)?.messages ?? []
   expect(read(thread)).toEqual(kept.map(({ text }) => text))
-  expect([read(thread).length - before.length, full - energy()]).toEqual([4, 2])
+  expect([read(thread).length - before.length, payments() - earlier]).toEqual([4, 2])
 })
 
 test('a reply that is still being written when the connection breaks shows in the open thread', async () => {
@@ -142,14 +143,14 @@ test('a reply that is still being written when the connection breaks shows in th
 
 test('a text that came back while nobody could be asked, and had arrived, is taken out of the input again', async () => {
   const thread = await open(await firstTalk())
-  const [full, before] = [energy(), read(thread)]
+  const [earlier, before] = [payments(), read(thread)]
   app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
   const end = app.service.faults.add({ path: '/sim-phone/sms/conversations*', refuse: { code: 500, status: 503 } })
   await say(thread, '到家了')
   await moveOnUntil(() => thread.input.get() === '到家了')
   end()
   await moveOnUntil(() => thread.input.get() === '')
-  expect([read(thread).length - before.length, full - energy()]).toEqual([2, 1])
+  expect([read(thread).length - before.length, payments() - earlier]).toEqual([2, 1])
 })
 
 test('a text that never arrived comes back in front of what was typed since, and goes out under the same id', async () => {

@@ -180,7 +180,8 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {
       const delivery = find(id)
-      if (delivery?.entry.state === 'undelivered') outbox.hide(id)
+      // coins that had arrived after all are not to be paid again; words once more are a new message
+      if (delivery?.entry.state === 'undelivered' && !delivery.entry.text) outbox.hide(id)
       else if (delivery) forget(id)
       return delivery !== undefined
     },

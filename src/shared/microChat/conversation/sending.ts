@@ -70,16 +70,19 @@ export function createSending({ road, input, isFree, deliveries, tellFailure }: 
   return {
     /**
      * Can be tapped at any time: it does nothing while there is nothing to send. `facts` are what the message brings along
-     * besides itself, gathered while it is on its way already.
+     * besides itself, gathered while it is on its way already. Answers why the service has refused it, if it has.
      */
-    async sendText(facts?: () => Promise<JsonObject>): Promise<void> {
+    async sendText(facts?: () => Promise<JsonObject>): Promise<unknown> {
       const text = input.get().trim()
-      if (!text || !isFree()) return
+      if (!text || !isFree()) return undefined
       const parcel = { box: outbox, key: text, text, message: { messageType: 'TEXT', content: text } }
       const sending = deliveries.deliver(parcel, async (entry, exchange) => road.send(entry, exchange, await facts?.()))
       input.set('')
       // without a clear answer the outbox finds out whether it has failed, and the words come back
-      await sending.catch((error) => void (isRefusal(error) && tellFailure(error)))
+      const error = await sending.catch((reason) => reason)
+      if (!isRefusal(error)) return undefined
+      tellFailure(error)
+      return error
     },
     /** One at a time: answers nothing, and sends nothing, while another one is being answered. */
     sendSticker(sticker: Sticker): Promise<void> | undefined {

@@ -1,4 +1,4 @@
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { ActionButton, Tappable } from '@/ui/buttons'
@@ -55,7 +55,7 @@ export default function SpaceComposerPage() {
 function TextCard({ composer: { state } }: { composer: Composer }) {
   const text = useHolder(state, (now) => now.text)
   const isPublishing = useHolder(state, (now) => now.publishing)
-  const avatarUrl = useHolder(userProfile.state, ({ value }) => value?.avatarUrl)
+  const avatarUrl = useLoaded(userProfile).value?.avatarUrl
   const count = graphemes(text).length
   return (
     <section className={styles.card}>

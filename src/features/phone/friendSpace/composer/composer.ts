@@ -1,3 +1,4 @@
+import { hasCode } from '@/core/api'
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
@@ -10,7 +11,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import { deleteSpacePost, publishSpacePost, type SpacePostDraft } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
-import { chooseStep, findPublished, noteSent, readSentPost, type SentPost } from './sentPost'
+import { chooseStep, findLanded, findPublished, noteSent, readSentPost, type SentPost } from './sentPost'
 import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -148,7 +149,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   /** Nothing is published twice, and an older version that has arrived after all gives way to the new one. */
   async function send(draft: SpacePostDraft) {
     const { unsure } = state.get()
-    const last = unsure && (await findPublished(unsure).catch(failUnclear))
+    const last = unsure && (await findLanded(unsure).catch(failUnclear))
     const step = chooseStep(unsure, last !== undefined, draft)
     if (step === 'nothing') return
     if (step === 'replace' && last) await deletion(last.id)
@@ -159,7 +160,10 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     await changeSurely(
       () => publishSpacePost(draft),
       () => findPublished(sent),
-    )
+    ).catch((error) => {
+      if (hasCode(error, 504)) state.patch({ unsure: { ...sent, lostAt: Date.now() } })
+      throw error
+    })
   }
 
   return {

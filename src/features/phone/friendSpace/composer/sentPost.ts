@@ -1,5 +1,6 @@
 import { asJsonObject, readInt, readRawText } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { awaitLanding } from '@/shared/outbox'
 import { fetchSpaceFeed, type SpacePostDraft } from '../api'
 import type { SpacePost } from '../spacePost'
 
@@ -11,6 +12,8 @@ export interface SentPost {
   readonly imageCount: number
   /** By the service's clock. */
   readonly sentAt: number
+  /** Since when a gateway has given it up, or the app has ended over it: it may still be on its way. */
+  readonly lostAt?: number
   /** The form was emptied since: what is written now is another post, and takes nobody's place. */
   readonly isPast?: boolean
 }
@@ -28,12 +31,13 @@ export const noteSent = (draft: SpacePostDraft): SentPost => ({
 export function readSentPost(value: unknown): SentPost | undefined {
   const fields = asJsonObject(value)
   if (!fields) return undefined
-  const { key, content, imageCount, sentAt, isPast } = fields
+  const { key, content, imageCount, sentAt, lostAt, isPast } = fields
   return {
     key: readRawText(key),
     content: readRawText(content),
     imageCount: readInt(imageCount),
     sentAt: readInt(sentAt),
+    lostAt: readInt(lostAt) || readInt(sentAt),
     isPast: isPast === true,
   }
 }
@@ -48,6 +52,14 @@ export async function findPublished({ content, imageCount, sentAt }: SentPost): 
       images.length === imageCount &&
       (createdAt?.getTime() ?? 0) > sentAt - CLOCK_ERROR_MS,
   )
+}
+
+/** The same for whoever publishes next: what arrives after that would stand there beside it. */
+export async function findLanded(sent: SentPost): Promise<SpacePost | undefined> {
+  const found = await findPublished(sent)
+  if (found || sent.lostAt === undefined) return found
+  await awaitLanding([{ at: sent.lostAt }])
+  return findPublished(sent)
 }
 
 /** What is left to do for a draft when the last one has been looked for. */

@@ -2,14 +2,14 @@ import { memo } from 'react'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { isTimeLine } from '@/shared/microChat/records/messageKinds'
+import { deliveryStatusLabel, isTimeLine } from '@/shared/microChat/records/messageKinds'
 import { messageWords } from '@/shared/microChat/records/messageWords'
 import { WritingDots } from '@/shared/microChat/WritingDots'
 import { BubbleTailPainter } from '@/ui/decorations/lineIcons'
 import { useLongPress } from '@/ui/useLongPress'
 import type { GroupMember } from '../group'
 import styles from './GroupMessageRow.module.css'
-import { type GroupChat, isStored } from './groupChat'
+import { type GroupChat, isStored, isWaiting } from './groupChat'
 import { openMessageMenu } from './messageMenu'
 
 const AVATAR_SIZE = 42
@@ -47,12 +47,17 @@ function Bubble({ message, chat, name }: Pick<GroupMessageRowProps, 'message' | 
   )
 }
 
+function statusOf(message: MicroChatMessage): string {
+  if (isWaiting(message)) return deliveryStatusLabel(message)
+  return isStored(message) ? '已读' : '发送中'
+}
+
 const OwnRow = ({ message, chat, look }: GroupMessageRowProps) => (
   <div className={styles.row} data-mine="" data-testid="group-message">
     <AgentAvatar src={look.ownAvatar} name="我" size={AVATAR_SIZE} color="#07c160" icon="person" />
     <div className={styles.column}>
       <Bubble message={message} chat={chat} />
-      <small className={styles.status}>{isStored(message) ? '已读' : '发送中'}</small>
+      <small className={styles.status}>{statusOf(message)}</small>
     </div>
   </div>
 )

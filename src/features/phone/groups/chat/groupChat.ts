@@ -1,4 +1,5 @@
 import { stateHolder } from '@/core/holders'
+import { isGone } from '@/core/refusals'
 import { type Page, router } from '@/core/router'
 import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
@@ -13,11 +14,12 @@ import { deleteMessage } from '../api'
 import type { GroupMember } from '../group'
 import { openGroups } from '../openGroup'
 
-const UNDER_WAY = ['SENDING', 'DELIVERED', 'FAILED']
+/** What was sent from here and isn't answered yet has no name at the service. */
+export const isStored = ({ id, requestId, sendStatus }: MicroChatMessage): boolean =>
+  id !== requestId || sendStatus === 'SUCCESS'
 
-/** What was sent from here and is still on its way has no name at the service. */
-export const isStored = ({ id, requestId, sendStatus = '' }: MicroChatMessage): boolean =>
-  id !== requestId || !UNDER_WAY.includes(sendStatus)
+/** It goes out when there is a network, unless its author deletes it. */
+export const isWaiting = ({ sendStatus }: MicroChatMessage): boolean => sendStatus === 'WAITING'
 
 /** Now and then the service has one without words. What has failed is back in the input, or about to be. */
 export const isSeen = (message: MicroChatMessage): boolean =>
@@ -83,7 +85,8 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       replyTarget.set('')
       isPanelOpen.set(false)
       view().scrollToNewest()
-      await conversation.sendText()
+      // it may have been dissolved elsewhere
+      if (isGone(await conversation.sendText())) void group.refresh()
     },
     /** In place of what was typed: a message speaks to one. */
     mention: (name = '') => write(name ? `@${name} ` : '@'),
@@ -93,6 +96,7 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     },
     recall: (id: string) => recalled.set((ids) => new Set(ids).add(id)),
     async deleteMessage(id: string): Promise<void> {
+      if (conversation.discard(id)) return
       await removeMessage(id)
       conversation.revise(id, () => undefined)
     },

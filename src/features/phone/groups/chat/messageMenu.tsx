@@ -9,7 +9,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { updateMessage } from '../api'
-import { type GroupChat, isStored } from './groupChat'
+import { type GroupChat, isStored, isWaiting } from './groupChat'
 import styles from './messageMenu.module.css'
 
 interface MenuItem {
@@ -59,7 +59,13 @@ const ITEMS: readonly MenuItem[] = [
     isOffered: (message) => message.isMine && isStored(message),
     run: (chat, { id }) => chat.recall(id),
   },
-  { label: '删除', icon: 'delete_outline', color: '#ff3b30', isOffered: isStored, run: remove },
+  {
+    label: '删除',
+    icon: 'delete_outline',
+    color: '#ff3b30',
+    isOffered: (message) => isStored(message) || isWaiting(message),
+    run: remove,
+  },
   {
     label: '举报',
     icon: 'flag',

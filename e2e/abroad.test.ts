@@ -1,0 +1,20 @@
+import { openApp, test } from './kit'
+
+test("on a phone that isn't in China, what is booked for eight in the morning comes at eight", async ({
+  page,
+  service,
+}) => {
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'America/New_York' })
+  await openApp({ page, service }, { location: '/simTimeMail' })
+  await page.getByTestId('write-letter').click()
+  await page.getByTestId('recipient-10001').click()
+  await page.getByTestId('letter-subject').fill('给早晨')
+  await page.getByTestId('letter-body').fill('窗台上的雪还没化。')
+  await page.getByTestId('delivery-TOMORROW').click()
+  await page.getByTestId('seal-letter').click()
+  await page.getByTestId('post-letter').click()
+  await page.getByTestId('folder-SENT').click()
+  await page.getByText('给早晨', { exact: true }).click()
+  await page.getByText(/预计.* 08:00/).waitFor()
+})

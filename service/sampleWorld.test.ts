@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { chinaDate } from '@/core/chinaTime'
+import type { JsonObject } from '@/core/json'
+import { sendRequest } from './http/sendRequest'
+import { type RunningService, startService } from './server'
+
+const HER = '20001'
+let service: RunningService
+beforeEach(async () => {
+  service = await startService()
+})
+afterEach(() => service.stop())
+
+async function ask<T = JsonObject>(userId: string, target: string, body?: unknown): Promise<T> {
+  const { token } = service.signIn(userId)
+  const answer = await sendRequest(service, body ? 'POST' : 'GET', target, { token, body })
+  return ((await answer.json()) as { data: T }).data
+}
+
+async function register(): Promise<string> {
+  const post = async (path: string, body: object) =>
+    ((await (await sendRequest(service, 'POST', path, { body })).json()) as { data: JsonObject }).data
+  const phone = '13800000004'
+  await post('/login/sms/send', { phone })
+  const { register_ticket } = await post('/login/loginWithSms', { phone, code: '123456' })
+  return String((await post('/login/registerWithSms', { register_ticket })).user_id)
+}
+
+test('nobody is told of a past that they do not have, and only friends write', async () => {
+  const id = await register()
+  expect(await ask(id, '/user/getDayGet')).toMatchObject({ currentStreak: 0, signedDays: [] })
+  const { titles } = await ask<{ titles: { obtained: boolean }[] }>(id, '/title/mine')
+  const { list } = await ask<{ list: { title: string }[] }>(id, '/notice/getSystemNoticePage?page=0&page_size=30')
+  expect([titles.filter(({ obtained }) => obtained), list.map(({ title }) => title)]).toEqual([[], ['欢迎来到澜汀']])
+  expect(await ask(id, '/user/getVideo')).toEqual([])
+
+  const [message, ...others] = await ask<JsonObject[]>(id, '/deziv/proactive/notices/pending')
+  const chats = await ask<JsonObject[]>(id, '/phone/getQQConnectList')
+  expect(chats).toMatchObject([{ model_id: message?.modelId, last_message: message?.content, unread: 1 }])
+  expect(others).toEqual([])
+})
+
+test('bills lead to what the purse holds, and name the check-ins of the calendar', async () => {
+  for (const asset of ['energy', 'copper', 'virtual'] as const) {
+    const purse = service.state.people.get(HER)?.purse
+    const bill = purse?.bill(asset) ?? []
+    expect(bill[0]?.balance).toBe(purse?.[asset])
+    for (const [place, { balance, change }] of bill.slice(0, -1).entries())
+      expect(balance - change).toBe(bill[place + 1]?.balance)
+  }
+  const checkIns = service.state.people
+    .get(HER)
+    ?.purse.bill('energy')
+    .filter(({ reason }) => reason === '每日签到')
+  const { currentStreak, lastCheckInReward } = await ask(HER, '/user/getDayGet')
+  expect([checkIns?.length, checkIns?.[0]?.change]).toEqual([currentStreak, lastCheckInReward])
+  expect(chinaDate(checkIns?.[0]?.at ?? 0)).toBe(chinaDate(service.now()))
+})
+
+test('all boards tell the same of an agent, and a month never more than all time', async () => {
+  const values = async (target: string, name: string) =>
+    new Map((await ask<JsonObject[]>(HER, target)).map((row) => [row.model_id, Number(row[name])]))
+  const ranked = async (period: string) => {
+    const { items } = await ask<{ items: JsonObject[] }>(HER, `/deziv/activity/leaderboard?period=${period}`)
+    return new Map(items.map((row) => [row.model_id, Number(row.activity_value)]))
+  }
+  const monthly = await values('/model/getMouthModelActivity?page=0&page_size=10', 'activity_number')
+  const [month, all] = [await ranked('month'), await ranked('all')]
+  for (const [id, value] of monthly) {
+    expect(month.get(id)).toBe(value)
+    expect(all.get(id)).toBeGreaterThanOrEqual(value)
+    const board = (period: string) =>
+      ask<{ total_contributors: number }>(HER, `/model/getActivityLeaderboard?model_id=${id}&period=${period}`)
+    const [inMonth, ever] = [await board('month'), await board('all')]
+    expect(ever.total_contributors).toBeGreaterThanOrEqual(inMonth.total_contributors)
+  }
+})
+
+test('nobody met, liked or made anything before it could be', () => {
+  const { agents, people, phone, chats } = service.state
+  for (const agent of agents.values()) {
+    expect(people.get(agent.authorId)?.createdAt, agent.name).toBeLessThan(agent.createdAt)
+    for (const at of agent.likedBy.values()) expect(at).toBeGreaterThanOrEqual(agent.createdAt)
+    expect(agent.likedBy.size, agent.name).toBeLessThanOrEqual(agent.likes)
+  }
+  for (const { agent, since, couple } of phone.friendsOf(HER)) {
+    expect(since, agent.name).toBeGreaterThan(agent.createdAt)
+    expect(couple?.since ?? since).toBeGreaterThanOrEqual(since)
+    const chat = chats.find(({ userId, agentId }) => userId === HER && agentId === agent.id)
+    expect(chat?.messages[0]?.createdAt ?? since, agent.name).toBeLessThanOrEqual(since)
+  }
+  for (const person of people.values())
+    for (const id of person.blocked.keys())
+      expect([person.follows.has(id), people.get(id)?.follows.has(person.id) ?? false]).toEqual([false, false])
+})
+
+test('the phone takes what the price list says', async () => {
+  const prices = await ask(HER, '/ai/pricing')
+  const purse = service.state.people.get(HER)?.purse
+  const costOf = async (target: string, body: object) => {
+    const before = purse?.energy ?? 0
+    await ask(HER, target, { requestId: target, ...body })
+    return before - (purse?.energy ?? 0)
+  }
+  const words = { messageType: 'TEXT', content: '在吗' }
+  const [group] = service.state.phone.groupsOf(HER)
+  expect(await costOf('/deziv/chat/send', { modelId: '10001', ...words })).toBe(prices.simSingleTurnCost)
+  expect(await costOf('/sim-phone/sms/send', { phoneNumber: '12900010001', content: '在吗' })).toBe(
+    prices.simSingleTurnCost,
+  )
+  expect(await costOf(`/deziv/group/${group?.id}/send`, words)).toBe(2 * Number(prices.simGroupReplyCost))
+})
