@@ -4,9 +4,11 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
-import type { Person } from '../world/records'
+import type { Agent, Person } from '../world/records'
 
 const reasonOf = ({ name }: GiftKind) => `送出礼物「${name}」`
+const thanksFor = ({ name }: GiftKind) => `收到礼物「${name}」`
+const authorsShare = ({ price }: GiftKind) => Math.floor(price * 0.6)
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
@@ -46,7 +48,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       const agent = state.agents.get(agentId)
       if (!kind || !agent) throw refuse(404, '礼物已下架')
       user.purse.pay('copper', kind.price, reasonOf(kind))
-      state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
+      state.people.get(agent.authorId)?.purse.book('energy', authorsShare(kind), thanksFor(kind))
       const { messages } = state.chatOf(user.id, agentId)
       const made = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now(), messages }
       gifts.push(made)
@@ -83,13 +85,23 @@ export default function addGifts({ get, post, state, now }: Service) {
       .map(describe),
   )
 
-  get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
-    const givers = [...state.people.values()].slice(1, 5)
-    const samples = givers.map((user, index): GivenGift => {
+  /** What others gave before this world began, the newest first. */
+  const pastGiftsTo = (agent: Agent): GivenGift[] =>
+    [...state.people.values()].slice(1, 5).map((user, index) => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      return { id: `f${index}`, user, agentId, kind, message, at: startedAt - (index + 1) * 3_600_000 }
+      const hoursAgo = (Number(agent.id) % 7) + 1 + index * 19
+      return { id: `f${index}`, user, agentId: agent.id, kind, message, at: startedAt - hoursAgo * 3_600_000 }
     })
-    return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
-  })
+  const feeds = new Map(state.publicAgents().map((agent) => [agent.id, pastGiftsTo(agent)]))
+  for (const { kind, agentId, at } of [...feeds.values()].flat()) {
+    const author = state.people.get(state.agents.get(agentId)?.authorId ?? '')
+    author?.purse.remember('energy', authorsShare(kind), thanksFor(kind), at)
+  }
+
+  get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) =>
+    [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...(feeds.get(agentId) ?? [])]
+      .slice(0, limit)
+      .map(describe),
+  )
 }

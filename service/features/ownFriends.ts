@@ -5,7 +5,15 @@ import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
 import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import { changeAgent, deleteAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
+import {
+  changeAgent,
+  deleteAgent,
+  findOwnAgent,
+  makeAgent,
+  releaseAgent,
+  type SavedAgent,
+  settingOf,
+} from '../shared/madeAgents'
 import { type Phone, phoneNumberOf } from '../world/phone'
 import type { Agent } from '../world/records'
 
@@ -41,8 +49,8 @@ const readForm = (form: Read<typeof FORM>, old?: Agent): SavedAgent => ({
   tags: readObjectList(form.model_tag, ({ name }) => readText(name)),
   pictureUrl: form.bg_url ?? form.avatar_url ?? '',
   isPublic: form.status,
-  // the app's own form has fields that this one doesn't know
-  form: { ...old?.form, ...form },
+  // the app's own form has fields that this one doesn't know, and another name for the setting
+  form: { ...old?.form, ...form, promote: form.model_prompt },
 })
 
 /** Agents that people make for the phone's messenger. They are the same as those of the app. */
@@ -82,11 +90,11 @@ export default function addOwnFriends(service: Service) {
 }
 
 const describeForm = (agent: Agent) => ({
-  model_prompt: `你是${agent.name}。${agent.introduction}`,
   model_sign: signatureOf(agent),
   voice_id: 'V01',
   dezIVImages: [{ id: `${agent.id}-1`, image_url: agent.pictureUrl, order: 1 }],
   ...agent.form,
+  model_prompt: settingOf(agent),
   model_id: agent.id,
   model_name: agent.name,
   model_introduce: agent.introduction,

@@ -14,9 +14,12 @@ const SIGNATURES = [
   '睡前会说晚安。',
 ]
 
-/** What its author wrote, else something that doesn't repeat how it introduces itself. */
-export const signatureOf = ({ id, form }: Agent): string =>
-  form?.model_sign !== undefined ? readText(form.model_sign) : (SIGNATURES[Number(id) % SIGNATURES.length] ?? '')
+/** What its author wrote; a sample agent has something that doesn't repeat how it introduces itself. */
+export const signatureOf = (agent: Agent): string => {
+  const written = agent.form?.model_sign
+  if (written === undefined && isSample(agent)) return SIGNATURES[Number(agent.id) % SIGNATURES.length] ?? ''
+  return readText(written)
+}
 
 /** Whom nobody here can sign in as, of those a third have made friends. */
 export const countFriends = (phone: Phone, agent: Agent): number =>

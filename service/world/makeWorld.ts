@@ -195,7 +195,8 @@ export function makeWorld(clock: () => number): World {
   }
   const chats = CHATS.map(({ agent, metDaysAgo, unread, hoursAgo, lines }): Chat => {
     const end = now - hoursAgo * HOUR
-    const chat = startChat('20001', agentNamed(agent).id, now - metDaysAgo * DAY)
+    // an hour earlier in the day, too: a chat tells times without their day
+    const chat = startChat('20001', agentNamed(agent).id, end - metDaysAgo * DAY - HOUR)
     for (const [index, text] of lines.entries())
       chat.messages.push({
         id: nextId(),

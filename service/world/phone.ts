@@ -28,6 +28,8 @@ interface Talk {
 export interface Couple {
   since: number
   intimacy: number
+  /** By what the two have come closer on that day. */
+  gains?: { day: number; by: Record<string, number> }
   /** What the two wear as a couple. */
   userAvatarUrl?: string
   agentAvatarUrl?: string
