@@ -75,11 +75,10 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
   }
   const lines: StoryLine[] = replaces ? [] : [user]
 
-  const speakers = [
-    undefined,
-    cast.find(({ model_id }) => model_id === wish.target) ?? (cast.length > 0 ? pick(cast) : undefined),
-    ...(kind === 'continue' && cast.length > 1 ? [cast[0]] : []),
-  ].filter((speaker, place) => place === 0 || speaker)
+  const first = cast.find(({ model_id }) => model_id === wish.target) ?? (cast.length > 0 ? pick(cast) : undefined)
+  const speakers = [undefined, first, ...(kind === 'continue' ? [cast.find((member) => member !== first)] : [])].filter(
+    (speaker, place) => place === 0 || speaker,
+  )
   const pace = order === '慢' ? 400 : PACE
 
   tell('turn_start', { planned_speakers: speakers.length })

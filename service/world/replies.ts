@@ -73,7 +73,8 @@ const STORY = [
 
 /** A sentence or ten, the same each time for the same seed. */
 export function writeText(seed: string, sentences = 3): string {
-  const { pick } = chanceOf(seed)
+  // seeds often differ in their last sign alone, which chance hardly notices
+  const { pick } = chanceOf(`${seed} says`)
   // nobody says the same twice in one breath
   const first = MIDDLES.indexOf(pick(MIDDLES))
   const parts = Array.from(
