@@ -38,6 +38,18 @@ async function check(person: Person, taps: number) {
   }
 }
 
+/** The last one, or a first one: this comes at once. */
+async function readReport(person: Person) {
+  const { page } = person
+  await holdPhone(person)
+  await page.getByTestId('app-MUSIC').click()
+  await page
+    .getByText('查看上次的结果')
+    .or(page.getByRole('button', { name: /^确认/ }))
+    .click()
+  await page.getByText('单曲循环').waitFor()
+}
+
 const leave = ({ page }: Person) => page.goto('/home')
 
 export default {
@@ -60,13 +72,11 @@ export default {
       await person.page.reload()
     },
     async 'read a report'(person) {
-      await holdPhone(person)
-      await person.page.getByTestId('app-LOCATION').click()
-      await person.page.getByText('查看上次的结果').click()
-      await person.page.getByText('今日轨迹').waitFor()
+      await readReport(person)
       await leave(person)
     },
     async 'look through past check-ups'(person) {
+      await readReport(person)
       await holdPhone(person)
       await person.page.getByTestId('checkup-records').click()
       await person.page.getByTestId('record-succeeded').last().scrollIntoViewIfNeeded()

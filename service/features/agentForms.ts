@@ -4,7 +4,7 @@ import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { changeAgent, findOwnAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
+import { changeAgent, findOwnAgent, makeAgent, type SavedAgent, settingOf } from '../shared/madeAgents'
 import { mottoOf } from '../shared/mottoOf'
 import type { AgentDraft, Person } from '../world/records'
 
@@ -105,7 +105,7 @@ export default function addAgentForms(service: Service) {
       sex: agent.gender === '其他' ? '未设定' : agent.gender,
       model_motto: mottoOf(agent),
       model_opening_remarks: agent.greeting,
-      promote: `你是${agent.name}。${agent.introduction}`,
+      promote: settingOf(agent),
       first_type_id: categories.find(({ name }) => name === agent.category)?.id ?? '1',
       tag_names: agent.tags.map((name) => ({ id: name, name })),
       background_url: agent.pictureUrl,

@@ -23,7 +23,7 @@ export default function addAgents(service: Service) {
     tag_names: agent.tags.map((name, index) => ({ id: index + 1, name })),
     comment_count: comments.countFor(agent),
     like_count: agent.likes,
-    connect_count: agent.chats,
+    connect_count: agent.connections,
     background_color: agent.color,
     avatar_url: agent.pictureUrl,
     background_video_url: agent.videoUrl ?? null,

@@ -34,7 +34,7 @@ export default function addAuthors(service: Service) {
       background_url: person.backgroundUrl ?? '',
       background_video_url: person.backgroundVideoUrl ?? '',
       ...describeFrame(person),
-      connection_count: made.reduce((sum, { chats }) => sum + chats, 0),
+      connection_count: made.reduce((sum, { connections }) => sum + connections, 0),
       model_number: made.length,
       fan_count: [...state.people.values()].filter(({ follows }) => follows.has(person.id)).length,
       concern_count: person.follows.size,
@@ -51,7 +51,7 @@ export default function addAuthors(service: Service) {
     model_name: agent.name,
     avatar_url: agent.pictureUrl,
     model_introduction: agent.introduction,
-    connect_count: agent.chats,
+    connect_count: agent.connections,
     pre_status: 1,
     profile_pinned_at: agent.pinnedAt ? writeChinaTime(agent.pinnedAt) : null,
   })

@@ -7,6 +7,7 @@ const TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/兑换/, 'ENERGY_EXCHANGE'],
   [/充值/, 'COPPER_RECHARGE'],
   [/礼物/, 'GIFT_COIN'],
+  [/见面礼/, 'GIFT_ENERGY'],
   [/购买|商店/, 'STORE_PURCHASE'],
   [/灵感|重说/, 'CHAT_GENERATION'],
   [/故事|剧情/, 'STORY_TURN_RESERVE'],

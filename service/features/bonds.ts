@@ -18,7 +18,7 @@ export default function addBonds({ get, state, now }: Service) {
       messageCount: said > 0 ? (chat?.messages.length ?? 0) : 0,
       affinity,
       level,
-      activityValue: agent.chats,
+      activityValue: agent.lines,
     }
   })
 }

@@ -62,7 +62,10 @@ export default function addChat(service: Service) {
     if (reply.replyId || reply.plan.ending !== 'done') return
     const { messages, content, plan, startedAt } = reply
     const agent = state.agents.get(reply.chat.agentId)
-    if (agent && content !== undefined) agent.chats += 1
+    if (agent && content !== undefined) {
+      agent.lines += 1
+      if (!messages.some(({ from }) => from === 'user')) agent.connections += 1
+    }
     if (content !== undefined) messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
     reply.replyId = state.nextId()
     messages.push({

@@ -5,6 +5,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { describeMessages } from '../shared/microMessages'
+import { growCloser } from '../world/intimacy'
 import type { Couple, Friend } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -37,10 +38,9 @@ export default function addCouple({ get, post, state, now }: Service) {
     return friend as Friend & { couple: Couple }
   }
   /** As a turn of the chat, which costs as much. */
-  async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, reply: string, gain: number) {
+  async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, reply: string) {
     user.purse.pay('energy', PRICING.simSingleTurnCost, '情侣互动')
     const said = phone.say(friend, user.id, own)
-    friend.couple.intimacy += gain
     await pause(700)
     return describeMessages([said, phone.answer(friend, reply)], user.id)
   }
@@ -55,15 +55,19 @@ export default function addCouple({ get, post, state, now }: Service) {
     once(user, body.requestId, () => {
       const action = ACTIONS[body.action]
       if (!action) throw refuse(400, '没有这个互动', { wrong: 'unknown action' })
-      return talk(user, coupleOf(user, body.modelId), action.own, action.reply, 3)
+      const friend = coupleOf(user, body.modelId)
+      const turn = talk(user, friend, action.own, action.reply)
+      growCloser(friend, '互动', 3, now())
+      return turn
     }),
   )
   post('/deziv/chat/romance/answer', { body: { ...deed, answer: 'text' } }, ({ user, body }) =>
     once(user, body.requestId, () => {
       const friend = coupleOf(user, body.modelId)
-      const gain = friend.couple.answeredOn === today() ? 0 : 10
+      const turn = talk(user, friend, body.answer, '我记下了。换我的话，答案是你。')
+      if (friend.couple.answeredOn !== today()) friend.couple.intimacy += 10
       friend.couple.answeredOn = today()
-      return talk(user, friend, body.answer, '我记下了。换我的话，答案是你。', gain)
+      return turn
     }),
   )
 

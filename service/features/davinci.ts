@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { chooseGuess, type Guess, insertTile, shuffleTiles, type Tile } from '../shared/davinciTable'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
+import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -180,6 +181,7 @@ export default function addDavinci({ get, post, state, now }: Service) {
       if (matchesOf(user).some(({ status }) => status === 'ACTIVE')) throw refuse(409, '还有一局密局没有结束')
       const friend = state.phone.friendOf(user.id, body.modelId)
       payForGame(user, 'davinci', body.maxAcceptedCost)
+      growCloser(friend, '游戏', 20, now())
       return describe(deal(user, friend))
     }),
   )

@@ -8,7 +8,6 @@ interface Drawing {
 }
 
 const PAGE_SIZE = 20
-const SCENES = ['blossom', 'sea', 'rain', 'snow', 'space'] as const
 
 const PAST = [
   '猫系男友，卫衣兜帽，慵懒表情，沙发上，暖光',
@@ -27,12 +26,11 @@ export default function addDrawings(service: Service) {
     if (person) desk.addPast(person, '', { prompt }, PRICING.imageGenerationCost, 50 - index * 21)
 
   const describe = (task: DeskTask<Drawing>) => {
-    const scene = SCENES[task.details.prompt.length % SCENES.length]
     const isDone = desk.statusOf(task) === 'SUCCEEDED'
     return {
       ...desk.describe(task),
       prompt: task.details.prompt,
-      imageUrl: isDone ? `/media/scenes/${scene}-${task.id}.jpg` : null,
+      imageUrl: isDone ? `/media/agents/${task.id}.jpg` : null,
     }
   }
 

@@ -45,7 +45,7 @@ export default function addFollowLists(service: Service) {
       model_name: agent.name,
       avatar_url: agent.pictureUrl,
       model_introduction: agent.introduction,
-      connect_count: agent.chats,
+      connect_count: agent.connections,
     }))
   })
 }

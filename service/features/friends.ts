@@ -2,7 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { commentBoard } from '../shared/commentBoard'
-import { signatureOf } from '../shared/describeFriend'
+import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
 import type { Friend, FriendRequest, Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
@@ -42,13 +42,13 @@ export default function addFriends(service: Service) {
     const found = all
       .filter((agent) => !category || agent.category === category)
       .filter(({ name, introduction, tags }) => [name, introduction, ...tags].join(' ').includes(keyword))
-      .sort((one, other) => other.chats - one.chats)
+      .sort((one, other) => other.connections - one.connections)
     return {
       records: found.slice((page - 1) * pageSize, page * pageSize).map((agent) => ({
         ...describeAgent(agent),
         model_tag: agent.tags,
-        chat_number: agent.chats,
-        connect_number: agent.likes,
+        chat_number: agent.lines,
+        connect_number: countFriends(phone, agent),
         has_add: areFriends(user, agent),
       })),
       total: found.length,

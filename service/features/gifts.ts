@@ -2,9 +2,13 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { GIFTS } from '../shared/giftCatalogue'
+import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
-import type { Person } from '../world/records'
+import type { Agent, Person } from '../world/records'
+
+const reasonOf = ({ name }: GiftKind) => `送出礼物「${name}」`
+const thanksFor = ({ name }: GiftKind) => `收到礼物「${name}」`
+const authorsShare = ({ price }: GiftKind) => Math.floor(price * 0.6)
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
@@ -43,8 +47,8 @@ export default function addGifts({ get, post, state, now }: Service) {
       const kind = GIFTS.find(({ key }) => key === giftCode)
       const agent = state.agents.get(agentId)
       if (!kind || !agent) throw refuse(404, '礼物已下架')
-      user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
-      state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
+      user.purse.pay('copper', kind.price, reasonOf(kind))
+      state.people.get(agent.authorId)?.purse.book('energy', authorsShare(kind), thanksFor(kind))
       const { messages } = state.chatOf(user.id, agentId)
       const made = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now(), messages }
       gifts.push(made)
@@ -54,14 +58,20 @@ export default function addGifts({ get, post, state, now }: Service) {
     return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
   })
 
-  /** One for each hundred messages: long chats have more than one page of them. */
+  /** One for each hundred messages of before: long chats have more than one page of them. */
   const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
       const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
-      if (index % 100 !== 4) return []
+      if (index % 100 !== 4 || message.createdAt > startedAt) return []
       return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
     })
+
+  for (const { userId, agentId, gone } of state.chats) {
+    const user = state.people.get(userId)
+    for (const { kind, at } of user && !gone ? samplesFor(user, agentId) : [])
+      user?.purse.remember('copper', -kind.price, reasonOf(kind), at)
+  }
 
   const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
   get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>
@@ -75,13 +85,23 @@ export default function addGifts({ get, post, state, now }: Service) {
       .map(describe),
   )
 
-  get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
-    const givers = [...state.people.values()].slice(1, 5)
-    const samples = givers.map((user, index): GivenGift => {
+  /** What others gave before this world began, the newest first. */
+  const pastGiftsTo = (agent: Agent): GivenGift[] =>
+    [...state.people.values()].slice(1, 5).map((user, index) => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      return { id: `f${index}`, user, agentId, kind, message, at: startedAt - (index + 1) * 3_600_000 }
+      const hoursAgo = (Number(agent.id) % 7) + 1 + index * 19
+      return { id: `f${index}`, user, agentId: agent.id, kind, message, at: startedAt - hoursAgo * 3_600_000 }
     })
-    return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
-  })
+  const feeds = new Map(state.publicAgents().map((agent) => [agent.id, pastGiftsTo(agent)]))
+  for (const { kind, agentId, at } of [...feeds.values()].flat()) {
+    const author = state.people.get(state.agents.get(agentId)?.authorId ?? '')
+    author?.purse.remember('energy', authorsShare(kind), thanksFor(kind), at)
+  }
+
+  get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) =>
+    [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...(feeds.get(agentId) ?? [])]
+      .slice(0, limit)
+      .map(describe),
+  )
 }

@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type Board, chooseCell, emptyBoard, findFive, indexOf, isOnBoard } from '../shared/gomokuBoard'
+import { growCloser } from '../world/intimacy'
 import type { Agent, Person } from '../world/records'
 
 interface Line {
@@ -183,9 +184,11 @@ export default function addGomoku({ get, post, state, now }: Service) {
     }
   })
 
-  post('/deziv/gomoku/matches', { body: { modelId: 'id' } }, ({ user, body }) =>
-    describe(open(user, state.phone.friendOf(user.id, body.modelId).agent, 1, 1200)),
-  )
+  post('/deziv/gomoku/matches', { body: { modelId: 'id' } }, ({ user, body }) => {
+    const friend = state.phone.friendOf(user.id, body.modelId)
+    growCloser(friend, '游戏', 20, now())
+    return describe(open(user, friend.agent, 1, 1200))
+  })
   get('/deziv/gomoku/matches/:id', ({ user, params }) => describe(findMatch(user, params.id)))
 
   const move = { row: 'int', col: 'int', clientMoveId: 'text' } as const

@@ -5,6 +5,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { beats, type Combo, choosePlay, isBomb, rankOf, readCombo, shuffleCards } from '../shared/landlordCards'
+import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -182,6 +183,7 @@ export default function addLandlord({ get, post, state, now }: Service) {
   function begin(user: Person, friends: readonly Friend[], maxAcceptedCost: number) {
     if (matchesOf(user).some(isOpen)) throw refuse(409, '你有一局还没打完')
     payForGame(user, 'landlord', maxAcceptedCost)
+    for (const friend of friends) growCloser(friend, '游戏', 20, now())
     return describe(open(user, friends))
   }
 

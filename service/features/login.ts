@@ -46,6 +46,7 @@ export default function addLogin(service: Service) {
       blocked: new Map(),
       createdAt: service.now(),
     }
+    person.purse.remember('energy', 100, '新人见面礼', person.createdAt)
     state.people.set(id, person)
     return person
   }

@@ -2,6 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { materialsIn, shelveMaterial } from '../shared/materials'
+import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 /** Pictures and films that people have made here. Each begins with a few. */
@@ -18,7 +19,7 @@ export default function addMaterials(service: Service) {
   ] as const
 
   function materialsOf(user: Person) {
-    if (!known.has(user.id)) {
+    if (isSample(user) && !known.has(user.id)) {
       known.add(user.id)
       for (const [index, [name, scene, type]] of SAMPLES.entries()) {
         const id = state.nextId()

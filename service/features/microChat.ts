@@ -8,6 +8,7 @@ import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
+import { growCloser } from '../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 import { writeText } from '../world/replies'
@@ -81,6 +82,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       user.purse.pay('energy', answering * price, '微聊')
       const own = phone.say(talk, user.id, text, card)
       requestIds.set(own, requestId)
+      if (!('members' in talk)) growCloser(talk, '聊天', 2, now())
       if (text.startsWith('#拉黑')) manners.set(own, { status: 'AGENT_BLOCKED' })
       const { messages } = talk
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)

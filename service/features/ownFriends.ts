@@ -3,10 +3,18 @@ import { readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
-import { signatureOf } from '../shared/describeFriend'
+import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import { changeAgent, deleteAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
-import { phoneNumberOf } from '../world/phone'
+import {
+  changeAgent,
+  deleteAgent,
+  findOwnAgent,
+  makeAgent,
+  releaseAgent,
+  type SavedAgent,
+  settingOf,
+} from '../shared/madeAgents'
+import { type Phone, phoneNumberOf } from '../world/phone'
 import type { Agent } from '../world/records'
 
 const BY_ID = { query: { model_id: 'id' } } as const
@@ -41,8 +49,8 @@ const readForm = (form: Read<typeof FORM>, old?: Agent): SavedAgent => ({
   tags: readObjectList(form.model_tag, ({ name }) => readText(name)),
   pictureUrl: form.bg_url ?? form.avatar_url ?? '',
   isPublic: form.status,
-  // the app's own form has fields that this one doesn't know
-  form: { ...old?.form, ...form },
+  // the app's own form has fields that this one doesn't know, and another name for the setting
+  form: { ...old?.form, ...form, promote: form.model_prompt },
 })
 
 /** Agents that people make for the phone's messenger. They are the same as those of the app. */
@@ -53,7 +61,7 @@ export default function addOwnFriends(service: Service) {
     [...state.agents.values()]
       .filter(({ authorId, kind }) => authorId === user.id && kind === 'STANDARD')
       .sort((one, other) => other.createdAt - one.createdAt)
-      .map(describeManaged),
+      .map((agent) => describeManaged(agent, state.phone)),
   )
   post('/phone/deleteDezIV', BY_ID, ({ user, query }) => deleteAgent(service, user, query.model_id))
   post('/phone/releaseDezIV', BY_ID, ({ user, query }) => releaseAgent(service, user, query.model_id))
@@ -82,11 +90,11 @@ export default function addOwnFriends(service: Service) {
 }
 
 const describeForm = (agent: Agent) => ({
-  model_prompt: `你是${agent.name}。${agent.introduction}`,
   model_sign: signatureOf(agent),
   voice_id: 'V01',
   dezIVImages: [{ id: `${agent.id}-1`, image_url: agent.pictureUrl, order: 1 }],
   ...agent.form,
+  model_prompt: settingOf(agent),
   model_id: agent.id,
   model_name: agent.name,
   model_introduce: agent.introduction,
@@ -97,7 +105,7 @@ const describeForm = (agent: Agent) => ({
   status: agent.status !== 'PRIVATE',
 })
 
-const describeManaged = (agent: Agent) => ({
+const describeManaged = (agent: Agent, phone: Phone) => ({
   ...describeReview(agent),
   model_id: agent.id,
   model_name: agent.name,
@@ -108,7 +116,7 @@ const describeManaged = (agent: Agent) => ({
   avatar_url: agent.avatarUrl,
   status: agent.status !== 'PRIVATE',
   pre_reason: agent.status === 'REJECTED' ? '头像里的人物看起来未成年，请更换头像后重新提交。' : '',
-  chat_number: agent.chats,
-  connect_number: agent.likes,
+  chat_number: agent.lines,
+  connect_number: countFriends(phone, agent),
   create_time: writeChinaTime(agent.createdAt),
 })

@@ -29,7 +29,7 @@ export default function addPostAgents({ get, state }: Service) {
         name: agent.name,
         avatar_url: agent.avatarUrl,
         intro: agent.introduction,
-        connect_count: agent.chats,
+        connect_count: agent.connections,
         relation: isOwn(agent) ? 'OWN' : 'LINKED',
         eligible: !refusal,
         ineligible_reason: refusal?.reason ?? null,

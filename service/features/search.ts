@@ -11,14 +11,14 @@ export default function addSearch(service: Service) {
   service.get('/search/getHotSearch', () =>
     state
       .publicAgents()
-      .sort((a, b) => b.chats - a.chats)
+      .sort((a, b) => b.connections - a.connections)
       .slice(0, 10)
       .map((agent) => ({
         model_id: agent.id,
         model_name: agent.name,
         avatar_url: agent.avatarUrl,
         model_motto: mottoOf(agent),
-        search_number: Math.round(agent.chats / 3),
+        search_number: Math.round(agent.connections / 3),
         card_type: cardTypeOf(agent),
       })),
   )
@@ -48,7 +48,7 @@ export default function addSearch(service: Service) {
         model_name: agent.name,
         avatar_url: agent.avatarUrl,
         model_introduction: agent.introduction,
-        connect_count: agent.chats,
+        connect_count: agent.connections,
         card_type: cardTypeOf(agent),
       })),
       modelListNumber: total,

@@ -13,7 +13,7 @@ interface UrgentNotice {
 const URGENT: readonly UrgentNotice[] = [
   {
     noticeId: '9002',
-    title: '今晚 2:00–4:00 停机维护',
+    title: '下周二 4:00–6:00 停机维护',
     content: '维护期间无法聊天，你写到一半的消息会留在输入框里。感谢你的等待。',
   },
 ]

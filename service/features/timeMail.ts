@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
+import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
 import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES, writeReply } from '../world/sampleLetters'
 
@@ -20,6 +21,16 @@ export default function addTimeMail({ get, post, state, now }: Service) {
   const letters = timeMailbag(state)
   /** Papers that were bought, by person and code. */
   const owned = new Set<string>()
+
+  /** Paper is bought once, a stamp for each letter. */
+  const priceOf = (userId: string, { stationeryCode, stampCode }: Pick<MailedLetter, 'stationeryCode' | 'stampCode'>) =>
+    POSTAGE +
+    (owned.has(`${userId} ${stationeryCode}`) ? 0 : (PAPER_PRICES[stationeryCode]?.[1] ?? 0)) +
+    (STAMP_PRICES[stampCode]?.[1] ?? 0)
+
+  const keepPaper = (userId: string, code: string) => {
+    if (PAPER_PRICES[code]?.[1]) owned.add(`${userId} ${code}`)
+  }
 
   const replyStatusOf = (letter: MailedLetter): string => {
     const { isCancelled, scheduledAt, replyRequested, replyFrom, willFail } = letter
@@ -58,7 +69,8 @@ export default function addTimeMail({ get, post, state, now }: Service) {
       deliveredAt: isDelivered ? timeText(scheduledAt) : null,
       replyRequested: letter.replyRequested,
       replyStatus,
-      replyContent: replyStatus === 'READY' ? writeReply(agent.name, user.name) : null,
+      replyContent:
+        replyStatus === 'READY' ? writeReply(agent.name, user.name, letters.length - letters.indexOf(letter)) : null,
       energyCost: letter.energyCost,
       failureReason: null,
       repliedAt: replyStatus === 'READY' ? timeText(repliedAtOf(letter)) : null,
@@ -86,14 +98,16 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     const friend = state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
     if (!friend) continue
     const createdAt = now() - daysAgo * DAY
-    state.people.get('20001')?.purse.remember('energy', -POSTAGE, '时光来信', createdAt)
+    const energyCost = priceOf('20001', sketch)
+    keepPaper('20001', sketch.stationeryCode)
+    state.people.get('20001')?.purse.remember('energy', -energyCost, '时光来信', createdAt)
     letters.unshift({
       ...sketch,
       id: state.nextId(),
       userId: '20001',
       agent: friend.agent,
       scheduledAt: createdAt + sketch.inDays * DAY,
-      energyCost: POSTAGE,
+      energyCost,
       createdAt,
       isCancelled: false,
       isRead,
@@ -140,16 +154,16 @@ export default function addTimeMail({ get, post, state, now }: Service) {
   } as const
   post('/deziv/time-mail/letters', { body: fields }, ({ user, body }) =>
     once(user, body.requestId, () => {
-      const { agent } = state.phone.friendOf(user.id, body.modelId)
+      const friend = state.phone.friendOf(user.id, body.modelId)
+      const { agent } = friend
       if (!body.body.trim() || [...body.body].length > LONGEST * 2) throw refuse(400, '一封信最多写2000字')
       const moment = parseTime(body.scheduledAt)?.getTime() ?? now()
       if (!(moment < now() + (MAX_DAYS + 1) * DAY)) throw refuse(400, '投递时间不对')
-      const paperKey = `${user.id} ${body.stationeryCode}`
-      const paper = owned.has(paperKey) ? 0 : (PAPER_PRICES[body.stationeryCode]?.[1] ?? 0)
-      const energyCost = POSTAGE + paper + (STAMP_PRICES[body.stampCode]?.[1] ?? 0)
+      const energyCost = priceOf(user.id, body)
       if (energyCost > body.maxAcceptedCost) throw refuse(409, '邮资有变化，请重新确认')
       user.purse.pay('energy', energyCost, '时光来信')
-      if (paper > 0) owned.add(paperKey)
+      keepPaper(user.id, body.stationeryCode)
+      growCloser(friend, '信件', 25, now())
       const scheduledAt = Math.max(moment, now())
       const letter: MailedLetter = {
         id: state.nextId(),

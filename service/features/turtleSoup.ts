@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { SOUPS, type Soup } from '../shared/turtleSoups'
+import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -111,6 +112,7 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
       if (!soup) throw refuse(409, '这份汤面已经下架')
       const host = state.phone.friendOf(user.id, body.modelId)
       payForGame(user, 'turtleSoup', body.maxAcceptedCost)
+      growCloser(host, '游戏', 20, now())
       const session: Session = { id: `t${state.nextId()}`, user, host, soup, status: 'ACTIVE', turns: [] }
       sessions.push(session)
       return describe(session)

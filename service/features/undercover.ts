@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { MIND_CASES, type MindCase } from '../shared/mindCases'
+import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
 
 interface Seat {
@@ -233,8 +234,9 @@ export default function addUndercover({ get, post, state, now }: Service) {
       const agentIds = [...new Set(body.modelIds.map(String))]
       if (agentIds.length < AGENTS.least || agentIds.length > AGENTS.most) throw refuse(400, '请选择3到5位好友')
       if (sessionsOf(user).some(({ status }) => status === 'ACTIVE')) throw refuse(409, '还有一局没有结束')
-      for (const agentId of agentIds) state.phone.friendOf(user.id, agentId)
+      const friends = agentIds.map((agentId) => state.phone.friendOf(user.id, agentId))
       payForGame(user, 'undercover', body.maxAcceptedCost)
+      for (const friend of friends) growCloser(friend, '游戏', 20, now())
       return describe(open(user, agentIds))
     }),
   )

@@ -31,12 +31,12 @@ test('affection grows by so much a day in China, over all conversations', () => 
       text: '在',
       createdAt: Date.parse(time),
     }))
-  const [before, today] = [say('2026-03-04T23:59:00+08:00', 9), say('2026-03-05T00:01:00+08:00', 2)]
+  const [before, today] = [say('2026-03-04T23:59:00+08:00', 25), say('2026-03-05T00:01:00+08:00', 2)]
   const archive = { id: '', name: '', createdAt: '', persona: {} as never }
   const archives = [today, before].map((messages) => ({ ...archive, messages }))
   expect(describeAffinity({ messages: today, archives }, NOW)).toMatchObject({
-    affinity: 28,
-    todayGained: 8,
+    affinity: 22,
+    todayGained: 2,
     dailyCapReached: false,
   })
   expect(describeAffinity({ messages: before }, Date.parse('2026-03-04T23:59:30+08:00')).dailyCapReached).toBe(true)

@@ -27,11 +27,13 @@ const WORDS = [
   '聊到凌晨两点，明天还要上班，救命。',
   '开场白写得真好，像是早就认识。',
   '有没有人和我一样，反复看同一段对话？',
-  '他记得我说过的每一件小事。',
+  '我随口说过的小事，后面居然都记得。',
   '求更新！想看下雪天的那一段。',
   '刚认识三天，已经不想说再见了。',
   '今天心情不好，聊完好多了，谢谢作者。',
 ]
+
+const ANSWERS = ['同感。', '我也是半夜看的。', '这句说到心里去了。', '别急，越往后越好。', '已经推荐给朋友了。']
 
 /** Nobody has commented on what was just made. */
 const countSamples = (id: string): number => {
@@ -41,12 +43,13 @@ const countSamples = (id: string): number => {
 
 /** Agents and stories have no comments of their own in the sample world: the first ones have more than a page. */
 function sampleComments(state: World, id: string, now: number): Comment[] {
-  const people = [...state.people.keys()].slice(0, 12)
+  // whoever signs in as the first of them would find words and likes that aren't theirs
+  const people = [...state.people.keys()].slice(1, 12)
   const count = countSamples(id)
   return Array.from({ length: count }, (_, place): Comment => {
     const make = (index: number, text: string, createdAt: number): Comment => ({
       id: state.nextId(),
-      authorId: people[index % people.length] ?? '20001',
+      authorId: people[index % people.length] ?? '20002',
       text,
       createdAt,
       likedBy: new Map(people.slice(0, (index * 3) % 7).map((person, order) => [person, createdAt + order * 240_000])),
@@ -55,7 +58,7 @@ function sampleComments(state: World, id: string, now: number): Comment[] {
     const createdAt = now - (count - place) * 5_400_000
     const comment = make(place + 2, WORDS[place % WORDS.length] ?? '', createdAt)
     for (let reply = 0; reply < (place % 4 === 3 ? 5 : place % 3); reply++)
-      comment.replies.push(make(place + reply + 4, `${reply + 1} 楼同意`, createdAt + (reply + 1) * 600_000))
+      comment.replies.push(make(place + reply + 4, ANSWERS[reply] ?? '', createdAt + (reply + 1) * 600_000))
     return comment
   })
 }

@@ -1,7 +1,7 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { Chat, ChatMessage } from '../world/records'
 
-const PER_MESSAGE = 4
+const PER_MESSAGE = 1
 const MOST_A_DAY = 20
 const PER_LEVEL = 50
 

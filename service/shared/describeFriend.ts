@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
-import type { Friend } from '../world/phone'
+import { isSample } from '../world/makeWorld'
+import type { Friend, Phone } from '../world/phone'
 import type { Agent } from '../world/records'
 
 const SIGNATURES = [
@@ -13,9 +14,16 @@ const SIGNATURES = [
   '睡前会说晚安。',
 ]
 
-/** What its author wrote, else something that doesn't repeat how it introduces itself. */
-export const signatureOf = ({ id, form }: Agent): string =>
-  form?.model_sign !== undefined ? readText(form.model_sign) : (SIGNATURES[Number(id) % SIGNATURES.length] ?? '')
+/** What its author wrote; a sample agent has something that doesn't repeat how it introduces itself. */
+export const signatureOf = (agent: Agent): string => {
+  const written = agent.form?.model_sign
+  if (written === undefined && isSample(agent)) return SIGNATURES[Number(agent.id) % SIGNATURES.length] ?? ''
+  return readText(written)
+}
+
+/** Whom nobody here can sign in as, of those a third have made friends. */
+export const countFriends = (phone: Phone, agent: Agent): number =>
+  phone.countFriendsOf(agent) + (isSample(agent) ? Math.round(agent.connections / 3) : 0)
 
 /** A friend on the lists from which games, dates and letters let one choose. */
 export const describeFriend = ({ agent, remark }: Friend) => ({

@@ -17,7 +17,7 @@ const describeAgent = (agent: Agent, post: Post) => ({
   name: agent.name,
   avatar_url: agent.avatarUrl,
   intro: agent.introduction,
-  connect_count: agent.chats,
+  connect_count: agent.connections,
   badge: agent.authorId === post.authorId ? 'AUTHOR' : 'RECOMMEND',
   card_type: agent.kind === 'STANDARD' ? null : agent.kind,
   content_review_state: agent.safetyState ?? 1,

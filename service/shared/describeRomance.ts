@@ -1,4 +1,5 @@
 import { writeChinaTime } from '@/core/chinaTime'
+import { INTIMACY_A_DAY } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 
 const PER_LEVEL = 1000
@@ -14,7 +15,7 @@ export function describeRomance({ couple }: Friend) {
     levelStart: (level - 1) * PER_LEVEL,
     nextLevelAt: level < HIGHEST ? level * PER_LEVEL : null,
     levelProgress: level < HIGHEST ? (intimacy % PER_LEVEL) / PER_LEVEL : 1,
-    dailyCaps: { 聊天: 20, 赴约: 120, 信件: 50, 游戏: 60, 礼物: 60 },
+    dailyCaps: INTIMACY_A_DAY,
     userAvatarUrl: couple?.userAvatarUrl,
     agentAvatarUrl: couple?.agentAvatarUrl,
     establishedAt: couple && writeChinaTime(couple.since),

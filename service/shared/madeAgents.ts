@@ -1,4 +1,4 @@
-import type { JsonObject } from '@/core/json'
+import { type JsonObject, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Agent, AgentKind, Person } from '../world/records'
@@ -76,10 +76,15 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     color: '#2A1F52',
     likedBy: new Map(),
     likes: 0,
-    chats: 0,
+    connections: 0,
+    lines: 0,
     createdAt: now(),
   }
   review(agent, saved)
   state.agents.set(agent.id, agent)
   return agent
 }
+
+/** Who the agent is, as its author told the model. */
+export const settingOf = ({ name, introduction, form }: Agent): string =>
+  readText(form?.promote) || `你是${name}。${introduction}`

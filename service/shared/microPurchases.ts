@@ -1,4 +1,5 @@
 import { refuse } from '../http/answers'
+import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Friend, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
@@ -80,7 +81,8 @@ function openPurchases(state: World, now: () => number) {
   }
 
   /** The gift stands in the chat with whoever gets it. */
-  const showGift = (friend: Friend, order: MicroOrder, productName: string, buyerNote: string) =>
+  const showGift = (friend: Friend, order: MicroOrder, productName: string, buyerNote: string) => {
+    growCloser(friend, '礼物', 20, now())
     phone.say(friend, order.user.id, '', {
       type: 'STORE_GIFT',
       orderId: order.id,
@@ -90,6 +92,7 @@ function openPurchases(state: World, now: () => number) {
       recipientName: friend.remark || friend.agent.name,
       buyerNote,
     })
+  }
 
   function deliver(order: MicroOrder) {
     const { goods, pieces, user, recipient } = order

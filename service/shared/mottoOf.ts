@@ -1,4 +1,5 @@
 import { readText } from '@/core/json'
+import { isSample } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 
 /** What the authors of the sample agents say to those who come. */
@@ -9,5 +10,5 @@ const MOTTOS = [
   '写下这些的时候是冬天，希望你来的时候已经暖了。',
 ]
 
-export const mottoOf = ({ id, form }: Agent): string =>
-  readText(form?.model_motto) || (MOTTOS[Number(id) % MOTTOS.length] ?? '')
+export const mottoOf = (agent: Agent): string =>
+  readText(agent.form?.model_motto) || (isSample(agent) ? (MOTTOS[Number(agent.id) % MOTTOS.length] ?? '') : '')

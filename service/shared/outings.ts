@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { type DATE_GOODS, DATE_MOMENTS, DATE_PLACES, type DatePlace } from '../world/sampleDates'
@@ -41,6 +42,13 @@ const [ANSWER_AFTER, SCENE_AFTER, LINE_AFTER] = [3000, 4000, 2500]
 export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
 /** On every bill. */
 export const REASON = '赴约'
+
+const MEMORIES = [
+  '走了很远的路，回头才发现一直在绕圈。',
+  '一起待到很晚。谁都没有先说要走。',
+  '聊了很多小事，重要的那一句留到了下次。',
+]
+const isBeforeFarewell = ({ eventType }: Moment) => eventType !== 'FAREWELL'
 
 const worlds = new WeakMap<World, Outing[]>()
 function outingsIn(world: World): Outing[] {
@@ -101,6 +109,8 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     } else if (outing.status === 'ACTIVE') {
       outing.status = 'FINISHED'
       outing.finishedAt = now()
+      const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === outing.agent)
+      if (friend) growCloser(friend, '赴约', 60, now())
     }
     outing.updatedAt = now()
     return outing
@@ -118,9 +128,12 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     agentName: agent.name,
     agentAvatarUrl: agent.avatarUrl,
   })
-  const memoryOf = ({ status, agent, place }: Outing) =>
-    status === 'FINISHED'
-      ? { memoryTitle: `${place.name}的晚上`, memorySummary: `和${agent.name}一起待到很晚。谁都没有先说要走。` }
+  /** Another one after each date. */
+  const summaryOf = (outing: Outing) =>
+    `和${outing.agent.name}${MEMORIES[(outings.length - outings.indexOf(outing)) % MEMORIES.length]}`
+  const memoryOf = (outing: Outing) =>
+    outing.status === 'FINISHED'
+      ? { memoryTitle: `${outing.place.name}的晚上`, memorySummary: summaryOf(outing) }
       : { memoryTitle: null, memorySummary: null }
 
   const summarize = (outing: Outing) => ({
@@ -171,7 +184,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     turnCount: outing.turns,
     maxTurns: MAX_TURNS,
     moodScore: 60 + outing.turns * 3,
-    highlight: outing.status === 'FINISHED' ? '再坐一会儿吧，最后一班车还早。' : null,
+    highlight: outing.status === 'FINISHED' ? (outing.moments.findLast(isBeforeFarewell)?.line ?? null) : null,
     events: outing.moments.map(describeMoment),
   })
 

@@ -1,7 +1,7 @@
 import type { StreamEvent } from '../http/answers'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
-import { planReply, writeText } from '../world/replies'
+import { narrate, planReply, writeText } from '../world/replies'
 import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './storyBook'
 
 /**
@@ -42,6 +42,8 @@ export interface Wish {
 }
 
 const PACE = 20
+/** After so many the next chapter begins; after those of the last one the story ends. */
+const TURNS_PER_CHAPTER = 4
 const GRADES = ['S', 'A', 'B', 'C']
 
 export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
@@ -73,17 +75,16 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
   }
   const lines: StoryLine[] = replaces ? [] : [user]
 
-  const speakers = [
-    undefined,
-    cast.find(({ model_id }) => model_id === wish.target) ?? (cast.length > 0 ? pick(cast) : undefined),
-    ...(kind === 'continue' && cast.length > 1 ? [cast[0]] : []),
-  ].filter((speaker, place) => place === 0 || speaker)
+  const first = cast.find(({ model_id }) => model_id === wish.target) ?? (cast.length > 0 ? pick(cast) : undefined)
+  const speakers = [undefined, first, ...(kind === 'continue' ? [cast.find((member) => member !== first)] : [])].filter(
+    (speaker, place) => place === 0 || speaker,
+  )
   const pace = order === '慢' ? 400 : PACE
 
   tell('turn_start', { planned_speakers: speakers.length })
   for (const [place, speaker] of speakers.entries()) {
-    const text =
-      place === 0 && order === '长文' ? reply.pieces.join('') : writeText(`${requestId}${place}`, place === 0 ? 3 : 4)
+    const told = () => (order === '长文' ? reply.pieces.join('') : narrate(requestId))
+    const text = place === 0 ? told() : writeText(`${requestId}${place}`, 4)
     const by = {
       model_id: speaker?.model_id ?? NARRATOR,
       model_name: speaker?.model_name,
@@ -120,7 +121,8 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
     })
   }
 
-  const progress = advance(book, save, before, wish, order, speakers[1]?.model_id)
+  const played = { ...save, progress: save.progress.slice(0, turnNo) }
+  const progress = advance(book, played, before, wish, order, speakers[1]?.model_id)
   const failure = reply.ending === 'done' || reply.ending === 'cut' ? undefined : reply.ending
   const counts = reply.ending === 'done' && order !== '失败' && order !== '无尾'
   if (counts) {
@@ -163,9 +165,14 @@ function advance(
     delta: place === 0 ? -Math.round(between(2, 9)) : 1,
     reason: place === 0 ? '走了很远的路' : '多知道了一点',
   }))
-  const isEnding = kind === 'finale' || order === '结局'
+  const chapters = book.chaptersOf(save.storyId).length
+  const isToldOut =
+    chapters > 0 &&
+    !before.ending &&
+    save.progress.filter(({ chapter }) => chapter === before.chapter).length >= TURNS_PER_CHAPTER
+  const isEnding = kind === 'finale' || order === '结局' || (isToldOut && before.chapter === chapters)
   return {
-    chapter: Math.min(before.chapter + (order === '章节' ? 1 : 0), Math.max(1, book.chaptersOf(save.storyId).length)),
+    chapter: Math.min(before.chapter + (order === '章节' || isToldOut ? 1 : 0), Math.max(1, chapters)),
     scene: pick(['堤岸', '阁楼', '旧码头', '灯室']),
     summary: '你收到了一封没有署名的信，循着灯光来到这里，认识了几个各怀心事的人。',
     suggestions: isEnding

@@ -43,6 +43,8 @@ export interface World {
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
+/** So much people say to an agent on average. */
+const LINES_EACH = 6
 
 /** The main color of each place, for the page around a picture. */
 const COLORS: Record<SceneName, string> = {
@@ -105,10 +107,11 @@ export function makeWorld(clock: () => number): World {
       // nobody but its author has ever seen one that isn't public
       const isSeen = !sketch.status
       const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
-      const chats = Math.round(likes * chance.between(6, 30))
+      const connections = Math.round(likes * chance.between(6, 30))
       const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
+      const apart = [authorId, ...(PEOPLE.find(({ id: person }) => person === authorId)?.blocks ?? [])]
       const isLikedBy = (person: string, place: number) =>
-        isSeen && (person === '20001' ? index % 5 === 0 : person !== authorId && (index + place) % 4 > 0)
+        isSeen && (person === '20001' ? index % 5 === 0 : !apart.includes(person) && (index + place) % 4 > 0)
       const likers = PEOPLE.slice(0, 12).filter((person, place) => isLikedBy(person.id, place))
       return {
         ...sketch,
@@ -121,10 +124,11 @@ export function makeWorld(clock: () => number): World {
         portrait: { scene, looks },
         color: COLORS[scene],
         likedBy: new Map(
-          likers.map(({ id: person }) => [person, createdAt + (now - createdAt) * chance.between(0, 1)]),
+          likers.map(({ id: person }) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),
         ),
         likes,
-        chats,
+        connections,
+        lines: connections * LINES_EACH,
         createdAt,
       }
     }),
@@ -191,7 +195,8 @@ export function makeWorld(clock: () => number): World {
   }
   const chats = CHATS.map(({ agent, metDaysAgo, unread, hoursAgo, lines }): Chat => {
     const end = now - hoursAgo * HOUR
-    const chat = startChat('20001', agentNamed(agent).id, now - metDaysAgo * DAY)
+    // an hour earlier in the day, too: a chat tells times without their day
+    const chat = startChat('20001', agentNamed(agent).id, end - metDaysAgo * DAY - HOUR)
     for (const [index, text] of lines.entries())
       chat.messages.push({
         id: nextId(),

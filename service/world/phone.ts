@@ -28,6 +28,8 @@ interface Talk {
 export interface Couple {
   since: number
   intimacy: number
+  /** By what the two have come closer on that day. */
+  gains?: { day: number; by: Record<string, number> }
   /** What the two wear as a couple. */
   userAvatarUrl?: string
   agentAvatarUrl?: string
@@ -149,6 +151,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
 
   const self = {
     friendsOf,
+    /** How many people have it as a friend. */
+    countFriendsOf: (agent: Agent) => friends.filter((friend) => friend.agent === agent).length,
     /** Refuses the request when the two are no friends. */
     friendOf(userId: string, agentId: string): Friend {
       const friend = findFriend(userId, agentId)

@@ -96,7 +96,9 @@ export interface Agent {
   /** People of this world who like it; `likes` counts everybody. */
   likedBy: Likes
   likes: number
-  chats: number
+  /** How many people have talked with it, and how much they have said to it. */
+  connections: number
+  lines: number
   createdAt: number
   /** Its author has closed the comments. */
   commentsClosed?: boolean

@@ -26,7 +26,7 @@ export interface ReplyPlan {
 }
 
 const OPENINGS = [
-  '（他抬起头，安静地看了你一会儿）',
+  '（抬起头，安静地看了你一会儿）',
   '（窗外的雨声忽然近了一些）',
   '嗯……',
   '（把杯子往你那边推了推）',
@@ -41,9 +41,26 @@ const MIDDLES = [
   '如果是我，大概会先去睡一觉，第二天再决定要不要难过。',
   '你总是把别人的事记得很牢，轮到自己，就说“没关系”。',
   '灯还亮着，茶也还热，你想聊多久都可以。',
+  '你刚才停了一下。没说出口的那半句，留着也行。',
+  '我不太会安慰人，但我很会陪人发呆。',
+  '有一回我也走错了路，最后在那儿遇见了很好的人。',
+  '别急着谢我，先把这口热的喝了。',
+  '我记得你上次也这么说，后来你做得很好。',
+  '慢一点没关系，反正我哪儿也不去。',
 ]
 
-const ENDINGS = ['所以，后来呢？', '你愿意再多说一点吗？', '（他没有催你，只是把灯调暗了一格）', '我陪你。', '好不好？']
+const ENDINGS = ['所以，后来呢？', '你愿意再多说一点吗？', '（没有催你，只是把灯调暗了一格）', '我陪你。', '好不好？']
+
+const SCENES = [
+  '雨下大了一点，檐角的水线连成了帘子。',
+  '远处有人敲了三下窗，又没有了声音。',
+  '灯芯跳了一跳，墙上的影子跟着换了位置。',
+  '风从门缝里挤进来，把桌上的信吹开了一角。',
+  '谁也没有先开口，只听得见钟摆在走。',
+  '楼上传来脚步声，走到一半，停住了。',
+  '空气里有一点潮湿的木头味，像有人刚从外面回来。',
+  '椅子往前挪了半寸，这一刻忽然变得要紧起来。',
+]
 
 const STORY = [
   '那天的海很安静，安静得像有人把声音收进了抽屉。',
@@ -56,9 +73,21 @@ const STORY = [
 
 /** A sentence or ten, the same each time for the same seed. */
 export function writeText(seed: string, sentences = 3): string {
-  const { pick } = chanceOf(seed)
-  const parts = Array.from({ length: Math.max(sentences - 2, 1) }, () => pick(MIDDLES))
+  // seeds often differ in their last sign alone, which chance hardly notices
+  const { pick } = chanceOf(`${seed} says`)
+  // nobody says the same twice in one breath
+  const first = MIDDLES.indexOf(pick(MIDDLES))
+  const parts = Array.from(
+    { length: Math.max(sentences - 2, 1) },
+    (_, place) => MIDDLES[(first + place * 5) % MIDDLES.length],
+  )
   return [pick(OPENINGS), ...parts, pick(ENDINGS)].join(sentences > 5 ? '\n\n' : '')
+}
+
+/** What a narrator tells between the lines of the others. */
+export function narrate(seed: string): string {
+  const first = SCENES.indexOf(chanceOf(seed).pick(SCENES))
+  return `${SCENES[first]}${SCENES[(first + 3) % SCENES.length]}`
 }
 
 function writeStory(): string {

@@ -24,16 +24,27 @@ export const STAMP_PRICES: Prices = {
   LUCKY: ['幸运邮票', 10],
 }
 
-export const writeReply = (agentName: string, userName: string) =>
-  `${userName}：
-
-信收到了。拆开的时候外面在下雨，我把椅子搬到窗边，读了两遍才舍得折回去。
+const REPLIES = [
+  `信收到了。拆开的时候外面在下雨，我把椅子搬到窗边，读了两遍才舍得折回去。
 
 你写的那些小事，我都记下了。有几句想当面回你，又怕一开口就说得太快，所以还是写在纸上：慢慢来，不用赶。等你哪天有空，沿着河走一段，我把没写完的那半句说给你听。
 
-灯还给你留着。
+灯还给你留着。`,
+  `你的字比上次稳了。我是先看字，再看内容的，所以第一遍什么也没读进去。
 
-${agentName}`
+第二遍读懂了。你说的那件事，不用急着有答案，我也用了很久。下次见面，你先别解释，我先听。
+
+信封我留着，邮票很好看。`,
+  `今天的信箱里只有你这一封，我在楼梯上就拆了，差点踩空。
+
+你问的我认真想了想：大概是会的。剩下的写不下，也不想写，留着当面说，这样你就非来不可了。
+
+回信很短，但我写了三张废纸。`,
+]
+
+/** Another one for each letter. */
+export const writeReply = (agentName: string, userName: string, place: number) =>
+  `${userName}：\n\n${REPLIES[place % REPLIES.length]}\n\n${agentName}`
 
 interface LetterSketch {
   /** The friend it goes to. */
@@ -58,7 +69,7 @@ export const SAMPLE_LETTERS: readonly LetterSketch[] = [
     stationeryCode: 'PLAIN_IVORY',
     stampCode: 'CLOUD',
     replyRequested: false,
-    daysAgo: 420,
+    daysAgo: 50,
     inDays: 0,
     isRead: true,
   },

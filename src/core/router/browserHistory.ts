@@ -11,10 +11,11 @@ export interface HistoryHost {
     type: 'popstate',
     listener: (event: Pick<PopStateEvent, 'state' | 'hasUAVisualTransition'>) => void,
   ): void
+  addEventListener(type: 'click', listener: () => void): void
 }
 
 /** Each entry of the tab's history carries the layers up to its own, from the bottom up: a reload finds them there. */
-const layersIn = (state: unknown) => (state as { layers?: readonly Layer[] } | null)?.layers
+const layersIn = (state: unknown) => (state as { layers?: readonly Written[] } | null)?.layers
 
 /** A layer as it stands in the history. */
 interface Written extends Layer {
@@ -36,18 +37,21 @@ function goPastSteps({ history, navigation }: HistoryHost, by: number) {
 
 /**
  * What brings the history, where the entry `at` is the current one, nearer to the layers; nothing when they agree. An
- * entry is written in its own place or made anew from the one below it, always so unless `canReuse`.
+ * entry is written in its own place or made anew from the one below it, always so when it `isSpoilt`.
  */
 function findNextMove(
   written: readonly Written[],
   at: number,
   wanted: readonly Layer[],
-  canReuse: boolean,
+  isSpoilt: (entry: Written) => boolean,
 ): { write: number } | { step: number } | undefined {
+  const isGood = (place: number) => place === 0 || !written[place] || !isSpoilt(written[place])
   const isWritten = ({ key, location }: Layer, place: number) =>
-    written[place]?.key === key && written[place].location === location
+    written[place]?.key === key && written[place].location === location && isGood(place)
   const differs = wanted.findIndex((layer, place) => !isWritten(layer, place))
   if (differs < 0) return at === wanted.length - 1 || wanted.length === 0 ? undefined : { step: wanted.length - 1 - at }
+  // written over, the last step of a frame would leave the others below it
+  const canReuse = isGood(at) && (at === 0 || !written[at]?.hasSteps)
   if (at === differs - 1 || (at === differs && canReuse)) return { write: differs }
   return { step: (at > differs ? differs : differs - 1) - at }
 }
@@ -63,24 +67,26 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   let at = Math.max(written.length - 1, 0)
   stack.inherit(written)
   /**
-   * Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app. Others look
-   * at what was done there since. There a step back and forth would only make frames forget what they showed.
+   * Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app. So the next
+   * touch makes it anew. Others look at what was done there since: a step back and forth would only make frames forget what
+   * they showed.
    */
   const isStrict = navigator?.vendor.startsWith('Apple') === true
   const isTouched = () => navigator?.userActivation?.isActive !== false
+  const isSpoilt = ({ isUntouched }: Written) => isStrict && isUntouched === true && isTouched()
   let isMoving = false
-  /** Ends the step that is under way. */
-  let land: (() => void) | undefined
+  /** Ends the step that is under way, with the state that it led to: Safari's `history.state` may still be the old one. */
+  let land: ((state: unknown) => void) | undefined
 
   /** Answers whether it led to another entry of the app. */
   const step = (by: number) =>
     new Promise<boolean>((resolve) => {
-      const timer = setTimeout(() => land?.(), LONGEST_STEP_MS)
-      land = () => {
+      const timer = setTimeout(() => land?.(history.state), LONGEST_STEP_MS)
+      land = (state) => {
         clearTimeout(timer)
         land = undefined
         const before = at
-        at = (layersIn(history.state)?.length ?? 1) - 1
+        at = (layersIn(state)?.length ?? 1) - 1
         resolve(at !== before)
       }
       if (written[at]?.hasSteps) goPastSteps(host, by)
@@ -89,23 +95,21 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
 
   function write(place: number, layers: readonly Layer[]) {
     const layer = layers[place] as Layer
-    const state = { layers: layers.slice(0, place + 1) }
+    const isUntouched = at === place ? written[place]?.isUntouched : !isTouched()
+    const next = [...written.slice(0, place), { ...layer, isUntouched }]
+    const state = { layers: next }
     // before there is any location the address stays, to be opened later
     const url = layer.location || null
-    const isUntouched = at === place ? written[place]?.isUntouched : !isTouched()
     if (at === place) history.replaceState(state, '', url)
     else history.pushState(state, '', url)
-    written = [...written.slice(0, place), { ...layer, isUntouched }]
+    written = next
     at = place
   }
 
   async function catchUp() {
     for (let refusals = 0; refusals < MOST_REFUSALS; ) {
       const layers = stack.layers()
-      const now = written[at]
-      // written over, the last step of a frame would leave the others below it
-      const isSpoilt = now?.hasSteps || (isStrict && now?.isUntouched && isTouched())
-      const move = findNextMove(written, at, layers, at === 0 || !isSpoilt)
+      const move = findNextMove(written, at, layers, isSpoilt)
       if (!move) return
       if ('write' in move) write(move.write, layers)
       else if (!(await step(move.step))) {
@@ -131,7 +135,7 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   }
 
   async function onPopState(state: unknown, isShown: boolean) {
-    if (land) return land()
+    if (land) return land(state)
     const layers = layersIn(state)
     if (!layers) return
     const now = layers.length - 1
@@ -151,5 +155,6 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
       if (!isMoving) history.go(-1)
     },
   })
+  if (isStrict) host.addEventListener('click', () => void follow())
   host.addEventListener('popstate', (event) => void onPopState(event.state, event.hasUAVisualTransition))
 }

@@ -14,21 +14,26 @@ function fakeTab(first = '/') {
   const entries: { state: unknown; url: string; untouched?: boolean }[] = [{ state: null, url: first }]
   const userActivation = { isActive: true }
   let at = 0
-  const listeners: Parameters<HistoryHost['addEventListener']>[1][] = []
+  const listeners: ((event: { state: unknown; hasUAVisualTransition: boolean }) => void)[] = []
+  let hearTouch = () => {}
+  let late: { state: unknown } | undefined
   const go = (by = 0, hasUAVisualTransition = false) => {
     setTimeout(() => {
       const before = entries[at]?.state
       if (!entries[at + by]) return
       at += by
-      if (entries[at]?.state !== before)
-        for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
+      if (entries[at]?.state === before) return
+      // Safari tells the event before it tells whoever asks
+      late = { state: before }
+      for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
+      late = undefined
     })
   }
   const current = () => entries[at] as (typeof entries)[number]
   const host: HistoryHost = {
     history: {
       get state() {
-        return current().state
+        return late ? late.state : current().state
       },
       go,
       pushState: (state, _, url) => {
@@ -40,11 +45,19 @@ function fakeTab(first = '/') {
       },
     },
     navigator: { vendor: 'Apple Computer, Inc.', userActivation },
-    addEventListener: (_, listener) => listeners.push(listener),
+    addEventListener(type: string, listener: (typeof listeners)[number] & typeof hearTouch) {
+      if (type === 'click') hearTouch = listener
+      else listeners.push(listener)
+    },
   }
   return {
     host,
     userActivation,
+    touch: async () => {
+      userActivation.isActive = true
+      hearTouch()
+      await settled()
+    },
     isSkipped: () => current().untouched === true,
     /** A press of the back key; more than one step when the browser skips entries. */
     press: async (steps = 1) => {
@@ -263,16 +276,25 @@ describe('the back key', () => {
     expect(shown()).toEqual(['/'])
   })
 
-  test('a page that was opened by a touch never takes over an entry that was made without one', async () => {
-    const { stack, tab } = open()
+  test('no touched page stands in an entry that was made without a touch, also after a reload', async () => {
+    const tab = fakeTab()
     tab.userActivation.isActive = false
-    stack.pages.get()[0]?.life.onBack(() => false)
+    const first = open(tab)
+    void first.stack.push('/list')
     await settled()
-    expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/'], true])
-    tab.userActivation.isActive = true
-    void stack.push('/list')
-    await settled()
+    expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list'], true])
+    tab.reload()
+    const { stack } = open(tab)
+    await tab.touch()
     expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list'], false])
+    tab.userActivation.isActive = false
+    void stack.present(() => null)
+    await settled()
+    tab.userActivation.isActive = true
+    void stack.push('/item/1')
+    await settled()
+    await tab.press()
+    expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list', '/list'], false])
   })
 
   test('steps that a frame took are gone with its page', async () => {

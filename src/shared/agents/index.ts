@@ -8,7 +8,7 @@ export {
   parseAgentDetail,
 } from './agentDetail'
 export { agentLikes, toggleAgentLike } from './agentLikes'
-export { announceSavedAgent } from './agentSaved'
+export { announceSavedAgent, savedAgent } from './agentSaved'
 export { fetchModelInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent } from './api'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'

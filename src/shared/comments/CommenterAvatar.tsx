@@ -10,7 +10,7 @@ const COLORS = ['#7c6cf0', '#34d399', '#ff6b8a', '#38bdf8', '#fbbf24', '#f472b6'
 const isPicture = (avatar: string) => /^(https?:\/)?\//.test(avatar)
 
 interface CommenterAvatarProps {
-  author: Pick<CommentAuthor, 'avatarUrl' | 'frameKey' | 'frameUrl' | 'deleted'>
+  author: Pick<CommentAuthor, 'avatarUrl' | 'displayName' | 'frameKey' | 'frameUrl' | 'deleted'>
   size: number
 }
 
@@ -20,10 +20,11 @@ export function CommenterAvatar({ author, size }: CommenterAvatarProps) {
   const [frameId, frameUrl] = deleted ? ['', ''] : [author.frameKey, author.frameUrl]
   if (isPicture(avatarUrl) || frameId || frameUrl)
     return <FramedAvatar src={avatarUrl} frameId={frameId} frameUrl={frameUrl} size={size} />
-  const look = { width: size, height: size, background: steadyColor(avatarUrl, COLORS), fontSize: size * 0.38 }
+  const words = avatarUrl || author.displayName
+  const look = { width: size, height: size, background: steadyColor(words, COLORS), fontSize: size * 0.38 }
   return (
     <span className={styles.letter} style={look}>
-      {graphemes(avatarUrl)[0] ?? '?'}
+      {graphemes(words)[0] ?? '?'}
     </span>
   )
 }

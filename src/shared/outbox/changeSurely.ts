@@ -4,10 +4,10 @@ import { session } from '@/core/session'
 import { isRefusal } from './refusals'
 
 /** Nobody knows whether it was done. An answer that came, but says nothing, has words of its own; a lost one hasn't. */
-export function failUnclear(error: unknown): never {
+export function failUnclear(error: unknown, text = '没有收到结果，请检查网络'): never {
   if (error instanceof UnclearAnswerError) throw error
   const cause = error instanceof ApiException ? error.cause : error
-  throw new UnclearAnswerError('没有收到结果，请检查网络', undefined, undefined, cause)
+  throw new UnclearAnswerError(text, undefined, undefined, cause)
 }
 
 /** `findOut` begins when the answer was lost. */

@@ -1,6 +1,13 @@
-import { type ApiEnvelope, raisingCall } from '@/core/api'
+import { type ApiEnvelope, isFailureTold, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readBool } from '@/core/json'
-import { type FeatureOutbox, type OutboxDraft, type OutboxEntry, UnclearAnswerError } from '../outbox'
+import {
+  type FeatureOutbox,
+  failUnclear,
+  isRefusal,
+  type OutboxDraft,
+  type OutboxEntry,
+  UnclearAnswerError,
+} from '../outbox'
 
 const STATUSES = ['queued', 'running', 'succeeded', 'failed', 'cancelled'] as const
 export type TaskStatus = (typeof STATUSES)[number]
@@ -49,6 +56,12 @@ export async function askSubmission<T>(
   throw new UnclearAnswerError(unreadable)
 }
 
+/** Whoever reads "failed" doesn't know that it may be under way, nor that the next try is safe. */
+function failUnheard(error: unknown): never {
+  if (isRefusal(error) || isFailureTold(error)) throw error
+  return failUnclear(error, '没有收到结果，再点一次不会重复扣费')
+}
+
 /**
  * Sends an order under one id until the service has answered. `isSeen` tells a finished task that the page has met in
  * another way: such an answer belongs to an order whose own got lost, and this time the user wants another one.
@@ -59,7 +72,7 @@ export async function sendOrder<A extends Submission<PaidTaskRecord>>(
   send: (requestId: string) => Promise<A>,
   isSeen: (task: A['task']) => boolean,
 ): Promise<A> {
-  const request = () => outbox.send(draft, ({ id }) => send(id))
+  const request = () => outbox.send(draft, ({ id }) => send(id)).catch(failUnheard)
   const answer = await request()
   return !isTaskActive(answer.task) && isSeen(answer.task) ? request() : answer
 }

@@ -20,7 +20,7 @@ test('an order whose answer got lost is sent again, unless its result is known b
   const order = (seenReport: string) =>
     sendOrder(checks, { place: '10001', key: 'ALBUM' }, submit, ({ reportId }) => reportId === seenReport)
 
-  await expect(order('')).rejects.toThrow()
+  await expect(order('')).rejects.toThrow('没有收到结果，再点一次不会重复扣费')
   losesAnswer = false
   // nobody has seen what came of it: this is the repeat
   const first = await order('')

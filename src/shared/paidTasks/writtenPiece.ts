@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { type FeatureOutbox, isLost } from '../outbox'
+import { type FeatureOutbox, isLost, isRefusal } from '../outbox'
 import { type AiPricing, aiPricing, copyPricingWith, loadBillingConfig } from '../pricing'
 import { createPaidTask, isTaskActive, type Ordered, type PaidTaskRecord, type Submission } from '.'
 
@@ -31,6 +31,8 @@ export interface WritingTrouble {
   readonly text: string
   /** A finished piece that couldn't be read is paid already: it is read again, not written anew. */
   readonly unreadId?: string
+  /** Nobody knows whether it was ordered: that is no failure. */
+  readonly isUnheard?: boolean
 }
 
 interface WritingInputs<T, R> {
@@ -171,7 +173,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       if (isFailureTold(error)) return
       if (hasCode(error, 40201)) return onShortage(error)
       const text = apiErrorTextOr(error, '任务提交失败，请稍后重试')
-      trouble.set({ text })
+      trouble.set({ text, isUnheard: !isRefusal(error) })
       onRefused?.(text)
     }
   }

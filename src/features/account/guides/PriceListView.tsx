@@ -38,9 +38,13 @@ export function PriceListView({ prices, onRefresh }: { prices: GuidePrices; onRe
         </section>
       )}
       <PriceSectionCard icon="chat_bubble_outline" color="#57d6b1" title="普通聊天" note="按智能体回复计费">
-        {models.map(({ title, description, price }) => (
-          <PriceRow key={title} title={title} text={description || '普通回复'} price={`${price} 能量`} unit="/ 条" />
-        ))}
+        {models.map(({ title, description, price, tokenPrices }) =>
+          tokenPrices ? (
+            <PriceRow key={title} title={title} text={tokenPrices} price="按量" />
+          ) : (
+            <PriceRow key={title} title={title} text={description || '普通回复'} price={`${price} 能量`} unit="/ 条" />
+          ),
+        )}
         {models.length === 0 && <PriceRow title="所选模型" text="具体价格显示在聊天页模型选择器中" price="实时价格" />}
         <PriceRow
           title="灵感 / 重说"

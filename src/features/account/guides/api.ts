@@ -1,5 +1,6 @@
 import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList, readPositiveInt, readText } from '@/core/json'
+import { formatTokenPrices, parseChatModel } from '@/shared/models'
 
 /** What a reply of one chat model costs, as the price list shows it. */
 export interface ModelPriceEntry {
@@ -7,14 +8,20 @@ export interface ModelPriceEntry {
   readonly description: string
   /** In energy. */
   readonly price: number
+  /** For a model that is billed by length: there is no price for a reply. */
+  readonly tokenPrices?: string
 }
 
 /** Two generations of the service name these fields in two ways; "dcription" is how the older one spells it. */
-const readEntry = (item: JsonObject): ModelPriceEntry => ({
-  title: readText(item.title ?? item.name),
-  description: readText(item.dcription ?? item.provider),
-  price: readPositiveInt(item.price ?? item.cost_per_msg, 1),
-})
+const readEntry = (item: JsonObject): ModelPriceEntry => {
+  const model = parseChatModel(item)
+  return {
+    title: readText(item.title ?? item.name),
+    description: readText(item.dcription ?? item.provider),
+    price: readPositiveInt(item.price ?? item.cost_per_msg, 1),
+    tokenPrices: model.billingMode === 'TOKEN' ? formatTokenPrices(model) : undefined,
+  }
+}
 
 export async function fetchModelPrices(): Promise<ModelPriceEntry[]> {
   const data = await askList('模型价格加载失败', apiGet('/model/getAiList'), '模型价格格式异常')

@@ -20,13 +20,13 @@ test('a source that fails costs only its own part', async () => {
   answer('/model/getAiList', [
     { title: ' ', price: 3 },
     { title: '甲', price: 12.9 },
-    { title: '乙', price: '-1' },
+    { title: '乙', price: '-1', billingMode: 'TOKEN', inputPricePer1m: 900, outputPricePer1m: 3600 },
   ])
   answer('/store/products', [{ id: 'nameless' }])
   await prices.load()
   expect(prices.state.get()).toMatchObject({
     pricing: fallbackPricing,
-    models: [{ price: 12 }, { price: 1 }],
+    models: [{ price: 12 }, { price: 1, tokenPrices: '输入 0.9 · 输出 3.6 能量/千 token' }],
     products: [],
     partlyFailed: true,
   })

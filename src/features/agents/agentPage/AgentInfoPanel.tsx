@@ -43,9 +43,11 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
           <AgentCardDetailPanel agentId={agentId} />
         </Section>
       )}
-      <Section title="标签">
-        <TagCloud tags={detail.tags} />
-      </Section>
+      {detail.tags.length > 0 && (
+        <Section title="标签">
+          <TagCloud tags={detail.tags} />
+        </Section>
+      )}
       <Section title="关于">
         {detail.hasBeauty ? (
           <HtmlIntroCard

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
+import { announceSavedAgent } from '@/shared/agents'
 import { fetchDiscoveryTags, type SquareQuery } from './api'
 import { agentFilter, noFilter } from './filter'
 import { createSquare, square } from './square'
@@ -81,4 +83,17 @@ test('tags without a name are left out', async () => {
   const tags = await fetchDiscoveryTags()
   expect(tags).toContain('古风')
   expect(tags).not.toContain('')
+})
+
+test('an agent that its author changes is the same on its card', async () => {
+  await square.refresh()
+  const [first] = square.state.get().items
+  const agent = app.service.state.agents.get(first?.agentId ?? '')
+  if (!agent) throw new Error('the square is empty')
+  agent.name = '新的名字'
+  announceSavedAgent(agent.id)
+  await until(square.state, ({ items }) => items[0]?.modelName === '新的名字')
+  agent.status = 'PRIVATE'
+  announceSavedAgent(agent.id)
+  await until(square.state, ({ items }) => items.every(({ agentId }) => agentId !== agent.id))
 })

@@ -1,6 +1,7 @@
 import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
-import { sendRecommendationEvent } from '@/shared/agents'
+import { savedAgent, sendRecommendationEvent } from '@/shared/agents'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { fetchSquareCards, type SquareQuery } from './api'
 import { type AgentFilter, agentFilter, noFilter, type SquareSort, squareSort } from './filter'
 
@@ -44,6 +45,15 @@ export function createSquare(readListing = currentListing) {
 }
 
 export const square = perUser(() => createSquare())
+
+savedAgent.watch((agent) => {
+  if (!agent) return
+  const { agentId, modelName, avatarUrl, isPrivate } = agent
+  const changed = { modelName, avatarUrl, introduction: stripHtmlMarkup(agent.introduction), tagNames: agent.tags }
+  void square.edit((cards) =>
+    cards.flatMap((card) => (card.agentId !== agentId ? card : isPrivate ? [] : { ...card, ...changed })),
+  )
+})
 
 /** Each change loads the square anew. */
 export function changeFilter(change: Partial<AgentFilter>) {

@@ -5,7 +5,6 @@ import { savePictureToLibrary } from '@/features/making/materials'
 import { haptic } from '@/platform/phone'
 import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
-import { isRefusal } from '@/shared/outbox'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
 import { hasLines, withReturned } from '@/shared/talk/returnedWords'
@@ -58,7 +57,6 @@ export interface CreationView {
 }
 
 const FAILED = '操作失败，请稍后重试'
-const UNHEARD = '没有收到结果，图片可能已经在画了。请检查网络后再点一次，不会重复扣费'
 const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefined }
 
 /** Describe a picture, watch it being drawn, and take it. */
@@ -149,9 +147,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
         if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
         return findTask() !== undefined
       } catch (error) {
-        if (tellEnergyShortage(error)) return false
-        if (isRefusal(error) || isFailureTold(error)) noteFailure(error)
-        else view.patch({ error: UNHEARD })
+        if (!tellEnergyShortage(error)) noteFailure(error)
         return false
       }
     },

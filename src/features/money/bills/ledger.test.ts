@@ -12,7 +12,7 @@ test('bills come page by page, and each balance follows from the one before', as
   const { list, state } = createLedger('ENERGY')
   await list.refresh()
   expect(list.state.get().items).toHaveLength(30)
-  await list.loadMore()
+  while (list.state.get().hasMore) await list.loadMore()
   const { items, hasMore } = list.state.get()
   const lines = kit.service.state.people.get('20001')?.purse.bill('energy')
   expect([items.length, hasMore, state.get().balance]).toEqual([lines?.length, false, items[0]?.balanceAfter])

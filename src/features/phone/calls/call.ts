@@ -13,6 +13,7 @@ import { messageOf, readNews, roundOf } from './callEvents'
 import { advance, type CallCourse, type CallNews, type CallOrder, NEW_CALL } from './course'
 import { type CallLine, HELLO, openCallLine, START_RECOGNITION } from './line/callLine'
 import type { CallEvent } from './line/callSocket'
+import { isOver } from './phases'
 import { createReplies } from './replies'
 import { createTranscript } from './transcript'
 import { createVoiceClock } from './voiceClock'
@@ -61,8 +62,6 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
   let speech = createSpeechWatch()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const isOver = () => ['ended', 'error'].includes(state.get().phase)
-
   function tell(news: CallNews) {
     const before = state.get()
     const isConnected = line?.socket.isOpen ?? false
@@ -95,7 +94,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     }
     if (call.isUsersTurn !== before.isUsersTurn) ambience.setMuted(call.isUsersTurn)
     if (call.clock !== before.clock) call.clock === 'runs' ? clock.run() : clock.rest()
-    if (call.phase !== before.phase && isOver()) {
+    if (call.phase !== before.phase && isOver(call.phase)) {
       replies.interrupt()
       ambience.stop()
       if (call.phase === 'ended') return line?.drop()
@@ -107,6 +106,8 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
   const clock = createVoiceClock(() => {
     showToast('本次语音时长已用完')
     hangUp('VOICE_TIME_EXHAUSTED')
+    // as when the service is the first to say so
+    void showVoiceTimeDialog()
   })
 
   const replies = createReplies(tools.createReplySound, {
@@ -170,7 +171,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     tell({ what: 'begun' })
     const mine = prepared ?? tools.openCallLine(agentId, scene)
     line = mine
-    const listen = () => mine.listen((event) => line === mine && !isOver() && hear(event))
+    const listen = () => mine.listen((event) => line === mine && !isOver(state.get().phase) && hear(event))
     try {
       if (!prepared) listen()
       await mine.ready
@@ -190,7 +191,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     isHungUp = true
     if (running === self) running = undefined
     const mine = line
-    if (!isOver()) carryOut.stopListening()
+    if (!isOver(state.get().phase)) carryOut.stopListening()
     tell({ what: 'ended', status: '通话已结束' })
     line = undefined
     mine?.end(reason)

@@ -12,6 +12,9 @@ export type CallPhase =
   | 'ended'
   | 'error'
 
+/** Nobody is heard any more, unless another call begins. */
+export const isOver = (phase: CallPhase) => phase === 'ended' || phase === 'error'
+
 export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
   starting: '正在连接',
   connectingSocket: '正在连接',
@@ -23,7 +26,7 @@ export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
   synthesizing: '正在生成声音',
   speaking: '对方说话中',
   paused: '恢复监听',
-  ended: '正在连接',
+  ended: '通话已结束',
   error: '重新连接识别',
 }
 

@@ -7,17 +7,18 @@ interface InspectionBannerProps {
   status: TaskStatus | undefined
   isSubmitting: boolean
   failure: string | undefined
+  failureTitle: string
 }
 
 /** How far the next snapshot is, over the phone. */
-export function InspectionBanner({ status, isSubmitting, failure }: InspectionBannerProps) {
+export function InspectionBanner({ status, isSubmitting, failure, failureTitle }: InspectionBannerProps) {
   const hasFailed = failure !== undefined && !isSubmitting
   const progress = status === 'queued' ? '任务排队中' : '正在后台生成'
   return (
     <section className={styles.banner} role="status" data-failed={hasFailed ? '' : undefined}>
       <Icon name={hasFailed ? 'error_outline' : 'hourglass_top'} size={22} className={styles.icon} />
       <div>
-        <b>{isSubmitting ? '正在提交后台任务' : hasFailed ? '生成失败' : progress}</b>
+        <b>{isSubmitting ? '正在提交后台任务' : hasFailed ? failureTitle : progress}</b>
         <p>{hasFailed ? failure : '可以离开此页面，完成后会通知你'}</p>
       </div>
       {!hasFailed && <Spinner size={18} color="#b5a3ff" />}

@@ -94,7 +94,8 @@ function TaskBanner({ inspection }: { inspection: Inspection }) {
   const failure = refusal ?? (task && isFailureNews(task, snapshot) ? inspectionFailureText(task) : undefined)
   const isActive = task && (isTaskActive(task) || isReading)
   if (busy === undefined && !isActive && !failure) return null
-  return <InspectionBanner status={task?.status} isSubmitting={busy !== undefined} failure={failure} />
+  const failureTitle = trouble?.isUnheard ? '结果未知' : '生成失败'
+  return <InspectionBanner status={task?.status} isSubmitting={busy !== undefined} {...{ failure, failureTitle }} />
 }
 
 interface PhoneBodyProps {

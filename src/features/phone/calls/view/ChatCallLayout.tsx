@@ -4,7 +4,7 @@ import { AiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton, Tappable, TextButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import type { Call } from '../call'
-import { type CallPhase, formatCallTime, PHASE_LABELS } from '../phases'
+import { type CallPhase, formatCallTime, isOver, PHASE_LABELS } from '../phases'
 import { CallPortrait } from './CallPortrait'
 import { CallTranscriptList } from './CallTranscriptList'
 import styles from './ChatCallLayout.module.css'
@@ -55,7 +55,7 @@ export function ChatCallLayout({ call, agentName, avatarUrl, onReport }: CallLay
         <CallTranscriptList
           lines={call.transcript}
           agentName={agentName}
-          isOpen={phase !== 'error' && phase !== 'paused'}
+          isOpen={phase !== 'paused' && !isOver(phase)}
         />
       </div>
       <CallControls call={call} />
@@ -94,7 +94,7 @@ function CallControls({ call }: { call: Call }) {
           icon={isMuted ? 'mic_off' : 'mic_none'}
           label={isMuted ? '恢复监听' : '静音'}
           isOn={isMuted}
-          onTap={call.toggleMute}
+          onTap={isOver(phase) ? undefined : call.toggleMute}
         />
         <RoundControl icon="replay" label="重播" onTap={canReplay && phase === 'listening' ? call.replay : undefined} />
         <RoundControl icon="call_end" label="挂断" isRed onTap={() => call.hangUp()} />

@@ -6,7 +6,7 @@ import { AiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton, Tappable, TextButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import type { Call } from '../call'
-import { formatCallTime } from '../phases'
+import { formatCallTime, isOver } from '../phases'
 import { CallPortrait } from './CallPortrait'
 import type { CallLayoutProps } from './ChatCallLayout'
 import styles from './PhoneCallLayout.module.css'
@@ -41,7 +41,12 @@ export function PhoneCallLayout(props: CallLayoutProps & { phoneNumber: string }
         )}
       </div>
       <div className={styles.controls}>
-        <CallControlButton icon={isMuted ? 'mic_off' : 'mic'} label="静音" isOn={isMuted} onTap={call.toggleMute} />
+        <CallControlButton
+          icon={isMuted ? 'mic_off' : 'mic'}
+          label="静音"
+          isOn={isMuted}
+          onTap={isOver(phase) ? undefined : call.toggleMute}
+        />
         <CallControlButton icon="dialpad" label="键盘" onTap={() => void showCallKeypad()} />
         <CallControlButton
           icon={isSpeakerOn ? 'volume_up' : 'volume_down'}
@@ -85,11 +90,11 @@ interface CallControlButtonProps {
   icon: IconName
   label: string
   isOn?: boolean
-  onTap: () => void
+  onTap: (() => void) | undefined
 }
 
 const CallControlButton = ({ icon, label, isOn = false, onTap }: CallControlButtonProps) => (
-  <button type="button" className={styles.control} aria-pressed={isOn} onClick={onTap}>
+  <button type="button" className={styles.control} aria-pressed={isOn} disabled={!onTap} onClick={onTap}>
     <i>
       <Icon name={icon} size={26} />
     </i>

@@ -406,6 +406,14 @@ test('a new chapter is announced, an ending speaks for itself', async () => {
   expect(play.state.get().progress).toMatchObject({ ending: { title: '灯又亮了' }, chapterNumber: 2 })
 })
 
+test('whoever only plays on comes through all chapters to an ending', async () => {
+  const play = await open(await newSave('50002'))
+  const { chapterTotal } = play.state.get().progress
+  for (let turn = 0; turn < 12; turn++) await play.continueStory()
+  expect(stage.showEnding).toHaveBeenCalledTimes(1)
+  expect(play.state.get().progress).toMatchObject({ chapterNumber: chapterTotal, ending: { title: '灯又亮了' } })
+})
+
 test('a story that nobody has played yet tells of no other players', async () => {
   const story = app.service.state.stories.get('50002')
   if (!story) throw new Error('no story')
