@@ -100,7 +100,10 @@ function groupPieces(): Rolldown.CodeSplittingGroup[] {
   ]
 }
 
-/** Every start needs the shared pieces: the page itself asks for them, so that they come beside the app's first file. */
+/**
+ * Every start needs the shared pieces: the page itself asks for them, so that they come beside the app's first file. Not
+ * with a "preload": what fails under one, Safari doesn't ask for again, and the app would stay empty over every reload.
+ */
 const firstPiecesAhead: Plugin = {
   name: 'first-pieces-ahead',
   apply: 'build',
@@ -112,14 +115,14 @@ const firstPiecesAhead: Plugin = {
         const styles = [...(file.viteMetadata?.importedCss ?? [])]
         return [
           {
-            tag: 'link',
+            tag: 'script',
             injectTo: 'head' as const,
-            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file.fileName}` },
+            attrs: { type: 'module', crossorigin: true, src: `/${file.fileName}` },
           },
           ...styles.map((name) => ({
             tag: 'link',
             injectTo: 'head' as const,
-            attrs: { rel: 'preload', as: 'style', crossorigin: true, href: `/${name}` },
+            attrs: { rel: 'stylesheet', crossorigin: true, href: `/${name}` },
           })),
         ]
       }),
