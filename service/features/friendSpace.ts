@@ -38,7 +38,17 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     reply_to_name: replyTo?.name,
     create_time: writeChinaTime(createdAt),
   })
-  const describe = (post: SpacePost, user: Person) => ({
+  const friendsOf = (user: Person) => new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
+  /** Under a post people see what they, its author and their own friends do: they know nobody else here. */
+  const seenBy = (user: Person, { author, likes, comments }: SpacePost) => {
+    const known = friendsOf(user).add(user).add(author)
+    const names = new Set([...known].map(({ name }) => name))
+    return {
+      likes: likes.filter((writer) => known.has(writer)),
+      comments: comments.filter(({ author, replyTo }) => known.has(author) && (!replyTo || names.has(replyTo.name))),
+    }
+  }
+  const describe = (post: SpacePost, user: Person, { likes, comments } = seenBy(user, post)) => ({
     dynamic_id: post.id,
     ...describeWriter(post.author, 'author'),
     author_role: isAgent(post.author) ? '智能体好友' : '我',
@@ -48,10 +58,10 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     create_time: writeChinaTime(post.createdAt),
     is_mine: post.author === user,
     has_liked: post.likes.includes(user),
-    like_count: post.likes.length,
-    comment_count: post.comments.length,
-    likes: post.likes.map((writer) => describeWriter(writer, 'liker')),
-    comments: post.comments.map(describeComment),
+    like_count: likes.length,
+    comment_count: comments.length,
+    likes: likes.map((writer) => describeWriter(writer, 'liker')),
+    comments: comments.map(describeComment),
   })
 
   const paging = { page: 'int', page_size: 'int' } as const
@@ -62,7 +72,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
       .slice((page - 1) * size, page * size)
       .map((post) => describe(post, user))
   get('/deziv/dynamic/list', { query: paging }, ({ user, query: { page, page_size } }) => {
-    const friends = new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
+    const friends = friendsOf(user)
     return list(user, page, page_size, (author) => author === user || friends.has(author))
   })
   get('/deziv/dynamic/agent', { query: { model_id: 'id', ...paging } }, ({ user, query }) =>
