@@ -57,6 +57,15 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
   expect(chinaDate(checkIns?.[0]?.at ?? 0)).toBe(chinaDate(service.now()))
 })
 
+test('what the wallet and the earnings tell of stands on the bills', async () => {
+  const purse = service.state.people.get(HER)?.purse
+  const oldest = purse?.bill('virtual').at(-1)
+  expect(oldest?.balance).toBe(oldest?.change)
+  const { total_reward_energy } = await ask(HER, '/user/creator-rewards')
+  const earned = purse?.bill('energy').filter(({ reason }) => reason === '创作者聊天收益') ?? []
+  expect(earned.reduce((sum, { change }) => sum + change, 0)).toBe(total_reward_energy)
+})
+
 test('all boards tell the same of an agent, and a month never more than all time', async () => {
   const values = async (target: string, name: string) =>
     new Map((await ask<JsonObject[]>(HER, target)).map((row) => [row.model_id, Number(row[name])]))

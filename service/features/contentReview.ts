@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { findForbidden } from '../shared/madeAgents'
 
 /** How the safety check of an agent's texts stands. It begins in `madeAgents`. */
 export default function addContentReview(service: Service) {
@@ -20,9 +21,7 @@ export default function addContentReview(service: Service) {
     return {
       state: safetyState,
       reason: isRejected ? '有一处内容需要修改，改好后重新保存就会再次检查。' : '',
-      sections: isRejected
-        ? [{ section: 'GREETING', decision: 'REJECT', reason: '含有联系方式', quote: agent.greeting.slice(0, 24) }]
-        : [],
+      sections: isRejected ? [{ ...findForbidden(agent), decision: 'REJECT', reason: '含有联系方式' }] : [],
       manual_reason: appealed.has(agent.id) ? 'APPEAL' : '',
       can_chat: safetyState === 1 || safetyState === 3,
       can_appeal: isRejected && agent.authorId === userId,

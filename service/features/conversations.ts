@@ -83,7 +83,7 @@ export default function addConversations({ get, post, put, state }: Service) {
           model_id: chat.agentId,
           model_name: agent?.name,
           avatar_url: agent?.pictureUrl,
-          connect_number: chat.messages.length,
+          connect_number: agent?.connections ?? 0,
           create_time: writeChinaTime(activeAt(chat)),
         }
       }),

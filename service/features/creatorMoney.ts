@@ -16,16 +16,27 @@ interface Video {
 
 /** What creators earn with chats, and videos by which people promote the app. */
 export default function addCreatorMoney({ get, post, state, now }: Service) {
+  const startedAt = now()
+  const publicAgentsOf = (user: Person) => state.publicAgents().filter(({ authorId }) => authorId === user.id)
+  /** Of the days before this world began, the newest first. */
+  const settledOf = (user: Person) =>
+    (publicAgentsOf(user).some(isSample) ? [126, 84, 203, 57] : []).map((energy, index) => ({
+      energy,
+      at: startedAt - (index + 1) * DAY,
+    }))
+  for (const user of state.people.values())
+    for (const { energy, at } of settledOf(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
+
   get('/user/creator-rewards', ({ user }) => {
-    const made = [...state.agents.values()].filter(({ authorId, status }) => authorId === user.id && !status)
-    const settled = made.some(isSample) ? [126, 84, 203, 57] : []
+    const made = publicAgentsOf(user)
+    const settled = settledOf(user)
     return {
       has_today_activity: made.length > 0,
       has_unsettled_activity: made.length > 0,
-      total_reward_energy: settled.reduce((sum, energy) => sum + energy, 0),
-      recent_settlements: settled.map((reward_energy, index) => ({
-        settlement_date: chinaDate(now() - (index + 1) * DAY),
-        reward_energy,
+      total_reward_energy: settled.reduce((sum, { energy }) => sum + energy, 0),
+      recent_settlements: settled.map(({ energy, at }) => ({
+        settlement_date: chinaDate(at),
+        reward_energy: energy,
       })),
     }
   })

@@ -19,6 +19,8 @@ const TRANSFERS = [
   [5, -20, '转账给季明川'],
   [8, 66, '收到林惊蛰的转账'],
   [14, 888, '收到沈砚的转账'],
+  [33, 24, '收到小满的转账'],
+  [40, 520, '收到沈砚的转账'],
 ] as const
 
 /** Virtual coins, the money of the phone's apps. */

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { finishReviews } from '../shared/describeStory'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -40,6 +41,15 @@ export default function addNotices(service: Service) {
   const noticesOf = (user: Person): SystemNotice[] => {
     const known = systemNotices.get(user.id) ?? firstNotices(user, startedAt)
     systemNotices.set(user.id, known)
+    finishReviews(state, service.now())
+    for (const story of state.stories.values()) {
+      if (story.authorId !== user.id || story.reviewTold !== false) continue
+      story.reviewTold = true
+      const [title, text] = story.reviewReason
+        ? ['故事审核未通过', `《${story.title}》没有通过：${story.reviewReason}。`]
+        : ['故事已发布', `《${story.title}》通过了审核，现在大家都能在「故事」里看到它。`]
+      known.unshift({ id: state.nextId(), type: 'text', title, text, at: service.now(), isRead: false })
+    }
     return known
   }
 

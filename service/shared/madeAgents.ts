@@ -21,6 +21,22 @@ export interface SavedAgent {
 /** Nobody may ask for a way around the app. */
 const FORBIDDEN = /加微信|加QQ/i
 
+/** Which part of an agent asks for that, with the words around it. */
+export function findForbidden(agent: Agent): { section: string; quote: string } {
+  const parts = {
+    NAME: agent.name,
+    INTRO: agent.introduction,
+    GREETING: agent.greeting,
+    SETTING: settingOf(agent),
+    PROFILE: readText(agent.form?.model_motto),
+  }
+  for (const [section, text] of Object.entries(parts)) {
+    const place = text.search(FORBIDDEN)
+    if (place >= 0) return { section, quote: text.slice(Math.max(place - 12, 0), place + 12) }
+  }
+  return { section: 'PROFILE', quote: '' }
+}
+
 /** How long the check of a new text takes. */
 const CHECK_TAKES = 5000
 const checks = new WeakMap<Agent, NodeJS.Timeout>()

@@ -218,6 +218,8 @@ export interface Story {
   updatedAt: number
   /** Why it was rejected. */
   reviewReason?: string
+  /** Its author has been told what came of the review. */
+  reviewTold?: boolean
   /** What its author has saved; sample stories have none until then. */
   form?: JsonObject
   /** How often it was saved. */

@@ -1,6 +1,7 @@
 import { hasHost } from '@/platform/host'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './AppLockCards.module.css'
+import { describeLock } from './records'
 
 interface NoticeProps {
   icon: IconName
@@ -33,9 +34,9 @@ interface AppLockedCardProps {
 /** In the messenger, in place of the bubble of a message that locks an app. */
 export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) =>
   hasHost() ? (
-    <AppLockNotice icon="lock" kind="locked" title={`「${appName}」被锁上了`} line={`想用的话，去求 ${partnerName}`} />
+    <AppLockNotice icon="lock" kind="locked" title={describeLock(appName)} line={`想用的话，去求 ${partnerName}`} />
   ) : (
-    <AppLockNotice icon="lock_open" kind="locked" title={`想锁「${appName}」，没锁上`} line={ONLY_ON_PHONES} />
+    <AppLockNotice icon="lock_open" kind="locked" title={describeLock(appName)} line={ONLY_ON_PHONES} />
   )
 
 /** The same for one that frees an app again. */

@@ -1,4 +1,5 @@
 import { asJsonObject, type JsonObject, parseJson, readRawText } from '@/core/json'
+import { hasHost } from '@/platform/host'
 
 export interface AppLockStatus {
   /** The user lets agents lock apps. */
@@ -79,6 +80,10 @@ function readContent(content: string): JsonObject {
 /** The app that an "APP_LOCK" message names, in the agent's own words; nothing when it names none. */
 export const parseLockTarget = (content: string): string | undefined =>
   readRawText(readContent(content).appName).trim() || undefined
+
+/** What came of such a message: a browser can lock no other app. */
+export const describeLock = (appName: string): string =>
+  hasHost() ? `「${appName}」被锁上了` : `想锁「${appName}」，没锁上`
 
 /** The app that an "APP_UNLOCK" message frees. */
 export const parseUnlockTarget = (content: string): InstalledApp | undefined => readInstalledApp(readContent(content))

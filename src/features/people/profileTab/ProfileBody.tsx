@@ -13,7 +13,6 @@ import { CreatorRewardRow } from './CreatorRewardRow'
 import { MeMenuGrid } from './MeMenuGrid'
 import styles from './ProfileBody.module.css'
 import { RechargeRow } from './RechargeRow'
-import { useVisit } from './useVisit'
 
 /** Who the user is. */
 export function ProfileBody({ profile }: { profile: UserProfile }) {
@@ -71,7 +70,6 @@ export const ProfileMenus = () => (
 )
 
 function IdentityHeader({ profile }: { profile: UserProfile }) {
-  const visit = useVisit()
   const { userName, title, avatarUrl, frameKey, frameUrl, frameAnimatedUrl } = profile
   const shownId = profile.displayId || profile.userId
   const isFramed = hasAvatarFrame(frameKey, frameUrl)
@@ -102,7 +100,7 @@ function IdentityHeader({ profile }: { profile: UserProfile }) {
           size={18}
           onTap={() => {
             haptic('medium')
-            void visit('/editUser')
+            void router.push('/editUser')
           }}
         />
       </span>
@@ -111,13 +109,12 @@ function IdentityHeader({ profile }: { profile: UserProfile }) {
 }
 
 function StatsRow({ profile }: { profile: UserProfile }) {
-  const visit = useVisit()
   return (
     <div className={styles.stats}>
       <ProfileStat value={profile.connectionCount} label="链接量" />
       <ProfileStat value={profile.agentCount} label="模型量" />
-      <ProfileStat value={profile.followCount} label="关注" onTap={() => void visit('/followPage')} />
-      <ProfileStat value={profile.fanCount} label="粉丝" onTap={() => void visit('/fanPage')} />
+      <ProfileStat value={profile.followCount} label="关注" onTap={() => void router.push('/followPage')} />
+      <ProfileStat value={profile.fanCount} label="粉丝" onTap={() => void router.push('/fanPage')} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { useLoaded } from '@/core/holders'
+import { useFreshlyLoaded } from '@/core/holders'
 import { router, usePageMemory } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { CoverPage } from '@/shared/people/CoverPage'
@@ -37,7 +37,7 @@ const ProfileStateFrame = ({ children }: { children: ReactNode }) => (
 )
 
 export default function ProfileTab() {
-  const { value: profile, error } = useLoaded(userProfile)
+  const { value: profile, error } = useFreshlyLoaded(userProfile)
   if (profile) return <ProfileView profile={profile} isOld={Boolean(error)} />
   return (
     <ProfileStateFrame>

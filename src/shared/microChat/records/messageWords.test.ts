@@ -10,7 +10,7 @@ test.each([
   ['ROMANCE_ENDED', '再见', '[恋爱关系已解除]'],
   ['ROMANCE_INVITE', '{"reply":""}', '[恋爱邀请]'],
   ['ROMANCE_RESULT', '{"state":" rejected "}', '[恋爱邀请未接受]'],
-  ['APP_LOCK', '{"appName":"短视频"}', '「短视频」被锁上了'],
+  ['APP_LOCK', '{"appName":"短视频"}', '想锁「短视频」，没锁上'],
   ['CARD', '{"package":"a.clips"}', '[消息]'],
   ['SPARK_EVENT', '{"title":"火花升级"}', '火花升级'],
   ['SYSTEM', '{不是卡片', '{不是卡片'],

@@ -1,6 +1,6 @@
 import { pickText } from '@/core/fields'
 import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
-import { parseLockTarget, parseUnlockTarget } from '@/shared/appLock/records'
+import { describeLock, parseLockTarget, parseUnlockTarget } from '@/shared/appLock/records'
 import { describeStoreCard } from '@/shared/records/storeCards'
 import type { MicroChatMessage } from './message'
 import { isStickerMessage } from './messageKinds'
@@ -55,7 +55,7 @@ export function lastMessagePreview(messageType: string, content: string): string
   const type = messageType.trim().toUpperCase()
   const kind = KINDS[type]
   if (kind) return kind
-  if (type === 'APP_LOCK') return `「${parseLockTarget(content) ?? '应用'}」被锁上了`
+  if (type === 'APP_LOCK') return describeLock(parseLockTarget(content) ?? '应用')
   if (type === 'APP_UNLOCK') return `「${parseUnlockTarget(content)?.appName ?? '应用'}」的锁解开了`
   const card = readCard(content)
   if (type.startsWith('ROMANCE_') || (card && isAboutRomance(card))) return romancePreview(type, card)

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { openAgentChat } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
@@ -49,7 +49,8 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     const agentId = await creation.publish()
     if (agentId === undefined) return
     const onChat = () => void openAgentChat(agentId, undefined, { replace: true })
-    if (agentId) await checkReviewAfterCreate(page, { agentId, onChat })
+    const onEdit = () => void router.replace('/editAgent', agentId)
+    if (agentId) await checkReviewAfterCreate(page, { agentId, onChat, onEdit })
     page.close(true)
   }
   if (loadFailure)

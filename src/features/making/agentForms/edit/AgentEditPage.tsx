@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { openAgentChat } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
@@ -43,7 +43,8 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
   const save = async () => {
     if (!(await edit.save())) return
     const onChat = () => void openAgentChat(agentId, undefined, { replace: true })
-    await checkReviewAfterCreate(page, { agentId, onChat })
+    const onEdit = () => void router.replace('/editAgent', agentId)
+    await checkReviewAfterCreate(page, { agentId, onChat, onEdit })
     page.close(true)
   }
   const bottomBar = phase === 'ready' && (

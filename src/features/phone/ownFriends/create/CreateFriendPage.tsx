@@ -27,7 +27,8 @@ export default function CreateFriendPage() {
     const made = await creation.create()
     if (!made) return
     const { agentId } = made
-    if (agentId) await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ' })
+    const onEdit = () => void router.replace('/dezIVEdit', agentId)
+    if (agentId) await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ', onEdit })
     if (!page.alive) return
     if (agentId && page.isCurrent()) router.replace('/dezIVFriendInfo', agentId)
     // whoever has gone on to another page, as from a notice, stays there

@@ -26,7 +26,8 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   const save = async () => {
     const saved = await edit.save()
     if (!saved) return
-    await checkReviewAfterCreate(page, { agentId: saved.agentId, kind: 'SIM_QQ' })
+    const onEdit = () => void router.replace('/dezIVEdit', saved.agentId)
+    await checkReviewAfterCreate(page, { agentId: saved.agentId, kind: 'SIM_QQ', onEdit })
     if (!page.alive) return
     if (router.canPop()) page.close(saved)
     else router.replace('/simManageAgent')
