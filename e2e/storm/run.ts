@@ -41,10 +41,12 @@ const STEPS = 18
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-/** What has to be confirmed stands in front of everything else, for as long as nobody does. */
-async function confirmNotices(page: Page) {
+/** What comes by itself stands in front of everything else, for as long as nobody answers. */
+async function answerDialogs(page: Page) {
   const notice = page.getByTestId('system-notice')
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '确认已阅读' }).click())
+  const checkIn = page.getByRole('heading', { name: '今日签到' })
+  await page.addLocatorHandler(checkIn, () => page.getByText('稍后再说').click())
 }
 
 /** What failed in bad weather is tried again by hand. Runs in each page. */
@@ -127,7 +129,7 @@ export async function runStorm(options: StormOptions) {
     })
     context.setDefaultTimeout(PATIENCE_MS)
     context.setDefaultNavigationTimeout(30_000)
-    context.on('page', (page) => void confirmNotices(page))
+    context.on('page', (page) => void answerDialogs(page))
     await context.addInitScript(TRY_AGAIN)
     context.on('page', startOnline)
     const page = await context.newPage()

@@ -67,11 +67,11 @@ export default function addGifts({ get, post, state, now }: Service) {
       return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
     })
 
-  for (const { userId, agentId, gone } of state.chats) {
+  const pastGiftsInChats = state.chats.flatMap(({ userId, agentId, gone }) => {
     const user = state.people.get(userId)
-    for (const { kind, at } of user && !gone ? samplesFor(user, agentId) : [])
-      user?.purse.remember('copper', -kind.price, reasonOf(kind), at)
-  }
+    return user && !gone ? samplesFor(user, agentId) : []
+  })
+  for (const { user, kind, at } of pastGiftsInChats) user.purse.remember('copper', -kind.price, reasonOf(kind), at)
 
   const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
   get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>
@@ -85,14 +85,17 @@ export default function addGifts({ get, post, state, now }: Service) {
       .map(describe),
   )
 
-  /** What others gave before this world began, the newest first. */
-  const pastGiftsTo = (agent: Agent): GivenGift[] =>
-    [...state.people.values()].slice(1, 5).map((user, index) => {
+  /** What people gave before this world began, the newest first. */
+  const pastGiftsTo = (agent: Agent): GivenGift[] => {
+    const fromOthers = [...state.people.values()].slice(1, 5).map((user, index) => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
       const hoursAgo = (Number(agent.id) % 7) + 1 + index * 19
       return { id: `f${index}`, user, agentId: agent.id, kind, message, at: startedAt - hoursAgo * 3_600_000 }
     })
+    const fromChats = pastGiftsInChats.filter(({ agentId }) => agentId === agent.id)
+    return [...fromChats, ...fromOthers].sort((one, other) => other.at - one.at)
+  }
   const feeds = new Map(state.publicAgents().map((agent) => [agent.id, pastGiftsTo(agent)]))
   for (const { kind, agentId, at } of [...feeds.values()].flat()) {
     const author = state.people.get(state.agents.get(agentId)?.authorId ?? '')

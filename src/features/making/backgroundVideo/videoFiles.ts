@@ -24,7 +24,7 @@ export async function openVideoPreview(video: File): Promise<VideoPreview> {
   const player = document.createElement('video')
   try {
     await new Promise((resolve, reject) => {
-      player.onloadeddata = resolve
+      player.onloadedmetadata = resolve
       player.onerror = reject
       Object.assign(player, { muted: true, preload: 'auto', src: address })
     })
