@@ -1,9 +1,10 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { IconTile } from '@/ui/IconTile'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { openImageViewer } from '@/ui/media/openImageViewer'
+import { useOverflow } from '@/ui/text/useOverflow'
 import { EntryCard } from './EntryCards'
 import type { FriendProfile } from './friendProfile'
 import styles from './ProfileCards.module.css'
@@ -37,12 +38,7 @@ export const SignatureCard = ({ signature }: { signature: string }) => (
 export function IntroductionCard({ text }: { text: string }) {
   const words = useRef<HTMLParagraphElement>(null)
   const [isOpen, setOpen] = useState(false)
-  const [isLong, setLong] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text may be as long as it likes
-  useLayoutEffect(() => {
-    const element = words.current
-    if (element && !isOpen) setLong(element.scrollHeight > element.clientHeight + 1)
-  }, [text, isOpen])
+  const isLong = useOverflow(words, text, isOpen)
   return (
     <section className={styles.card}>
       <h2 className={styles.title}>智能体介绍</h2>
