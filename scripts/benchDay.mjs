@@ -9,6 +9,8 @@ const VISITS = 3
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
 export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
+  // the check-in comes when all other dialogs have gone: it would stand in front of what is measured
+  service.faults.add({ path: '/user/getDayGet', refuse: { code: 500 } })
   const renewPhotos = await takePhotos(service, browser)
   renewPhotos()
   const slow = { slowdown, mobile: true }
