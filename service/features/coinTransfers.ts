@@ -25,7 +25,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
   const end = (card: TransferCard, status: TransferCard['transferStatus']) =>
     Object.assign(card, { transferStatus: status, endedAt: now() })
   const giveBack = (user: Person, { agent }: Friend, { amount }: TransferCard) =>
-    user.purse.book('virtual', amount, `${agent.name}退回的转账`)
+    user.purse.book('virtual', amount, `${phone.nameFor(user.id, agent)}退回的转账`)
 
   function findTransfer(user: Person, id = '') {
     for (const friend of phone.friendsOf(user.id))
@@ -53,7 +53,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
       const { modelId, requestId, amount, remark = '' } = body
       const friend = phone.friendOf(user.id, modelId)
       if (!Number.isInteger(amount) || amount < 1 || amount > 1_000_000) throw refuse(400, '转账金额不正确')
-      user.purse.pay('virtual', amount, `转账给${friend.agent.name}`)
+      user.purse.pay('virtual', amount, `转账给${phone.nameFor(user.id, friend.agent)}`)
       const card = transferCard(state.nextId(), 'USER', amount, remark)
       const turn: PhoneMessage[] = [phone.say(friend, user.id, remark, card)]
       for (const own of turn) requestIds.set(own, requestId)
@@ -102,7 +102,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
     if (transferStatus !== 'WAITING' || transferToType !== 'USER')
       throw refuse(409, `这笔转账${STATES[transferStatus]}`)
     end(card, 'ACCEPTED')
-    user.purse.book('virtual', amount, `收到${friend.agent.name}的转账`)
+    user.purse.book('virtual', amount, `收到${phone.nameFor(user.id, friend.agent)}的转账`)
     const receipt = phone.say(friend, user.id, '', { type: 'TRANSFER_ACCEPTED', transferId, amount })
     return describeMessages([receipt], user.id)[0]
   })

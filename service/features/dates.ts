@@ -67,7 +67,7 @@ export default function addDates(service: Service) {
       pendingOffer: offer
         ? {
             id: offer.id,
-            ...describeAgent(offer.inviter.agent),
+            ...describeAgent(offer.inviter.agent, user.id),
             locationName: placeOf('PARK').name,
             invitationNote: '河边的灯今天修好了，要不要一起去看看？',
             weather: DATE_WEATHER,

@@ -4,14 +4,11 @@ import { phoneNumberOf } from '../world/phone'
 
 /** The call log and the contacts of the phone inside the app. */
 export default function addPhoneApp({ get, state: { phone } }: Service) {
-  const nameFor = (userId: string, agent: { id: string; name: string }) =>
-    phone.friendsOf(userId).find((friend) => friend.agent.id === agent.id)?.remark || agent.name
-
   get('/sim-phone/contacts', ({ user }) =>
     phone.friendsOf(user.id).map(({ agent }) => ({
       modelId: agent.id,
       modelName: agent.name,
-      displayName: nameFor(user.id, agent),
+      displayName: phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       phoneNumber: phoneNumberOf(agent),
       modelSign: '',
@@ -22,7 +19,7 @@ export default function addPhoneApp({ get, state: { phone } }: Service) {
     phone.callsOf(user.id).map(({ id, agent, isIncoming, startedAt, answeredAt, endedAt }) => ({
       callId: id,
       modelId: agent.id,
-      displayName: nameFor(user.id, agent),
+      displayName: phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       phoneNumber: phoneNumberOf(agent),
       direction: isIncoming ? 'INCOMING' : 'OUTGOING',

@@ -22,7 +22,7 @@ export default function addSms({ get, post, state, now }: Service) {
       conversationId: id,
       modelId: agent.id,
       modelName: agent.name,
-      displayName: phone.friendsOf(userId).find((friend) => friend.agent.id === agent.id)?.remark || agent.name,
+      displayName: phone.nameFor(userId, agent),
       phoneNumber: phoneNumberOf(agent),
       avatarUrl: agent.avatarUrl,
       lastMessage: last?.text ?? '',

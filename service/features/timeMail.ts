@@ -57,7 +57,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     return {
       id,
       modelId: agent.id,
-      agentName: agent.name,
+      agentName: state.phone.nameFor(user.id, agent),
       agentAvatarUrl: agent.avatarUrl,
       userName: user.name,
       subject,

@@ -123,14 +123,14 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     return outing
   }
 
-  const describeAgent = (agent: Agent) => ({
+  const describeAgent = (agent: Agent, userId: string) => ({
     modelId: agent.id,
-    agentName: agent.name,
+    agentName: state.phone.nameFor(userId, agent),
     agentAvatarUrl: agent.avatarUrl,
   })
   /** Another one after each date. */
   const summaryOf = (outing: Outing) =>
-    `和${outing.agent.name}${MEMORIES[(outings.length - outings.indexOf(outing)) % MEMORIES.length]}`
+    `和${state.phone.nameFor(outing.userId, outing.agent)}${MEMORIES[(outings.length - outings.indexOf(outing)) % MEMORIES.length]}`
   const memoryOf = (outing: Outing) =>
     outing.status === 'FINISHED'
       ? { memoryTitle: `${outing.place.name}的晚上`, memorySummary: summaryOf(outing) }
@@ -138,7 +138,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
 
   const summarize = (outing: Outing) => ({
     id: outing.id,
-    ...describeAgent(outing.agent),
+    ...describeAgent(outing.agent, outing.userId),
     locationCode: outing.place.code,
     locationName: outing.place.name,
     status: outing.status,

@@ -159,6 +159,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       if (!friend) throw refuse(404, '你们还不是好友')
       return friend
     },
+    /** As the person calls the agent: a friend may have a name of their own for it. */
+    nameFor: (userId: string, agent: Pick<Agent, 'id' | 'name'>) => findFriend(userId, agent.id)?.remark || agent.name,
     draftsOf: (userId: string) => [...drafts].flatMap(([key, draft]) => (key.startsWith(`${userId} `) ? draft : [])),
     keepDraft(userId: string, draft: PhoneDraft) {
       const key = `${userId} ${draft.draftType} ${draft.targetId}`
