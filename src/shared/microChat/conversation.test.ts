@@ -1,14 +1,16 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiDelete } from '@/core/api'
-import { breakConnection, moveOnUntil } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock } from '@/core/fastClock'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
 import type * as network from '@/platform/network'
 import type * as prefs from '@/platform/prefs'
 import { devicePrefs } from '@/platform/prefs'
 import { changeConversation } from '@/shared/conversationChanges'
 import { bannerSlot } from '@/ui/feedback/slots'
+import { type Conversation, openConversation } from './conversation'
 import { parseSticker } from './records/sticker'
-import { chatRoad, groupRoad } from './roads'
-import { isIdle, passMinute, read, roads, runTestConversations, say } from './testKit'
+import { chatRoad, groupRoad, type Road } from './roads'
 
 type HearTab = Parameters<typeof prefs.watchOtherTabs>[0]
 const tabs = vi.hoisted(() => new Set<HearTab>())
@@ -33,8 +35,51 @@ const findNetwork = () => {
   for (const hear of networkReturns) hear()
 }
 
-const { app, tell, friendOf, groupOf, open, payments } = runTestConversations()
+const app = runTestService()
+runFastClock()
+const pages = new Set<PageLife>()
+const tell = vi.fn()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(async () => {
+  for (const page of pages) page.end()
+  pages.clear()
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
+
+/** A chat in which nothing has been said yet. */
+async function open(road: Road = chatRoad, isNew = true) {
+  const id = road === groupRoad ? groupOf().id : friendOf().agent.id
+  if (isNew) (road === groupRoad ? groupOf() : friendOf()).messages = []
+  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  const chat = openConversation(page, { ...road, tellRefusal: tell }, id, () => ({ name: '阿白' }))
+  await moveOnUntil(() => chat.state.get().status === 'success')
+  return { ...chat, page }
+}
+const firstOf = <T>([first]: readonly T[]): T => first ?? expect.unreachable()
+const friendOf = () => firstOf(app.service.state.phone.friendsOf('20001'))
+const groupOf = () => firstOf(app.service.state.phone.groupsOf('20001'))
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+/** In which nothing may happen any more. */
+function passMinute() {
+  const end = Date.now() + 60_000
+  return moveOnUntil(() => Date.now() >= end)
+}
+const isIdle = ({ state }: Conversation) => !state.get().isBusy
+const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
+const say = (chat: Conversation, text: string) => {
+  chat.input.set(text)
+  return chat.sendText()
+}
+/** How often somebody has paid. */
+const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
+
+const roads = [
+  { road: chatRoad, path: '/deziv/chat/send' },
+  { road: groupRoad, path: '/deziv/group/*' },
+]
 
 test.each(roads)(
   '$road.scope: what is said twice is two messages, what is lost or refused only one',
@@ -142,6 +187,59 @@ test.each(roads)(
     expect([read(chat)[0], chat.input.get(), payments() - earlier]).toEqual(['好', '', 1])
   },
 )
+
+test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
+  const chat = await open(road)
+  const earlier = payments()
+  app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
+  void say(chat, '好')
+  expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
+  await moveOnUntil(() => isIdle(chat))
+  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), payments() - earlier]).toEqual([
+    1,
+    '',
+    1,
+  ])
+})
+
+test.each(roads)('$road.scope: people write on while a reply takes more than a minute', async ({ road }) => {
+  const chat = await open(road)
+  const earlier = payments()
+  void say(chat, '#慢 80')
+  expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
+  void say(chat, '不急')
+  await moveOnUntil(() => read(chat).length === 4)
+  // what waits for its answer stays where it was said
+  expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
+  await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
+  const said = read(chat)
+  await chat.load()
+  expect(said).toEqual(read(chat))
+  expect([said.filter((text) => text === '#慢 80').length, payments() - earlier]).toEqual([1, 2])
+})
+
+test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
+  const chat = await open(road)
+  const earlier = payments()
+  void say(chat, '#慢 60')
+  const isAsked = (request: { path: string }) =>
+    request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
+  await moveOnUntil(() => app.service.seen.some(isAsked))
+  const [entry] = road.outbox.state.get()
+  chat.page.end()
+  await app.signIn('20003')
+  await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
+  await app.signIn('20001')
+  const next = await open(road, false)
+  await rest(32_000)
+  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
+  // nobody waits for ever: the user may write on before the answer is there
+  await moveOnUntil(() => isIdle(next))
+  expect(read(next)).toEqual(['#慢 60'])
+  await moveOnUntil(() => read(next).length === 3)
+  // it was asked for once more meanwhile
+  expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
+})
 
 test('whoever acts on a turn hears of it before its replies are seen, also when the answer was lost', async () => {
   const chat = await open()
