@@ -1,7 +1,8 @@
 import type { StreamEvent } from '../http/answers'
+import { narrate, playRole } from '../words/scenes'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
-import { narrate, planReply, writeText } from '../world/replies'
+import { planReply } from '../world/replies'
 import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './storyBook'
 
 /**
@@ -49,7 +50,9 @@ const GRADES = ['S', 'A', 'B', 'C']
 export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
   const { content, requestId, kind, source, replaces } = wish
   const order = /^#(\S+)/.exec(content)?.[1] ?? ''
-  const reply = planReply(content, `${save.id}${save.progress.length}${replaces ?? ''}${requestId}`)
+  const told = save.lines.map((line) => line.content)
+  const narration = narrate(requestId, told)
+  const reply = planReply(content, narration)
   const turnNo = replaces ? save.progress.length - 1 : save.progress.length
   const before = save.progress[turnNo - 1] as Progress
   const cast = book.charactersOf(save)
@@ -83,8 +86,12 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
 
   tell('turn_start', { planned_speakers: speakers.length })
   for (const [place, speaker] of speakers.entries()) {
-    const told = () => (order === '长文' ? reply.pieces.join('') : narrate(requestId))
-    const text = place === 0 ? told() : writeText(`${requestId}${place}`, 4)
+    const text =
+      place === 0
+        ? order === '长文'
+          ? reply.pieces.join('')
+          : narration
+        : playRole(`${requestId}${place}`, content, [...told, ...lines.map((line) => line.content)])
     const by = {
       model_id: speaker?.model_id ?? NARRATOR,
       model_name: speaker?.model_name,
