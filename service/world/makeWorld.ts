@@ -3,6 +3,7 @@ import type { StorySave } from '../shared/storyBook'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
+import { samplePlot } from './plots'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
@@ -165,7 +166,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const stories = byId(
-    STORIES.map(({ author, scene, roles, ...sketch }, index): Story => {
+    STORIES.map(({ author, scene, roles, plot, ...sketch }, index): Story => {
       const id = String(50_001 + index)
       const chance = chanceOf(sketch.title)
       return {
@@ -174,6 +175,7 @@ export function makeWorld(clock: () => number): World {
         authorId: author,
         coverUrl: `/media/covers/${id}-${scene}.jpg`,
         agentIds: roles.map((name) => agentNamed(name).id),
+        plot: samplePlot(plot),
         status: 'PUBLISHED',
         plays: Math.round(chance.between(9, 260) ** 2),
         updatedAt: now - Math.round(chance.between(4, 900)) * HOUR,

@@ -1,5 +1,6 @@
 import type { JsonObject } from '@/core/json'
 import type { Portrait } from './pictures/draw'
+import type { Plot } from './plots'
 import type { Purse } from './purse'
 
 /** What the sample world holds. Features turn these into the answers that the API gives. */
@@ -220,8 +221,9 @@ export interface Story {
   reviewReason?: string
   /** Its author has been told what came of the review. */
   reviewTold?: boolean
-  /** What its author has saved; sample stories have none until then. */
+  /** What its author has saved; sample stories have none until then, but a plot. */
   form?: JsonObject
+  plot?: Plot
   /** How often it was saved. */
   version?: number
 }
