@@ -101,7 +101,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const authorId = author ?? String(20_001 + (index % 12))
@@ -123,6 +123,7 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
+        reviewNotes: reviews?.map(({ hoursAgo, ...note }) => ({ ...note, at: now - hoursAgo * HOUR })),
         color: COLORS[scene],
         likedBy: new Map(
           likers.map(({ id: person }) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),

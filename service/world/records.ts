@@ -92,6 +92,8 @@ export interface Agent {
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
   safetyState?: 0 | 1 | 2 | 3
+  /** Why reviews turned it down, and what its author said to that; the latest stands last. */
+  reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
   /** People of this world who like it; `likes` counts everybody. */
