@@ -1,19 +1,17 @@
 import { chanceOf } from '../world/chance'
 
-/** What a narrator sees between the lines of the others. */
+/** What a narrator sees between the lines of the others. They fit wherever a story plays. */
 export const SCENES = [
-  '雨下大了一点，檐角的水线连成了帘子。',
-  '远处有人敲了三下窗，又没有了声音。',
-  '灯芯跳了一跳，墙上的影子跟着换了位置。',
-  '风从门缝里挤进来，把桌上的信吹开了一角。',
-  '谁也没有先开口，只听得见钟摆在走。',
-  '楼上传来脚步声，走到一半，停住了。',
-  '空气里有一点潮湿的木头味，像有人刚从外面回来。',
-  '椅子往前挪了半寸，这一刻忽然变得要紧起来。',
-  '门外的水洼里，有一盏灯的倒影晃了晃，又站稳了。',
-  '杯沿上的热气慢慢散了，没有人去动它。',
-  '一只飞蛾绕着灯转了两圈，落在没写完的那一行上。',
-  '远处的狗叫了一声，很快又安静下来。',
+  '一时没有人说话，连风也像是停了一停。',
+  '远处传来一点动静，很快又安静下去。',
+  '光慢慢移过来，照亮了你们之间的那一小块地方。',
+  '谁也没有先开口，可谁也没有走开。',
+  '有什么东西轻轻响了一声，大家都装作没有听见。',
+  '有人往前走了半步，这一刻忽然变得要紧起来。',
+  '影子换了一个方向，时间比想象中走得快。',
+  '空气里有一点潮湿的味道，像有人刚从外面回来。',
+  '有人想说什么，张了张口，又把话咽了回去。',
+  '很远的地方亮了一下，看不清是什么。',
 ]
 
 /** What goes through somebody's head: for whoever may look into it. */
@@ -59,5 +57,5 @@ function choose(texts: readonly string[], count: number, seed: string, said: rea
 
 export const narrate = (seed: string, said: readonly string[] = []) => choose(SCENES, 2, seed, said)
 export const think = (seed: string) => choose(THOUGHTS, 2, seed, [])
-export const playRole = (seed: string, heard: string, said: readonly string[]) =>
+export const playRole = (seed: string, heard: string, said: readonly string[] = []) =>
   `（${choose(GESTURES, 1, seed, said.slice(-4))}）${choose(/[?？]/.test(heard) ? ANSWERS : LINES, 1, seed, said)}`
