@@ -94,6 +94,7 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     likes: 0,
     connections: 0,
     lines: 0,
+    comments: [],
     createdAt: now(),
   }
   review(agent, saved)

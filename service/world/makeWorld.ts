@@ -6,6 +6,7 @@ import type { SceneName } from './pictures/scenes'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
+import { sampleComments } from './sampleComments'
 import { PEOPLE, type PersonSketch } from './samplePeople'
 import { PERSONAS } from './samplePersonas'
 import { fillPhone } from './samplePhone'
@@ -130,6 +131,7 @@ export function makeWorld(clock: () => number): World {
         connections,
         lines: connections * LINES_EACH,
         createdAt,
+        comments: [],
       }
     }),
   )
@@ -176,10 +178,26 @@ export function makeWorld(clock: () => number): World {
         agentIds: roles.map((name) => agentNamed(name).id),
         status: 'PUBLISHED',
         plays: Math.round(chance.between(9, 260) ** 2),
+        comments: [],
         updatedAt: now - Math.round(chance.between(4, 900)) * HOUR,
       }
     }),
   )
+
+  /** By those who never sign in: nobody finds words in their own name. */
+  const commentersOn = (authorId: string) =>
+    PEOPLE.slice(1, 12)
+      .map(({ id }) => id)
+      .filter(
+        (id) => id !== authorId && !people.get(authorId)?.blocked.has(id) && !people.get(id)?.blocked.has(authorId),
+      )
+  for (const agent of agents.values())
+    if (!agent.status)
+      agent.comments = sampleComments({ ...agent, since: agent.createdAt }, commentersOn(agent.authorId), now, nextId)
+  for (const { id, title: name, authorId, updatedAt, comments } of stories.values()) {
+    const since = updatedAt - 30 * DAY
+    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, commentersOn(authorId), now, nextId))
+  }
 
   const findChat = (userId: string, agentId: string) =>
     chats.find((chat) => chat.userId === userId && chat.agentId === agentId)

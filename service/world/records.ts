@@ -100,6 +100,7 @@ export interface Agent {
   connections: number
   lines: number
   createdAt: number
+  comments: Comment[]
   /** Its author has closed the comments. */
   commentsClosed?: boolean
   /** Only those who follow its author and are followed back may comment. */
@@ -215,6 +216,7 @@ export interface Story {
   agentIds: string[]
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
+  comments: Comment[]
   updatedAt: number
   /** Why it was rejected. */
   reviewReason?: string
