@@ -48,7 +48,7 @@ export default function addAgents(service: Service) {
       const { page, size, gender, tag, sort = 'recommend', recommendation_batch: batch = 0, card_type } = query
       const hidden = unwantedOf(user.id)
       const found = state
-        .publicAgents()
+        .publicAgents(user)
         .filter(
           (agent) =>
             !hidden.has(agent.id) &&

@@ -1,6 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { commentBoard, type PlacedComment } from '../shared/commentBoard'
+import { commentBoard, type PlacedComment, visibleTo } from '../shared/commentBoard'
 import { describeFrame } from '../shared/describeFrame'
 import { titleFields } from '../shared/describeTitle'
 import type { Person } from '../world/records'
@@ -22,7 +22,8 @@ export default function addCommentNotices(service: Service) {
       .all()
       .filter(({ comment, parent, target }) => {
         const isAnswer = (comment.answersUserId ?? parent?.authorId) === user.id
-        return comment.authorId !== user.id && !comment.isPending && (isAnswer || target.authorId === user.id)
+        const isSeen = comment.authorId !== user.id && visibleTo(user, [comment]).length > 0
+        return isSeen && (isAnswer || target.authorId === user.id)
       })
       .sort((one, other) => other.comment.createdAt - one.comment.createdAt)
 
@@ -89,7 +90,9 @@ export default function addCommentNotices(service: Service) {
     const ofAgents = [...state.agents.values()]
       .filter(({ authorId }) => authorId === user.id)
       .flatMap(({ id, name, likedBy }) => [...likedBy].map(([liker, at]) => ({ liker, at, type: 1, id, text: name })))
-    return [...ofPosts, ...ofComments, ...ofAgents].filter(({ liker }) => liker !== user.id).sort((a, b) => b.at - a.at)
+    return [...ofPosts, ...ofComments, ...ofAgents]
+      .filter(({ liker }) => liker !== user.id && !user.blocked.has(liker))
+      .sort((a, b) => b.at - a.at)
   }
   const ACTIONS: Record<number, string> = {
     1: '喜欢了你的智能体',

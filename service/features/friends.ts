@@ -37,7 +37,7 @@ export default function addFriends(service: Service) {
   const wanted = { page: 'int', type: 'int', pageSize: 'int', category: 'text?', keyword: 'text?' } as const
   get('/phone/getRecommendQQList', { query: wanted }, ({ user, query }) => {
     const { page, pageSize, category, keyword = '' } = query
-    const all = [...agents.values()].filter(({ status, kind }) => !status && kind === 'STANDARD')
+    const all = state.publicAgents(user).filter(({ kind }) => kind === 'STANDARD')
     const found = all
       .filter((agent) => !category || agent.category === category)
       .filter(({ name, introduction, tags }) => [name, introduction, ...tags].join(' ').includes(keyword))

@@ -51,9 +51,9 @@ const underAgent = ({ id, authorId, name, comments, status, commentsClosed }: Ag
   isClosed: commentsClosed,
 })
 
-/** Those that somebody has looked at, and the person's own. */
+/** Those that somebody has looked at, and the person's own; none of people whom they have blocked. */
 export const visibleTo = (user: Person, comments: readonly Comment[]): Comment[] =>
-  comments.filter(({ isPending, authorId }) => !isPending || authorId === user.id)
+  comments.filter(({ isPending, authorId }) => authorId === user.id || !(isPending || user.blocked.has(authorId)))
 
 /** What a person reads under something, newest first. */
 export const readComments = ({ authorId, isClosed, comments }: CommentTarget, user: Person): Comment[] =>

@@ -35,6 +35,8 @@ export interface Person {
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   createdAt: number
+  /** On the boards of agents nobody reads their name. */
+  hidesRank?: boolean
   /** Who the person is to the agents. */
   personas: Persona[]
 }
@@ -99,6 +101,8 @@ export interface Agent {
   /** How many people have talked with it, and how much they have said to it. */
   connections: number
   lines: number
+  /** Those of them that were said before this world began. */
+  pastLines: number
   createdAt: number
   comments: Comment[]
   /** Its author has closed the comments. */
