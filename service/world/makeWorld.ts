@@ -3,6 +3,7 @@ import type { StorySave } from '../shared/storyBook'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
+import { samplePlot } from './plots'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
@@ -113,7 +114,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const authorId = author ?? String(20_001 + (index % 12))
@@ -136,6 +137,7 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
+        reviewNotes: reviews?.map(({ hoursAgo, ...note }) => ({ ...note, at: now - hoursAgo * HOUR })),
         color: COLORS[scene],
         likedBy: new Map(
           likers.map((person) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),
@@ -181,7 +183,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const stories = byId(
-    STORIES.map(({ author, scene, roles, ...sketch }, index): Story => {
+    STORIES.map(({ author, scene, roles, plot, ...sketch }, index): Story => {
       const id = String(50_001 + index)
       const chance = chanceOf(sketch.title)
       return {
@@ -190,6 +192,7 @@ export function makeWorld(clock: () => number): World {
         authorId: author,
         coverUrl: `/media/covers/${id}-${scene}.jpg`,
         agentIds: roles.map((name) => agentNamed(name).id),
+        plot: samplePlot(plot),
         status: 'PUBLISHED',
         plays: Math.round(chance.between(9, 260) ** 2),
         comments: [],

@@ -1,5 +1,6 @@
 import type { JsonObject } from '@/core/json'
 import type { Portrait } from './pictures/draw'
+import type { Plot } from './plots'
 import type { Purse } from './purse'
 
 /** What the sample world holds. Features turn these into the answers that the API gives. */
@@ -93,6 +94,8 @@ export interface Agent {
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
   safetyState?: 0 | 1 | 2 | 3
+  /** Why reviews turned it down, and what its author said to that; the latest stands last. */
+  reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
   /** People of this world who like it; `likes` counts everybody. */
@@ -226,8 +229,9 @@ export interface Story {
   reviewReason?: string
   /** Its author has been told what came of the review. */
   reviewTold?: boolean
-  /** What its author has saved; sample stories have none until then. */
+  /** What its author has saved; sample stories have none until then, but a plot. */
   form?: JsonObject
+  plot?: Plot
   /** How often it was saved. */
   version?: number
 }
