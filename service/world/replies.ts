@@ -51,18 +51,6 @@ const MIDDLES = [
 
 const ENDINGS = ['所以，后来呢？', '你愿意再多说一点吗？', '（没有催你，只是把灯调暗了一格）', '我陪你。', '好不好？']
 
-/** They fit wherever a story plays. */
-const SCENES = [
-  '一时没有人说话，连风也像是停了一停。',
-  '远处传来一点动静，很快又安静下去。',
-  '光慢慢移过来，照亮了你们之间的那一小块地方。',
-  '谁也没有先开口，可谁也没有走开。',
-  '有什么东西轻轻响了一声，大家都装作没有听见。',
-  '有人往前走了半步，这一刻忽然变得要紧起来。',
-  '影子换了一个方向，时间比想象中走得快。',
-  '空气里有一点潮湿的味道，像有人刚从外面回来。',
-]
-
 const STORY = [
   '那天的海很安静，安静得像有人把声音收进了抽屉。',
   '他沿着堤岸一直走，口袋里装着半张旧车票和一颗没有舍得吃的糖。',
@@ -83,12 +71,6 @@ export function writeText(seed: string, sentences = 3): string {
     (_, place) => MIDDLES[(first + place * 5) % MIDDLES.length],
   )
   return [pick(OPENINGS), ...parts, pick(ENDINGS)].join(sentences > 5 ? '\n\n' : '')
-}
-
-/** What a narrator tells between the lines of the others. */
-export function narrate(seed: string): string {
-  const first = SCENES.indexOf(chanceOf(seed).pick(SCENES))
-  return `${SCENES[first]}${SCENES[(first + 3) % SCENES.length]}`
 }
 
 function writeStory(): string {
