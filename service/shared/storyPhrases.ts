@@ -1,17 +1,5 @@
-/** What narrators and characters say where nobody has written anything: it fits wherever a story plays. */
-const SCENES = [
-  '一时没有人说话，连风也像是停了一停。',
-  '远处传来一点动静，很快又安静下去。',
-  '光慢慢移过来，照亮了你们之间的那一小块地方。',
-  '谁也没有先开口，可谁也没有走开。',
-  '有什么东西轻轻响了一声，大家都装作没有听见。',
-  '有人往前走了半步，这一刻忽然变得要紧起来。',
-  '影子换了一个方向，时间比想象中走得快。',
-  '空气里有一点潮湿的味道，像有人刚从外面回来。',
-]
-
 /** Where the player is alone with the narrator, as in most games. */
-const ALONE = [
+export const ALONE = [
   '你往前走了一段，脚步声在身后慢了半拍才跟上来。',
   '角落里有样东西闪了一下，你弯腰把它捡了起来。',
   '四周安静得能听见自己的心跳。',
@@ -20,28 +8,8 @@ const ALONE = [
   '灯光闪了三下，停住，又闪了三下。',
 ]
 
-const LINES = [
-  '（看了你一眼）这件事，我还没有告诉过别人。',
-  '再往前一步，就回不了头了。你想清楚了吗？',
-  '你和我想的不太一样。……是好的那种不一样。',
-  '别急。先看看接下来会发生什么。',
-  '我欠你一个解释，可现在还不是时候。',
-  '（压低声音）小声一点，好像有人在听。',
-  '如果是你，你会怎么选？',
-  '我信你。所以接下来，你来决定。',
-  '有些事不是忘了，是不敢想起来。',
-  '（把手里的东西递给你）拿着，迟早用得上。',
-]
-
-/** One after the other, so that nobody hears the same twice in a row. */
+/** One after the other, so that nobody reads the same twice in a row. */
 export const takeTurn = <T>(items: readonly T[], turn: number): T => items[turn % items.length] as T
-
-export function narrate(turn: number, isAlone: boolean): string {
-  const scenes = isAlone ? ALONE : SCENES
-  return takeTurn(scenes, 2 * turn) + takeTurn(scenes, 2 * turn + 1)
-}
-
-export const speak = (turn: number): string => takeTurn(LINES, turn)
 
 /** What a card of the player brings about, and what is said to it. */
 export const TWISTS: Record<string, { title: string; told: string; says: string }> = {

@@ -1,6 +1,7 @@
+import { narrate, playRole } from '../words/scenes'
 import type { Plot } from '../world/plots'
 import type { Cast } from './storyBook'
-import { AGAIN, HEARD, narrate, offerChoices, speak, TWISTS, takeTurn } from './storyPhrases'
+import { AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
 
 /** What a narrator knows of the story that is played. */
 export interface Tale {
@@ -16,8 +17,9 @@ export interface Deed {
   readonly content: string
   /** Who is to answer. */
   readonly target?: string
-  /** Which turn it is: where nothing is written, each is told in other words. */
+  /** Which turn it is: where nothing is written, each is told in other words than those that were said before. */
   readonly turn: number
+  readonly said?: readonly string[]
   /** It was answered before, and the player wants to read it in another way. */
   readonly isRetold?: boolean
 }
@@ -157,10 +159,11 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? narrate(deed.turn, cast.length === 0)}${goal}`,
+    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
     speeches: [first, second].flatMap((by, place) =>
-      by ? [{ by, says: twist?.says ?? speak(deed.turn + 4 * place) }] : [],
+      by ? [{ by, says: twist?.says ?? playRole(`${deed.turn} ${place}`, deed.content, deed.said) }] : [],
     ),
     next: {
       ...before,

@@ -48,7 +48,7 @@ const PACE = 20
 export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
   const { content, requestId, source, replaces } = wish
   const order = /^#(\S+)/.exec(content)?.[1] ?? ''
-  const reply = planReply(content, `${save.id}${save.progress.length}${replaces ?? ''}${requestId}`)
+  const reply = planReply(content, '')
   const turnNo = replaces ? save.progress.length - 1 : save.progress.length
   const before = save.progress[turnNo - 1] as Progress
   const id = replaces ?? `turn-${state.nextId()}`
@@ -149,6 +149,7 @@ function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, 
     ...wish,
     kind: order === '结局' ? 'finale' : wish.kind,
     turn: save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
+    said: save.lines.slice(-12).map((line) => line.content),
     isRetold: wish.replaces !== undefined,
   }
   const place = order === '章节' ? skipChapter(tale, before) : before

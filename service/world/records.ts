@@ -36,6 +36,8 @@ export interface Person {
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   createdAt: number
+  /** On the boards of agents nobody reads their name. */
+  hidesRank?: boolean
   /** Who the person is to the agents. */
   personas: Persona[]
 }
@@ -102,7 +104,10 @@ export interface Agent {
   /** How many people have talked with it, and how much they have said to it. */
   connections: number
   lines: number
+  /** Those of them that were said before this world began. */
+  pastLines: number
   createdAt: number
+  comments: Comment[]
   /** Its author has closed the comments. */
   commentsClosed?: boolean
   /** Only those who follow its author and are followed back may comment. */
@@ -218,6 +223,7 @@ export interface Story {
   agentIds: string[]
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
+  comments: Comment[]
   updatedAt: number
   /** Why it was rejected. */
   reviewReason?: string
