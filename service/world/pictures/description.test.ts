@@ -6,7 +6,7 @@ test.each([
   [
     '温柔学长，白衬衫，金丝眼镜，图书馆窗边，画风：水彩',
     'study',
-    { hair: /short|messy/, clothes: /^#eceff5/, hasGlasses: true },
+    { hair: /short|messy/, clothes: /^#eceff5/, hasGlasses: /true/ },
   ],
   [
     '银发狐耳少女，红白和服，樱花夜景',
@@ -18,6 +18,5 @@ test.each([
 ])('draws %s', (text, scene, look) => {
   const portrait = readDescription(text, chanceOf(text))
   expect(portrait.scene).toBe(scene)
-  for (const [part, wanted] of Object.entries(look))
-    expect(String(portrait.looks[0]?.[part as 'hair'])).toMatch(new RegExp(wanted))
+  for (const [part, wanted] of Object.entries(look)) expect(String(portrait.looks[0]?.[part as 'hair'])).toMatch(wanted)
 })
