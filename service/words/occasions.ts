@@ -1,7 +1,18 @@
 /** What somebody's words are about, as far as an answer needs to know it. */
 export type Occasion = keyof typeof SIGNS | Wordless
 /** What comes without words, and what an agent says of its own accord. */
-type Wordless = 'statement' | 'listens' | 'asks' | 'comment' | 'poke' | 'coins' | 'sticker' | 'befriended' | 'plays'
+type Wordless =
+  | 'statement'
+  | 'listens'
+  | 'asks'
+  | 'comment'
+  | 'poke'
+  | 'coins'
+  | 'sticker'
+  | 'meets'
+  | 'parts'
+  | 'befriended'
+  | 'plays'
 
 /** The first that fits counts: "下班了，好累" is somebody who comes home, "喜欢你做的饭" is no talk of food. */
 const SIGNS = {
@@ -34,7 +45,8 @@ const SIGNS = {
   thanks: /谢谢|多谢|谢啦|感谢|辛苦(你|了)/,
   who: /你是谁|你叫什么|介绍.{0,4}(自己|一下)|你是(干|做)什么|你的名字/,
   doing: /干嘛|(在|正)干什么|在做什么|忙什么|干啥|忙不忙|在忙|你在哪/,
-  andYou: /^那?你呢/,
+  thinks: /在想什么/,
+  andYou: /^那?你(呢|先说)/,
   tells:
     /(再|讲|说|来)(讲|说|来)?(个|一个|点|件).{0,6}(故事|笑话|什么|有趣的)|放.{0,3}歌|聊聊你|你的(事|爱好|过去|生活)|你(平时|最)?喜欢(什么|哪)|无聊|再(讲|说|来)一?[个件段]|(说说话|聊聊天|陪我聊)/,
   mishap: /打碎|摔(了|坏|倒)|丢了|弄丢|忘(了)?带|迟到|迷路|弄坏|坏了|搞砸/,
