@@ -32,10 +32,21 @@ export function findOwnAgent({ state }: Service, user: Person, id: string): Agen
   return agent
 }
 
+/** Whoever has talked with it can still read that. */
 export function deleteAgent(service: Service, user: Person, id: string) {
-  findOwnAgent(service, user, id)
-  service.state.phone.forgetAgent(id)
-  service.state.agents.delete(id)
+  const { name, avatarUrl } = findOwnAgent(service, user, id)
+  const { chats, phone, agents } = service.state
+  const gone = { name, avatarUrl, reason: 'RELEASED' }
+  for (const chat of chats) if (chat.agentId === id) chat.gone = gone
+  for (const { userId, messages } of phone.forgetAgent(id))
+    chats.push({
+      userId,
+      agentId: id,
+      unread: 0,
+      messages: messages.map((message) => ({ ...message, from: message.from === userId ? 'user' : 'agent' })),
+      gone: { ...gone, isMicroChat: true },
+    })
+  agents.delete(id)
 }
 
 /** All but private ones live on without an author, also while they are checked. */
@@ -58,6 +69,8 @@ export function makeAgent({ state, now }: Service, author: Person, kind: AgentKi
     likes: 0,
     connections: 0,
     lines: 0,
+    pastLines: 0,
+    comments: [],
     createdAt: now(),
   }
   reviewAgent(agent, isPublic, now())

@@ -226,9 +226,11 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
     },
 
-    /** It is about to be deleted: nobody has it as a friend any more. */
-    forgetAgent(agentId: string) {
-      for (const { userId } of friends.filter(({ agent }) => agent.id === agentId)) self.removeFriend(userId, agentId)
+    /** It is about to be deleted: nobody has it as a friend any more. Answers who had, with what they have said. */
+    forgetAgent(agentId: string): Friend[] {
+      const former = friends.filter(({ agent }) => agent.id === agentId)
+      for (const { userId } of former) self.removeFriend(userId, agentId)
+      return former
     },
 
     smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),
