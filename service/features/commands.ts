@@ -3,6 +3,7 @@ import { readObjectList } from '@/core/json'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { isSample } from '../world/makeWorld'
 import { writeText } from '../world/replies'
 
 const COST = 2
@@ -37,7 +38,7 @@ export default function addCommands({ get, post, state, now }: Service) {
   const results: { messages: unknown; answer: { executed_at: string } }[] = []
   const commandsOf = (agentId: string): AgentCommand[] =>
     savedCommands(agentId) ??
-    (Number(agentId) % 4 === 1
+    (isSample({ id: agentId }) && Number(agentId) % 4 === 1
       ? COMMANDS.map((command, order) => ({
           id: `${agentId}-${order + 1}`,
           ...command,
