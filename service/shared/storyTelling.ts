@@ -1,6 +1,6 @@
+import { narrate, playRole } from '../words/scenes'
 import { chanceOf } from '../world/chance'
 import type { Plot } from '../world/plots'
-import { narrate, writeText } from '../world/replies'
 import type { Cast } from './storyBook'
 
 /** What a narrator knows of the story that is played. */
@@ -171,7 +171,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   return {
     told: `${twist ? twist.told : narrate(deed.seed)}${goal}`,
     speeches: [first, second].flatMap((by, place) =>
-      by ? [{ by, says: writeText(`${deed.seed}${place + 1}`, 4) }] : [],
+      by ? [{ by, says: playRole(`${deed.seed}${place + 1}`, deed.content) }] : [],
     ),
     next: {
       ...before,

@@ -47,7 +47,7 @@ const PACE = 20
 export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
   const { content, requestId, source, replaces } = wish
   const order = /^#(\S+)/.exec(content)?.[1] ?? ''
-  const reply = planReply(content, `${save.id}${save.progress.length}${replaces ?? ''}${requestId}`)
+  const reply = planReply(content, '')
   const turnNo = replaces ? save.progress.length - 1 : save.progress.length
   const before = save.progress[turnNo - 1] as Progress
   const id = replaces ?? `turn-${state.nextId()}`
