@@ -92,6 +92,7 @@ test('agents that people have made speak from what was written of them', () => {
     },
   }
   expect(speak(momentOf(made, { heard: '你是谁' }))).toBe('我是阿灯，只在深夜值班的灯塔看守。')
+  expect(speak(momentOf(made, { heard: '在吗？' }))).toBe('灯亮着，就是在。')
   expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我怕打雷。'] })
 })
 
