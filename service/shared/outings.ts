@@ -4,7 +4,7 @@ import type { Service } from '../server'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
-import { type DATE_GOODS, DATE_MOMENTS, DATE_PLACES, type DatePlace } from '../world/sampleDates'
+import { arriveAt, type DATE_GOODS, DATE_MOMENTS, DATE_PLACES, type DatePlace } from '../world/sampleDates'
 
 interface Moment {
   readonly id: string
@@ -76,7 +76,8 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
   }
 
   function addMoment(outing: Outing, fields: Partial<Moment> = {}) {
-    const sample = DATE_MOMENTS[outing.moments.length % DATE_MOMENTS.length]
+    const { length } = outing.moments
+    const sample = length === 0 ? arriveAt(outing.place.code) : DATE_MOMENTS[(length - 1) % DATE_MOMENTS.length]
     outing.moments.push({
       id: state.nextId(),
       eventType: 'MOMENT',
@@ -224,7 +225,9 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       void Object.assign(outing, { status: 'PREPARING', nextAt: now() + SCENE_AFTER, updatedAt: now() }),
     /** The agent says a last word first. */
     finish(outing: Outing) {
-      addMoment(outing, { eventType: 'FAREWELL', line: '到家说一声。下次换我来接你。', choices: [] })
+      const action = '替你把外套拢了拢，没有马上松手。'
+      const line = '到家说一声。下次换我来接你。'
+      addMoment(outing, { eventType: 'FAREWELL', scene: '', action, line, choices: [] })
       outing.nextAt = now() + LINE_AFTER
     },
   }
