@@ -22,6 +22,14 @@ export default function addFriends(service: Service) {
   get('/user/getQQList', ({ user }) =>
     phone.friendsOf(user.id).map((friend) => describeContact(friend, friend.agent.authorId === user.id)),
   )
+  const describeGroup = ({ id, userId, name, notice, avatarUrl, members }: Group) => ({
+    id,
+    groupName: name,
+    avatarUrl,
+    notice,
+    memberCount: members.length,
+    members: members.map((agent) => ({ modelId: agent.id, modelName: phone.nameFor(userId, agent) })),
+  })
   get('/deziv/group/contact-list', ({ user }) => phone.groupsOf(user.id).map(describeGroup))
 
   get('/phone/getVerifyList', ({ user }) => phone.requestsOf(user.id).map(describeRequest).reverse())
@@ -88,15 +96,6 @@ const describeContact = ({ agent, remark }: Friend, isOwner: boolean) => ({
   remark,
   has_add: 1,
   is_owner: isOwner,
-})
-
-const describeGroup = ({ id, name, notice, avatarUrl, members }: Group) => ({
-  id,
-  groupName: name,
-  avatarUrl,
-  notice,
-  memberCount: members.length,
-  members: members.map(({ id: modelId, name: modelName }) => ({ modelId, name: modelName })),
 })
 
 const describeRequest = ({ id, agent, words, remark, state, refusal, createdAt }: FriendRequest) => ({

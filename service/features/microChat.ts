@@ -172,7 +172,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     messages: read(phone.groupOf(user.id, id), user).map((message) => {
       // whoever has left the group since keeps name and face
       const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
-      return { ...message, requestId: undefined, senderName: speaker?.name, senderAvatarUrl: speaker?.avatarUrl }
+      const senderName = speaker && phone.nameFor(user.id, speaker)
+      return { ...message, requestId: undefined, senderName, senderAvatarUrl: speaker?.avatarUrl }
     }),
   }))
   post(
