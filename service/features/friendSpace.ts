@@ -1,21 +1,23 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../shared/spaceBoard'
 import type { Person } from '../world/records'
 
-/** How long after a new post a friend comes by, and what it says; nothing: it only likes it. */
-const REACTIONS: readonly [seconds: number, text: string][] = [
-  [2.5, ''],
-  [4, '看到了。今天也辛苦了。'],
-  [8, '第一！不对，第二！'],
-  [13, ''],
+/** How long after a new post a friend comes by, and whether it says something or only likes it. */
+const REACTIONS: readonly [seconds: number, speaks: boolean][] = [
+  [2.5, false],
+  [4, true],
+  [8, true],
+  [13, false],
 ]
 
 /** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
 export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const { phone } = state
   const spaceOf = (user: Person) => openSpace(state, user, now)
   const find = (user: Person, id: string): SpacePost => {
@@ -24,33 +26,32 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     return post
   }
 
-  const describeWriter = (writer: Writer, role: string) => ({
+  const describeWriter = (writer: Writer, role: string, user: Person) => ({
     [`${role}_type`]: isAgent(writer) ? 1 : 0,
     [`${role}_id`]: writer.id,
-    [`${role}_name`]: writer.name,
+    [`${role}_name`]: phone.nameFor(user.id, writer),
     [`${role}_avatar_url`]: writer.avatarUrl,
   })
-  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote) => ({
+  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote, user: Person) => ({
     comment_id: id,
-    ...describeWriter(author, 'commenter'),
+    ...describeWriter(author, 'commenter', user),
     content: text,
     reply_to_id: replyTo?.id,
-    reply_to_name: replyTo?.name,
+    reply_to_name: replyTo && phone.nameFor(user.id, replyTo),
     create_time: writeChinaTime(createdAt),
   })
   const friendsOf = (user: Person) => new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
   /** Under a post people see what they, its author and their own friends do: they know nobody else here. */
   const seenBy = (user: Person, { author, likes, comments }: SpacePost) => {
     const known = friendsOf(user).add(user).add(author)
-    const names = new Set([...known].map(({ name }) => name))
     return {
       likes: likes.filter((writer) => known.has(writer)),
-      comments: comments.filter(({ author, replyTo }) => known.has(author) && (!replyTo || names.has(replyTo.name))),
+      comments: comments.filter(({ author, replyTo }) => known.has(author) && (!replyTo || known.has(replyTo))),
     }
   }
   const describe = (post: SpacePost, user: Person, { likes, comments } = seenBy(user, post)) => ({
     dynamic_id: post.id,
-    ...describeWriter(post.author, 'author'),
+    ...describeWriter(post.author, 'author', user),
     author_role: isAgent(post.author) ? '智能体好友' : '我',
     content: post.text,
     location: post.location,
@@ -60,8 +61,8 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     has_liked: post.likes.includes(user),
     like_count: likes.length,
     comment_count: comments.length,
-    likes: likes.map((writer) => describeWriter(writer, 'liker')),
-    comments: comments.map(describeComment),
+    likes: likes.map((writer) => describeWriter(writer, 'liker', user)),
+    comments: comments.map((comment) => describeComment(comment, user)),
   })
 
   const paging = { page: 'int', page_size: 'int' } as const
@@ -104,10 +105,11 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
   declarePost('/deziv/dynamic/comment', { body: comment }, ({ user, body }) =>
     once(user, body.request_id, () => {
       if (!body.content.trim()) throw refuse(400, '写点什么吧', { wrong: 'an empty comment' })
-      const replyTo = body.reply_to_id ? { id: String(body.reply_to_id), name: String(body.reply_to_name) } : undefined
+      const { comments } = find(user, body.dynamic_id)
+      const replyTo = comments.find(({ id }) => id === String(body.reply_to_id))?.author
       const added: SpaceNote = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
-      find(user, body.dynamic_id).comments.push(added)
-      return describeComment(added)
+      comments.push(added)
+      return describeComment(added, user)
     }),
   )
 
@@ -129,12 +131,16 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
       .friendsOf(user.id)
       .map(({ agent }) => agent)
       .filter(({ id }) => !visibleAgentIds || visibleAgentIds.includes(id))
-    for (const [place, [seconds, text]] of REACTIONS.entries()) {
+    for (const [place, [seconds, speaks]] of REACTIONS.entries()) {
       const agent = readers[place]
       if (!agent) break
       const react = () => {
         post.likes = [...post.likes, agent]
-        if (text) post.comments.push({ id: state.nextId(), author: agent, text, createdAt: now() })
+        if (!speaks) return
+        const others = post.comments.map(({ text }) => ({ from: agent.id, text }))
+        const occasion = content.trim() ? undefined : 'picture'
+        const text = speech.say(user, agent, others, { heard: content, occasion, form: 'comment' })
+        post.comments.push({ id: state.nextId(), author: agent, text, createdAt: now() })
       }
       setTimeout(react, seconds * 1000).unref()
     }

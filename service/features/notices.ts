@@ -2,6 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { finishReviews } from '../shared/describeStory'
+import { festivalLink } from '../world/festivals'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -24,8 +25,8 @@ export default function addNotices(service: Service) {
 
   service.get('/model/banners', () => [
     { id: 1, image_url: '', jump_type: 'ROUTE', jump_value: '/userGuide' },
-    { id: 2, image_url: '/media/banners/harbour-festival.jpg', jump_type: 'ROUTE', jump_value: '/stories' },
-    { id: 3, image_url: '/media/banners/summer-letters.jpg', jump_type: 'AGENT', jump_value: '10001' },
+    { id: 2, ...festivalLink('harbour-festival') },
+    { id: 3, ...festivalLink('summer-letters') },
     { id: 4, image_url: '', jump_type: 'ROUTE', jump_value: '/featureWishes' },
     {
       id: 5,
@@ -127,7 +128,7 @@ const NEWS: readonly Sketch[] = [
     '/media/banners/harbour-festival.jpg',
     '/media/banners/paper-boats.jpg',
   ],
-  [101, 'image', '新的聊天背景', '「雨后的站台」已放进素材库。', '/media/banners/rainy-platform.jpg'],
+  [101, 'image', '雨后的站台', '这周的插画：雨停了，末班车还没有来。', '/media/banners/rainy-platform.jpg'],
   [120, 'text', '停机维护已结束', '聊天、语音和故事都恢复了。维护期间没有送出的消息还在输入框里。'],
   [400, 'text', '故事「长街第七号当铺」有了新章节', '当铺今晚多收了一样东西，等你去认。'],
   [480, 'text', '社区公约更新', '我们把几条说得更清楚了：怎样标明内容由 AI 生成，怎样举报。'],
@@ -150,7 +151,5 @@ const OWN_NEWS: readonly Sketch[] = [
   ],
   [216, 'text', '称号「日榜第二」', '那一天，你说的话差一点就是最多的。这个称号归你了。'],
   [260, 'agent_review:1:10013', '智能体审核通过', '你修改的「江烬」已通过审核。'],
-  [320, 'text', '能量到账', '你邀请的朋友写下了第一句话，20 能量已放进你的账户。'],
   [600, 'text', '装扮已收好', '头像框「星尘光环」放进了你的装扮，随时可以换上。'],
-  [900, 'text', '新手任务完成', '三步都走完了，30 能量已放进你的账户。'],
 ]

@@ -4,6 +4,9 @@ import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import { GOODS, SHOPS, STAR_GIFT_ID } from '../world/sampleGoods'
 
+/** Stands for a seller's id: the service's own shop. */
+const SYSTEM = 'system'
+
 export interface Goods {
   id: string
   /** A person's id or an agent's; "system" is the service itself. */
@@ -43,7 +46,7 @@ export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
 
 const makeGoods = ({ agents, nextId }: World): Goods[] =>
-  GOODS.map(({ pictures, category, name, price, was, seller = 'system', sold = 0, rating, tags, ...sketch }) => ({
+  GOODS.map(({ pictures, category, name, price, was, seller = SYSTEM, sold = 0, rating, tags, ...sketch }) => ({
     id: pictures ? nextId() : STAR_GIFT_ID,
     sellerId: [...agents.values()].find((agent) => agent.name === seller)?.id ?? seller,
     name,
@@ -68,18 +71,23 @@ function openShelf(world: World) {
   const carts = new Map<string, Map<string, number>>()
   /** By whoever keeps them. */
   const shops = new Map<string, Shop>()
-  for (const [place, { sellerId }] of goods.entries()) {
+  for (const { sellerId } of goods) {
     const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
-    const openedAt = writeChinaTime(Date.parse('2026-10-01') - place * 23 * 86_400_000)
-    if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
+    const seller = world.agents.get(sellerId) ?? world.people.get(sellerId)
+    // the day after they came
+    const openedAt = writeChinaTime((seller?.createdAt ?? Date.parse('2024-07-24')) + 86_400_000)
+    shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
+
+  /** What a deleted agent sold is no longer on sale. */
+  const hasSeller = (id: string) => id === SYSTEM || world.agents.has(id) || world.people.has(id)
 
   function describeSeller(id: string) {
     const agent = world.agents.get(id)
     const person = world.people.get(id)
     return {
       sellerId: id,
-      sellerName: agent?.name ?? person?.name ?? '澜汀官方小店',
+      sellerName: agent?.name ?? person?.name ?? (id === SYSTEM ? '澜汀官方小店' : '已关闭的小店'),
       sellerAvatarUrl: agent?.avatarUrl ?? person?.avatarUrl ?? '',
       sellerType: agent ? 'AGENT' : person ? 'USER' : 'SYSTEM',
     }
@@ -95,6 +103,7 @@ function openShelf(world: World) {
   return {
     goods,
     shops,
+    hasSeller,
     describeSeller,
     cartOf,
     /** Refuses the request when nobody sells it any more. */

@@ -68,7 +68,7 @@ test('a comment is filed once although its answer was lost, and comes back when 
   world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, loseAnswer: true })
   expect(await spaceComments.send(id)).toBe(true)
   const { comments } = await fetchSpacePost(id)
-  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '小满' }])
+  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '便利店小满' }])
   expect(shown(id)?.comments).toEqual(comments)
 
   spaceComments.write(id, '这句呢')

@@ -1,0 +1,198 @@
+import { narrate, playRole } from '../words/scenes'
+import type { Plot } from '../world/plots'
+import type { Cast } from './storyBook'
+import { AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
+
+/** What a narrator knows of the story that is played. */
+export interface Tale {
+  readonly cast: readonly Cast[]
+  readonly chapters: readonly { readonly title: string; readonly goal: string }[]
+  /** Sample stories are written to their end; the others are made up from their chapters. */
+  readonly plot?: Plot
+}
+
+/** What the player does. */
+export interface Deed {
+  readonly kind: string
+  readonly content: string
+  /** Who is to answer. */
+  readonly target?: string
+  /** Which turn it is: where nothing is written, each is told in other words than those that were said before. */
+  readonly turn: number
+  readonly said?: readonly string[]
+  /** It was answered before, and the player wants to read it in another way. */
+  readonly isRetold?: boolean
+}
+
+/** Where a story stands. */
+export interface Place {
+  /** How many scenes were answered. */
+  readonly step: number
+  readonly chapter: number
+  readonly scene: string
+  readonly summary: string
+  readonly suggestions: readonly { readonly label: string; readonly text: string }[]
+  /** By agent. */
+  readonly affection: Readonly<Record<string, number>>
+  /** The way to this ending of the plot was taken. */
+  readonly outcome?: number
+  readonly ending?: StoryEnd
+}
+
+export interface StoryEnd {
+  readonly kind: string
+  readonly title: string
+  readonly summary: string
+  readonly rating?: string
+  readonly review?: string
+}
+
+export interface Telling {
+  readonly told: string
+  readonly speeches: readonly { readonly by: Cast; readonly says: string }[]
+  readonly next: Place
+}
+
+const SCENES_PER_CHAPTER = 2
+/** A stranger is far from being liked; somebody whom the story calls an acquaintance stands where those begin. */
+const STRANGER = 15
+const ACQUAINTANCE = 35
+const CLOSE = 45
+
+/** Authors write goals for the narrator: "玩家找到那封信". */
+const tellGoal = (goal: string) => goal && `${goal.replaceAll(/让?玩家/g, '你').replace(/[。！？]$/, '')}。`
+
+/** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
+export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): string {
+  if (!['message', 'suggestion'].includes(kind)) return ''
+  const said = content.replaceAll(/（[^（）]*）/g, '').trim()
+  const text = [...(said || content.replaceAll(/[（）]/g, '').trim())]
+  const short = text.length > 30 ? `${text.slice(0, 30).join('')}……` : text.join('')
+  return said ? `你说：“${short}”` : `你${short.replace(/[。！？]$/, '')}。`
+}
+
+/** Only a story with chapters ends by itself. */
+const lengthOf = ({ plot, chapters }: Tale) =>
+  chapters.length > 0 ? (plot?.scenes.length ?? chapters.length * SCENES_PER_CHAPTER) : Number.POSITIVE_INFINITY
+
+const chapterAt = ({ plot, chapters }: Tale, step: number) =>
+  plot
+    ? (plot.scenes[step]?.chapter ?? plot.chapters.length)
+    : Math.min(Math.floor(step / SCENES_PER_CHAPTER) + 1, Math.max(1, chapters.length))
+
+export function beginTale({ cast, plot }: Tale, isKnown: (member: Cast) => boolean): Place {
+  const opening = plot?.scenes[0]
+  return {
+    step: 0,
+    chapter: 1,
+    scene: opening?.place ?? '',
+    summary: '',
+    suggestions: opening?.choices ?? offerChoices(cast.length === 0, true),
+    affection: Object.fromEntries(cast.map((member) => [member.model_id, isKnown(member) ? ACQUAINTANCE : STRANGER])),
+  }
+}
+
+/** To the last scene of its chapter. */
+export function skipChapter(tale: Tale, place: Place): Place {
+  let { step } = place
+  while (step + 1 < lengthOf(tale) && chapterAt(tale, step + 1) === place.chapter) step++
+  return { ...place, step }
+}
+
+/** Whoever answers comes a little closer to the player. */
+function answer({ affection }: Place, { kind }: Deed, by: Cast | undefined) {
+  const gain = kind === 'message' || kind === 'suggestion' ? 12 : 4
+  return by ? { ...affection, [by.model_id]: Math.min((affection[by.model_id] ?? STRANGER) + gain, 100) } : affection
+}
+
+const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn) : '')
+
+/** The next scene of what is written, or an ending: nothing when the player has turned to something else. */
+function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | undefined {
+  const scene = plot?.scenes[before.step]
+  if (!plot || !scene || before.ending || deed.kind === 'twist') return undefined
+  const coming = plot.scenes[before.step + 1]
+  if (coming && deed.kind === 'finale') return undefined
+  const choice = scene.choices.findIndex(({ text }) => text === deed.content)
+  const chosen = scene.choices[choice]?.deed
+  const heard = `${chosen ?? (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')}${tellAgain(deed)}`
+  const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
+
+  if (!coming) {
+    const outcome = Math.max(choice, 0)
+    const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
+    // an open story goes on until its player asks for an ending
+    const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
+    const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0) }
+    return { told: `${heard}${told}`, speeches: [], next: { ...next, outcome, ...end } }
+  }
+  const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
+  if (deed.target && deed.target !== speaker?.model_id) return undefined
+  return {
+    told: `${heard}${coming.told}`,
+    speeches: speaker ? [{ by: speaker, says: coming.says }] : [],
+    next: {
+      ...next,
+      chapter: coming.chapter,
+      scene: coming.place,
+      suggestions: coming.choices,
+      affection: answer(before, deed, speaker),
+    },
+  }
+}
+
+/** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
+function improvise(tale: Tale, before: Place, deed: Deed): Telling {
+  const { cast, chapters, plot } = tale
+  // a plot waits meanwhile, with whoever has spoken last
+  const scene = before.ending ? undefined : plot?.scenes[before.step]
+  const first =
+    cast.find(({ model_id }) => model_id === deed.target) ??
+    cast.find(({ model_name }) => model_name === scene?.speaker) ??
+    cast[deed.turn % cast.length]
+  const second = deed.kind === 'continue' ? cast.find((member) => member !== first) : undefined
+  const affection = answer(before, deed, first)
+
+  const twist =
+    deed.kind === 'twist' ? Object.values(TWISTS).find(({ title }) => deed.content.includes(title)) : undefined
+  const step = scene || twist || before.ending ? before.step : before.step + 1
+  const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
+  const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
+  const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
+  return {
+    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
+    speeches: [first, second].flatMap((by, place) =>
+      by ? [{ by, says: twist?.says ?? playRole(`${deed.turn} ${place}`, deed.content, deed.said) }] : [],
+    ),
+    next: {
+      ...before,
+      step,
+      chapter: step > before.step ? chapterAt(tale, step) : before.chapter,
+      // an open story has nothing else that says how far it is
+      scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
+      summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
+      suggestions: isOver ? [] : (scene?.choices ?? offerChoices(cast.length === 0)),
+      affection,
+      ending: isOver ? endAnywhere(tale, { ...before, affection }, goal) : before.ending,
+    },
+  }
+}
+
+/** The ending to which the player has found the way, or one that fits wherever a story stops. */
+function endAnywhere({ cast, plot }: Tale, { affection, outcome = -1 }: Place, goal: string): StoryEnd {
+  const written = plot?.endings[outcome]
+  if (written) return { kind: written.kind, title: written.title, summary: written.summary }
+  const likingOf = (member: Cast | undefined) => affection[member?.model_id ?? ''] ?? 0
+  const [closest] = cast.toSorted((one, other) => likingOf(other) - likingOf(one))
+  const isClose = likingOf(closest) >= CLOSE
+  return {
+    kind: isClose ? 'HAPPY' : 'OPEN',
+    title: isClose ? '一起走到最后' : '故事停在这里',
+    summary: `${goal}${closest ? `${closest.model_name}陪你走到了最后一页。` : '后来的事，留给下一次。'}`,
+  }
+}
+
+/** What a turn tells, and where the story stands then. */
+export const tellOn = (tale: Tale, before: Place, deed: Deed): Telling =>
+  followPlot(tale, before, deed) ?? improvise(tale, before, deed)

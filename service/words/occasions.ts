@@ -1,0 +1,114 @@
+/** What somebody's words are about, as far as an answer needs to know it. */
+export type Occasion = keyof typeof SIGNS | Wordless
+/** What comes without words, and what an agent says of its own accord. */
+type Wordless =
+  | 'statement'
+  | 'listens'
+  | 'asks'
+  | 'comment'
+  | 'poke'
+  | 'coins'
+  | 'sticker'
+  | 'meets'
+  | 'parts'
+  | 'befriended'
+  | 'plays'
+
+/** The first that fits counts: "下班了，好累" is somebody who comes home, "喜欢你做的饭" is no talk of food. */
+const SIGNS = {
+  crisis: /不想活|想死|自杀|自残|伤害自己|活不下去|活着没意思/,
+  birthday: /生日/,
+  festival: /([^\s，。！？]{2}快乐|恭喜发财)/,
+  laugh: /^(哈|嘻|嘿嘿|笑死|hh|233|噗)/i,
+  really: /^(真的|真的假的|是吗|是嘛|不会吧|骗人)[吗呀啊?？!！。~～]*$/,
+  more: /^(那)?(后来|然后|接着|为什么|怎么会|什么意思|怎么说)(呢|啊|呀)?[?？。!！]*$/,
+  hug: /抱抱|抱(一下|紧|着)?(我|你)|亲亲|亲(一下|你|我)|牵(手|你|我)|摸摸头|贴贴/,
+  joke: /逗你|开玩笑|(不许|别|不要|没)生气/,
+  tease: /笨蛋|傻瓜|坏蛋|呆子/,
+  anger: /讨厌你|你(好|真)烦|烦死|闭嘴|骗子|混蛋|不理你|气死|生(你的)?气|^滚/,
+  sorry: /对不起|抱歉|不好意思|我错了/,
+  ownName: /我(叫|是)(什么|谁)|记得我(是谁|叫|的名字)/,
+  name: /(?:我叫(?!什么|啥|谁|你|他|她)|我的名字[是叫])([^\s，。！？,.!?]{1,8})|叫我([^\s，。！？,.!?]{1,6})(?:就好|就行|吧)/,
+  night: /晚安|(先|要|去|该)睡(觉|了|啦)|睡了[。！～~]*$|好梦/,
+  away: /(我|先)去(一下|洗|吃|忙|开会|做|写|拿|接|上)|等我一下|稍等/,
+  silent: /不说了|算了|不想说|没什么|没事/,
+  bye: /再见|拜拜|回头(聊|见)|明天见|走(了|啦)[。！～~]*$|下线|不聊了|(先|就|到)这样?(吧|了)?[。！～~]*$/,
+  promise: /你(会|能|还会|会不会|能不能).{0,4}(一直|永远|陪|等|记得|忘|离开|走).{0,10}[吗么?？]/,
+  loved: /(想|喜欢|爱|在乎)我(了|吗|么|不|没)/,
+  love: /(喜欢|爱|想|想念)(上)?(你|妳)(了|呀|啊|哦|～|~|。|！|!|$)|(男|女)朋友|在一起吧|嫁给|娶/,
+  sick: /感冒|发烧|生病|头疼|头痛|肚子疼|不舒服|受伤/,
+  sleepless: /睡不着|失眠|还没睡/,
+  crush: /喜欢(上)?(了)?(一个人|他|她)|暗恋|表白|(他|她)不喜欢我/,
+  doubt:
+    /没考好|考砸|挂科|没通过|没过|落选|被拒|我.{0,6}(没用|失败|很差|很笨|不配|不够好)|没人(爱|喜欢|在乎|理)我|讨厌(我)?自己/,
+  sad: /吵架|吵了|被骂|挨骂|批评|说了一顿|紧张|担心|难过|伤心|想哭|哭了|委屈|孤单|寂寞|失恋|分手|不开心|心情不好|崩溃|难受|害怕|焦虑|想家/,
+  tired: /累|困(了|死|啊)|好困|疲惫|撑不住|压力|加班/,
+  done: /(写|做|忙|考|交|收拾)完|终于/,
+  back: /(?<![快要])(回来|到家|下班|放学)(了|啦)|刚(下班|到家|放学|回来)/,
+  thanks: /谢谢|多谢|谢啦|感谢|辛苦(你|了)/,
+  who: /你是谁|你叫什么|介绍.{0,4}(自己|一下)|你是(干|做)什么|你的名字/,
+  doing: /干嘛|(在|正)干什么|在做什么|忙什么|干啥|忙不忙|在忙|你在哪|在(店里|家|外面|路上|单位|学校|上班|忙)[吗么?？]/,
+  thinks: /在想什么/,
+  andYou: /^那?你(呢|先说)/,
+  tells:
+    /(再|讲|说|来)(讲|说|来)?(个|一个|点|件).{0,6}(故事|笑话|什么|有趣的)|放.{0,3}歌|聊聊你|你的(事|爱好|过去|生活)|你(平时|最)?喜欢(什么|哪)|无聊|再(讲|说|来)一?[个件段]|(说说话|聊聊天|陪我聊)/,
+  mishap: /打碎|摔(了|坏|倒)|丢了|弄丢|忘(了)?带|迟到|迷路|弄坏|坏了|搞砸/,
+  sings: /唱.{0,3}歌|唱一?首|会唱|哼/,
+  looks: /(好看|漂亮|好听|合适)[吗么不]/,
+  skill: /你会(不会)?(做|弹|画|写|开|游|打|骑|跳|修|织|下|煮|炒|算|什么)/,
+  gift: /送(给)?你|给你(带|买|准备|留|的)|请你(吃|喝)|礼物/,
+  picture: /照片|图片|给你看|拍了/,
+  advice: /怎么办|你说我|我要不要|该不该|怎么选|怎么做|帮我(想|出)/,
+  outing: /(一起|陪我|要不要|想不想|下次|周末|明天|改天).{0,8}(去|走走|看看|玩|见面|出来|吃|喝)/,
+  food: /吃|饿|饭|喝|外卖|火锅|奶茶|咖啡|夜宵|早餐|好香|煮|烤|饺子|包子|面包|菜|汤|蛋糕|零食|水果/,
+  hot: /[好太真]热|热死|晒/,
+  fair: /晴|太阳|月亮|星星|晚霞|夕阳|彩虹|日出/,
+  weather: /雨|雪|天气|[好太真点]冷|降温|台风|刮风|打雷/,
+  work: /上班|工作|老板|开会|同事|考试|作业|论文|上课|学习|面试|项目/,
+  praise: /你(真|好|太|最)(好|可爱|厉害|聪明|温柔|帅|美|棒|贴心)/,
+  glad: /好(多|一点|些)了|开心|高兴|太好了|哈哈|嘻嘻|好耶|成功了|通过了|考过了/,
+  hello:
+    /^(你好|您好|嗨|哈喽|hello|hi\b|嘿|喂|早|中午好|下午好|晚上好|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)/i,
+  called: /(?:它|他|她|名字)叫([^\s，。！？]{1,5})/,
+  thing: /一[只个本条杯件张首碗家朵辆场部座封双支株棵束盆](?!人)([^\s，。！？的了在是有]{1,4})(?=[，。！～\s]|$)/,
+  coming: /点.{0,3}(到|来|见)|马上(就)?(到|来)|快到|在路上|在地铁|出门了/,
+  request: /(给|帮|替|为|教|带|借|等|陪|叫)我/,
+  measure: /(多|少|忙|远|贵|冷|热|大|难|累|早|晚|快|顺利|辛苦)[吗么][?？]?$/,
+  question: /[?？]\s*$|[吗呢么][。～~]*$|什么|哪[里儿个]|怎么|几点|多少|谁|(.)[不没]\1/,
+  nod: /^([^\p{L}\p{N}]*|嗯+|哦+|噢|好(的|吧|啊|呀)?|行|是(的|啊)?|对(啊|的|呀)?|ok|不知道)[。，！…~～.!\s]*$/iu,
+} as const
+
+/** "你吃饭了吗" wants to hear of the agent, "晚上吃什么好呢" doesn't. */
+const ASKS_BACK = /你(?!在)[^，。！]{0,12}([?？]|[吗呢么不][?？]?)$|你怎么[^，。！]{0,8}$/
+
+export interface Reading {
+  readonly occasion: Occasion
+  /** What it is about: how the person or something else is called, or a thing. */
+  readonly word?: string
+  /** It asks the agent for the same. */
+  readonly isAsked: boolean
+}
+
+/** Those whose signs catch a word of it. */
+const WORDED = ['name', 'festival', 'called', 'thing']
+
+/** How somebody wants to be called, if this says it. */
+export function readName(words: string): string | undefined {
+  const [, name, wish] = SIGNS.name.exec(words) ?? []
+  return name ?? wish
+}
+
+export function readOccasion(words: string): Reading {
+  const text = words.trim()
+  const isAsked = ASKS_BACK.test(text)
+  for (const [occasion, sign] of Object.entries(SIGNS)) {
+    const found = sign.exec(text)
+    if (found)
+      return {
+        occasion: occasion as Occasion,
+        word: WORDED.includes(occasion) ? (found[1] ?? found[2]) : undefined,
+        isAsked,
+      }
+  }
+  return { occasion: 'statement', isAsked }
+}
