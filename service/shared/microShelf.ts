@@ -43,7 +43,7 @@ export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
 
 const makeGoods = ({ agents, nextId }: World): Goods[] =>
-  GOODS.map(({ pictures, category, name, price, was, seller = 'system', sold = 0, rating, tags, ...sketch }) => ({
+  GOODS.map(({ pictures, category, name, price, was, seller = 'system', sold, rating, tags, ...sketch }) => ({
     id: pictures ? nextId() : STAR_GIFT_ID,
     sellerId: [...agents.values()].find((agent) => agent.name === seller)?.id ?? seller,
     name,
@@ -58,7 +58,7 @@ const makeGoods = ({ agents, nextId }: World): Goods[] =>
     categoryCode: category,
     status: 'ACTIVE',
     rating,
-    ratingCount: rating ? Math.ceil(sold / 3) : 0,
+    ratingCount: Math.ceil(sold / 3),
     tags: tags?.split(',') ?? [],
   }))
 
@@ -69,17 +69,20 @@ function openShelf(world: World) {
   /** By whoever keeps them. */
   const shops = new Map<string, Shop>()
   for (const [place, { sellerId }] of goods.entries()) {
-    const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
+    const keeper = world.agents.get(sellerId) ?? world.people.get(sellerId)
+    const [shopName = '', shopIntro = ''] = SHOPS[keeper?.name ?? ''] ?? []
     const openedAt = writeChinaTime(Date.parse('2026-10-01') - place * 23 * 86_400_000)
     if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
 
-  function describeSeller(id: string) {
+  /** A shop without a name of its own is called after its keeper, as the user calls them. */
+  function describeSeller(id: string, user: Person) {
     const agent = world.agents.get(id)
     const person = world.people.get(id)
+    const keeper = agent ? world.phone.nameFor(user.id, agent) : person?.name
     return {
       sellerId: id,
-      sellerName: agent?.name ?? person?.name ?? '澜汀官方小店',
+      sellerName: shops.get(id)?.shopName || `${keeper ?? '澜汀官方'}的小店`,
       sellerAvatarUrl: agent?.avatarUrl ?? person?.avatarUrl ?? '',
       sellerType: agent ? 'AGENT' : person ? 'USER' : 'SYSTEM',
     }
@@ -117,7 +120,7 @@ function openShelf(world: World) {
       const mine = one.sellerId === user.id
       return {
         ...one,
-        ...describeSeller(one.sellerId),
+        ...describeSeller(one.sellerId, user),
         imageUrl: pictures[0] ?? '',
         images: pictures.slice(1),
         mine,
