@@ -24,33 +24,34 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     return post
   }
 
-  const describeWriter = (writer: Writer, role: string) => ({
+  /** Friends go by the names that the user gave them, also where a comment answers one. */
+  const nameOf = ({ id, name }: Pick<Writer, 'id' | 'name'>, user: Person) => phone.nameFor(user.id, { id, name })
+  const describeWriter = (writer: Writer, role: string, user: Person) => ({
     [`${role}_type`]: isAgent(writer) ? 1 : 0,
     [`${role}_id`]: writer.id,
-    [`${role}_name`]: writer.name,
+    [`${role}_name`]: nameOf(writer, user),
     [`${role}_avatar_url`]: writer.avatarUrl,
   })
-  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote) => ({
+  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote, user: Person) => ({
     comment_id: id,
-    ...describeWriter(author, 'commenter'),
+    ...describeWriter(author, 'commenter', user),
     content: text,
     reply_to_id: replyTo?.id,
-    reply_to_name: replyTo?.name,
+    reply_to_name: replyTo && nameOf(replyTo, user),
     create_time: writeChinaTime(createdAt),
   })
   const friendsOf = (user: Person) => new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
   /** Under a post people see what they, its author and their own friends do: they know nobody else here. */
   const seenBy = (user: Person, { author, likes, comments }: SpacePost) => {
     const known = friendsOf(user).add(user).add(author)
-    const names = new Set([...known].map(({ name }) => name))
     return {
       likes: likes.filter((writer) => known.has(writer)),
-      comments: comments.filter(({ author, replyTo }) => known.has(author) && (!replyTo || names.has(replyTo.name))),
+      comments: comments.filter(({ author, replyTo }) => known.has(author) && (!replyTo || known.has(replyTo))),
     }
   }
   const describe = (post: SpacePost, user: Person, { likes, comments } = seenBy(user, post)) => ({
     dynamic_id: post.id,
-    ...describeWriter(post.author, 'author'),
+    ...describeWriter(post.author, 'author', user),
     author_role: isAgent(post.author) ? '智能体好友' : '我',
     content: post.text,
     location: post.location,
@@ -60,8 +61,8 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     has_liked: post.likes.includes(user),
     like_count: likes.length,
     comment_count: comments.length,
-    likes: likes.map((writer) => describeWriter(writer, 'liker')),
-    comments: comments.map(describeComment),
+    likes: likes.map((writer) => describeWriter(writer, 'liker', user)),
+    comments: comments.map((comment) => describeComment(comment, user)),
   })
 
   const paging = { page: 'int', page_size: 'int' } as const
@@ -104,10 +105,11 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
   declarePost('/deziv/dynamic/comment', { body: comment }, ({ user, body }) =>
     once(user, body.request_id, () => {
       if (!body.content.trim()) throw refuse(400, '写点什么吧', { wrong: 'an empty comment' })
-      const replyTo = body.reply_to_id ? { id: String(body.reply_to_id), name: String(body.reply_to_name) } : undefined
+      const { comments } = find(user, body.dynamic_id)
+      const replyTo = comments.find(({ id }) => id === String(body.reply_to_id))?.author
       const added: SpaceNote = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
-      find(user, body.dynamic_id).comments.push(added)
-      return describeComment(added)
+      comments.push(added)
+      return describeComment(added, user)
     }),
   )
 

@@ -4,7 +4,7 @@ import type { Service } from '../server'
 import { commentBoard } from '../shared/commentBoard'
 import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import type { Friend, FriendRequest, Group } from '../world/phone'
+import type { Friend, FriendRequest, Group, Phone } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 
 /** An agent thinks about a request for so long. */
@@ -23,7 +23,9 @@ export default function addFriends(service: Service) {
   get('/user/getQQList', ({ user }) =>
     phone.friendsOf(user.id).map((friend) => describeContact(friend, friend.agent.authorId === user.id)),
   )
-  get('/deziv/group/contact-list', ({ user }) => phone.groupsOf(user.id).map(describeGroup))
+  get('/deziv/group/contact-list', ({ user }) =>
+    phone.groupsOf(user.id).map((group) => describeGroup(group, phone, user)),
+  )
 
   get('/phone/getVerifyList', ({ user }) => phone.requestsOf(user.id).map(describeRequest).reverse())
   const letter = { verify_content: 'text', b_name: 'text', model_id: 'id' } as const
@@ -91,13 +93,13 @@ const describeContact = ({ agent, remark }: Friend, isOwner: boolean) => ({
   is_owner: isOwner,
 })
 
-const describeGroup = ({ id, name, notice, avatarUrl, members }: Group) => ({
+const describeGroup = ({ id, name, notice, avatarUrl, members }: Group, phone: Phone, user: Person) => ({
   id,
   groupName: name,
   avatarUrl,
   notice,
   memberCount: members.length,
-  members: members.map(({ id: modelId, name: modelName }) => ({ modelId, name: modelName })),
+  members: members.map((agent) => ({ modelId: agent.id, name: phone.nameFor(user.id, agent) })),
 })
 
 const describeRequest = ({ id, agent, words, remark, state, refusal, createdAt }: FriendRequest) => ({

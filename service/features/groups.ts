@@ -8,11 +8,11 @@ const [LEAST, MOST] = [2, 4]
 /** Groups of the phone's messenger: who is in them and how they look. What is said there: `microChat.ts`. */
 export default function addGroups({ get, post, put, delete: remove, state }: Service) {
   const { phone } = state
-  const describeAgent = ({ id, name, avatarUrl, introduction, hasBeauty }: Agent) => ({
-    modelId: id,
-    name,
-    avatarUrl,
-    subtitle: hasBeauty ? '' : introduction,
+  const describeAgent = (agent: Agent, user: Person) => ({
+    modelId: agent.id,
+    name: phone.nameFor(user.id, agent),
+    avatarUrl: agent.avatarUrl,
+    subtitle: agent.hasBeauty ? '' : agent.introduction,
   })
   const describe = (group: Group, user: Person) => ({
     id: group.id,
@@ -20,7 +20,10 @@ export default function addGroups({ get, post, put, delete: remove, state }: Ser
     myNickname: group.nickname ?? '',
     avatarUrl: group.avatarUrl ?? '',
     chatBackgroundUrl: group.backgroundUrl ?? '',
-    members: group.members.map((agent) => ({ ...describeAgent(agent), available: phone.isAvailable(user.id, agent) })),
+    members: group.members.map((agent) => ({
+      ...describeAgent(agent, user),
+      available: phone.isAvailable(user.id, agent),
+    })),
   })
   const messageOf = (group: Group, messageId = '') => {
     const message = group.messages.find(({ id }) => id === messageId)
@@ -50,7 +53,9 @@ export default function addGroups({ get, post, put, delete: remove, state }: Ser
   get('/deziv/group/:id/available-agents', ({ user, params: { id = '' } }) => {
     const { members } = phone.groupOf(user.id, id)
     const friends = phone.friendsOf(user.id).map(({ agent }) => agent)
-    return friends.filter((agent) => !members.includes(agent) && phone.isAvailable(user.id, agent)).map(describeAgent)
+    return friends
+      .filter((agent) => !members.includes(agent) && phone.isAvailable(user.id, agent))
+      .map((agent) => describeAgent(agent, user))
   })
   post('/deziv/group/:id/members', { body: { modelIds: 'list' } }, ({ user, body, params: { id = '' } }) => {
     const group = phone.groupOf(user.id, id)

@@ -139,7 +139,12 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     messages: read(phone.groupOf(user.id, id), user).map((message) => {
       // whoever has left the group since keeps name and face
       const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
-      return { ...message, requestId: undefined, senderName: speaker?.name, senderAvatarUrl: speaker?.avatarUrl }
+      return {
+        ...message,
+        requestId: undefined,
+        senderName: speaker && phone.nameFor(user.id, speaker),
+        senderAvatarUrl: speaker?.avatarUrl,
+      }
     }),
   }))
   post(
@@ -161,6 +166,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return {
       model_id: agent.id,
       name: agent.name,
+      remark: phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       bgUrl: agent.pictureUrl,
       signature: signatureOf(agent),

@@ -9,7 +9,8 @@ export interface SpaceNote {
   id: string
   author: Writer
   text: string
-  replyTo?: { id: string; name: string }
+  /** Whose comment it answers. */
+  replyTo?: Writer
   createdAt: number
 }
 
@@ -40,13 +41,12 @@ function makeSamples({ agents, nextId }: World, user: Person, now: number): Spac
       likes: likes.flatMap((name) => agentNamed(name) ?? []),
       comments: comments.flatMap(([name, words, replyTo], place) => {
         const speaker = agentNamed(name)
-        const answered = replyTo ? agentNamed(replyTo) : undefined
         if (!speaker) return []
         return {
           id: nextId(),
           author: speaker,
           text: words,
-          replyTo: answered && { id: answered.id, name: answered.name },
+          replyTo: replyTo ? agentNamed(replyTo) : undefined,
           createdAt: createdAt + (place + 1) * 90_000,
         }
       }),

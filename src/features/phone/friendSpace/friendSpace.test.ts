@@ -6,7 +6,6 @@ import { STILL_TRAVELLING } from '@/shared/outbox'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { chooseStep, noteSent } from './composer/sentPost'
-import { countFriends } from './feed/spaceFeed'
 import { spaceComments } from './spaceComments'
 import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
 import { findPosts, spacePosts } from './spacePosts'
@@ -68,7 +67,7 @@ test('a comment is filed once although its answer was lost, and comes back when 
   world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, loseAnswer: true })
   expect(await spaceComments.send(id)).toBe(true)
   const { comments } = await fetchSpacePost(id)
-  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '小满' }])
+  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '便利店小满' }])
   expect(shown(id)?.comments).toEqual(comments)
 
   spaceComments.write(id, '这句呢')
@@ -106,7 +105,6 @@ test('posts are read with what they lack', () => {
     comments: [{ replyToName: undefined, author: { isAgent: true, name: '好友' } }],
     likers: { length: 2 },
   })
-  expect(countFriends([post, post])).toBe(1)
   expect(readSpacePost({ dynamic_id: 3, comments: [{}] }).comments).toEqual([])
 })
 
