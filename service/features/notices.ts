@@ -2,6 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { finishReviews } from '../shared/describeStory'
+import { festivalLink } from '../world/festivals'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -24,8 +25,8 @@ export default function addNotices(service: Service) {
 
   service.get('/model/banners', () => [
     { id: 1, image_url: '', jump_type: 'ROUTE', jump_value: '/userGuide' },
-    { id: 2, image_url: '/media/banners/harbour-festival.jpg', jump_type: 'ROUTE', jump_value: '/stories' },
-    { id: 3, image_url: '/media/banners/summer-letters.jpg', jump_type: 'AGENT', jump_value: '10001' },
+    { id: 2, ...festivalLink('harbour-festival') },
+    { id: 3, ...festivalLink('summer-letters') },
     { id: 4, image_url: '', jump_type: 'ROUTE', jump_value: '/featureWishes' },
     {
       id: 5,

@@ -1,4 +1,5 @@
 import type { Service } from '../server'
+import { festivalLink } from '../world/festivals'
 import type { Person } from '../world/records'
 
 interface UrgentNotice {
@@ -23,9 +24,7 @@ const ANNOUNCEMENT = {
   announcementKey: 'harbour-festival',
   title: '海港节开始了',
   content: '这个周末，故事里的每座城市都会放烟火。\n约一位老朋友，去码头边走走吧。',
-  image_url: '/media/banners/harbour-festival.jpg',
-  jump_type: 'ROUTE',
-  jump_value: '/stories',
+  ...festivalLink('harbour-festival'),
 }
 
 const GREETING = '来了？慢慢逛。想找人说话的时候，我这儿的灯都亮着。'

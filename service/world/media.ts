@@ -1,3 +1,4 @@
+import { writeFestivalPage } from './festivals'
 import type { World } from './makeWorld'
 import { drawPicture } from './pictures'
 import { makeChime } from './sampleMedia/chime'
@@ -30,6 +31,9 @@ export async function mediaFile(path: string, world: World, range?: string): Pro
 }
 
 async function readSample(name: string): Promise<Blob | undefined> {
+  const festival = /^\/media\/festivals\/([\w-]+)\.html$/.exec(name)?.[1]
+  const page = festival && writeFestivalPage(festival)
+  if (page) return new Blob([page], { type: 'text/html; charset=utf-8' })
   if (/\.(mp4|webm)$/.test(name)) return (await fetch(sampleVideo)).blob()
   return /\.(mp3|m4a|wav|aac|ogg)$/.test(name) ? makeChime() : undefined
 }

@@ -1,4 +1,5 @@
 import { type Chance, chanceOf, repeat } from '../chance'
+import { FESTIVALS } from '../festivals'
 import { drawFigure, type Hair, type Look } from './figures'
 import { HEIGHT, type SceneName, sceneNames, scenes, WIDTH } from './scenes'
 
@@ -60,14 +61,9 @@ export function drawScene(name: string, scene?: SceneName): string {
   return picture(960, 720, '0 330 720 540', scenes[place](chance))
 }
 
-const BANNERS: Record<string, { scene: SceneName; title: string; note: string }> = {
-  'harbour-festival': { scene: 'sea', title: '海港节', note: '这个周末，每座城市都放烟火' },
-  'summer-letters': { scene: 'blossom', title: '夏日来信', note: '写一封会迟到的信' },
-}
-
 /** A wide place with a few words on it. */
 export function drawBanner(name: string): string {
-  const { scene = 'city', title = '', note = '' } = BANNERS[name] ?? {}
+  const { scene = 'city', title = '', note = '' } = FESTIVALS[name] ?? {}
   const shade =
     '<linearGradient id="shade"><stop stop-color="#0a0a14" stop-opacity=".7"/><stop offset=".75" stop-color="#0a0a14" stop-opacity="0"/></linearGradient><rect width="720" height="1280" fill="url(#shade)"/>'
   const words = `<g fill="#fff" font-family="sans-serif"><text x="34" y="430" font-size="50" font-weight="800">${title}</text><text x="36" y="472" font-size="23" opacity=".85">${note}</text></g>`

@@ -1,10 +1,17 @@
+import { asyncHolder, useFreshlyLoaded } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { fetchHasPlayedStories } from './api'
 import styles from './StoryHistoryEntry.module.css'
 
-/** The way to the stories that the user has played. */
+const hasPlayedStories = perUser(() => asyncHolder(fetchHasPlayedStories))
+
+/** The way to the stories that the user has played, as soon as there is one. */
 export function StoryHistoryEntry() {
+  const { value: hasPlayed } = useFreshlyLoaded(hasPlayedStories)
+  if (!hasPlayed) return null
   return (
     <Tappable
       className={styles.entry}

@@ -15,3 +15,10 @@ export async function fetchStoryDiscover(page: number, keyword: string): Promise
   const query = { page: page + 1, size: STORIES_PER_PAGE, keyword: keyword.trim() || undefined }
   return parseStoryPage(await raisingCall('故事加载失败', apiGet('/story/discover', { query })))
 }
+
+/** Whether the user has a story to go on with. */
+export async function fetchHasPlayedStories(): Promise<boolean> {
+  const latest = apiGet('/story/conversations/mine', { query: { page: 1, size: 1 } })
+  const items = asJsonObject(await raisingCall('故事记录加载失败', latest))?.items
+  return Array.isArray(items) && items.length > 0
+}

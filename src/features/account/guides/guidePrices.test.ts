@@ -19,6 +19,7 @@ test('a source that fails costs only its own part', async () => {
   kit.service.faults.add({ path: '/ai/pricing', times: 1, refuse: { code: 500 } })
   answer('/model/getAiList', [
     { title: ' ', price: 3 },
+    { title: '停用的', price: 1, serviceStatus: 'UNAVAILABLE' },
     { title: '甲', price: 12.9 },
     { title: '乙', price: '-1', billingMode: 'TOKEN', inputPricePer1m: 900, outputPricePer1m: 3600 },
   ])

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { AuthorLink } from '@/shared/people/AuthorLink'
 import { formatStoryCount, NO_ENDINGS, StoryCover, type StoryDetail, storyTypeLabel } from '@/shared/stories'
 import { IconButton, SecondaryButton } from '@/ui/buttons'
 import { useLetterFont } from '@/ui/fonts/useLetterFont'
@@ -75,7 +76,10 @@ function OpenStoryDetail({ story, entry }: { story: StoryDetail; entry: StoryEnt
               </span>
               <h1 ref={title}>{story.title}</h1>
               <p>
-                由 {story.authorName} 创作 · {formatStoryCount(story.playCount)} 次开局
+                <AuthorLink userId={story.authorId} name={story.authorName} className={styles.author}>
+                  由 {story.authorName} 创作
+                </AuthorLink>
+                {` · ${formatStoryCount(story.playCount)} 次开局`}
               </p>
             </div>
           </section>
