@@ -104,7 +104,12 @@ test.each(roads)(
     const refused = say(chat, '好')
     chat.input.set('还有')
     await refused
-    expect([read(chat).at(-1), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual(['好', '好\n还有', 40201])
+    // the words stand in the input, and nowhere else
+    expect([read(chat), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([
+      [...turn, ...turn],
+      '好\n还有',
+      40201,
+    ])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
     expect([read(chat).length, payments() - earlier]).toEqual([9, 3])
@@ -346,31 +351,24 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   await passMinute()
   expect([read(next), payments() - earlier]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
-  await say(next, '好')
-  expect(read(next)).toEqual(['好'])
+  await next.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
+  expect(next.state.get().messages.map(({ sendStatus }) => sendStatus)).toEqual(['FAILED'])
   next.page.end()
   const { id } = friendOf().agent
   await changeConversation(`sim:${id}`, undefined, () => apiDelete('/deziv/chat/messages', { query: { model_id: id } }))
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
-test('what was refused stays in sight when something else is said, and its words are offered no second time', async () => {
+test('a refused sticker stays in sight when something else is said', async () => {
   const chat = await open()
-  const refuse = () => app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
-  refuse()
-  await say(chat, '好')
   await say(chat, '算了')
   await moveOnUntil(() => isIdle(chat))
-  refuse()
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
   await say(chat, '再见')
   await moveOnUntil(() => isIdle(chat))
   const failed = chat.state.get().messages.filter(({ sendStatus }) => sendStatus === 'FAILED')
-  expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([
-    ['好', 'TEXT'],
-    ['', 'STICKER'],
-  ])
-  expect([read(chat)[0], chat.input.get()]).toEqual(['好', ''])
+  expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([['', 'STICKER']])
 })
 
 test('a chat that is opened once more, by the banner of a message, shows that message', async () => {
