@@ -176,6 +176,25 @@ test.each(roads)(
   },
 )
 
+test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
+  const chat = await open()
+  loseNetwork()
+  for (const text of ['#拒绝 500', '在吗']) {
+    breakConnection('/deziv/chat/send')
+    await say(chat, text)
+  }
+  chat.page.end()
+  await app.signIn('20003')
+  findNetwork()
+  await app.signIn('20001')
+  const { messages } = friendOf()
+  await moveOnUntil(() => messages.some(({ text }) => text === '在吗'))
+  expect(bannerSlot.get()).toMatchObject({ title: '有一条消息没有发出去' })
+  const next = await open(chatRoad, false)
+  await moveOnUntil(() => next.input.get() !== '')
+  expect(next.input.get()).toBe('#拒绝 500')
+})
+
 test.each(roads)(
   '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
   async ({ road, path }) => {

@@ -1,9 +1,10 @@
 import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
-import { isOfOtherTab, type OutboxEntry } from '@/shared/outbox'
+import { isOfOtherTab, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
 import { awaitsNetwork, takeDueRepeat } from '../requestProgress'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
+import { isUnderWay } from '../sentMessages'
 
 /**
  * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
@@ -33,6 +34,7 @@ export function followUnattended(isOpen: (place: string) => boolean) {
   for (const road of [chatRoad, groupRoad]) {
     const { outbox, send } = road
     let known: readonly OutboxEntry[] = []
+    let patience: ReturnType<typeof setTimeout> | undefined
 
     const follow = () => {
       const before = known
@@ -46,6 +48,10 @@ export function followUnattended(isOpen: (place: string) => boolean) {
         const due = takeDueRepeat(unattended.filter((entry) => entry.place === place))
         if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
       }
+      // an app that ended in the middle has left no line on which its answer could come
+      clearTimeout(patience)
+      const waiting = unattended.filter(isUnderWay).map(patienceLeft)
+      if (waiting.some((left) => left > 0)) patience = setTimeout(follow, Math.min(...waiting.filter(Boolean)))
     }
     outbox.state.watch(follow)
     onNetworkReturn(follow)
