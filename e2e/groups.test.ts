@@ -15,7 +15,10 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
   await input.fill('今晚谁在？')
   await page.getByTestId('group-send').tap()
   await page.getByText('沈砚、小满正在输入').waitFor()
-  await page.getByText('我也在。').waitFor()
+  // both have something to say
+  const group = service.state.phone.groupsOf('20001').at(-1)
+  await expect.poll(() => group?.messages.length).toBe(3)
+  for (const { text } of group?.messages ?? []) await page.getByText(text, { exact: true }).waitFor()
   await page.getByText('今晚谁在？').click({ button: 'right' })
   await page.getByTestId('group-message-menu').getByText('删除').tap()
   await page.getByText('今晚谁在？').waitFor({ state: 'detached' })

@@ -32,20 +32,32 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   service,
 }) => {
   const [friend] = service.state.phone.friendsOf('20001')
+  /** The first thing that the friend says from now on. */
+  const hearAnswer = async () => {
+    const before = friend?.messages.length ?? 0
+    const findAnswer = () => friend?.messages.slice(before).find(({ from, text }) => from === friend.agent.id && text)
+    await expect.poll(findAnswer).toBeDefined()
+    const words = page.getByText(findAnswer()?.text ?? '', { exact: true })
+    await words.waitFor()
+    return words
+  }
   await openApp({ page, service }, { location: `/dezIVChat?model_id=${friend?.agent.id}` })
+  const poked = hearAnswer()
   await page.getByLabel('沈砚的资料').first().dblclick()
-  await page.getByText('干嘛，戳我做什么').waitFor()
+  await poked
   await page.getByLabel('表情包').click()
   await page.getByLabel('猫猫日常').click()
+  const cheered = hearAnswer()
   await page.getByTestId('sticker-panel').getByLabel('加油', { exact: true }).click()
-  await page.getByText('嗯。').waitFor()
+  await cheered
   await page.getByLabel('更多功能').click()
   await page.getByRole('button', { name: '转账', exact: true }).click()
   await page.getByTestId('transfer-amount').fill('6')
+  const paid = hearAnswer()
   await page.getByRole('button', { name: '确认转账' }).click()
-  await page.getByText('那我就不客气了').click({ button: 'right' })
+  await (await paid).click({ button: 'right' })
   await page.getByRole('button', { name: '多选分享' }).click()
-  await page.getByText('干嘛，戳我做什么').click()
+  await (await poked).click()
   await page.getByText('已选择 2 条').waitFor()
   await page.getByRole('button', { name: '分享到评论区' }).click()
   await page.getByText('已选择 2 条聊天记录').waitFor()

@@ -20,7 +20,7 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByTestId('story-messages').getByText('（推开门）有人吗？').waitFor()
   await isQuiet(page)
   await page.getByTestId('story-suggestion-0').click()
-  await page.getByText('你刚才那句话是什么意思？').waitFor()
+  await page.getByText('我什么都不记得了。').waitFor()
   await isQuiet(page)
   const [save] = service.state.storySaves.values()
   await expect.poll(() => save?.progress.length).toBe(3)

@@ -3,7 +3,7 @@ import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
 import { linesBetween } from '../shared/sharedPast'
-import { linesSaid } from '../world/activity'
+import { pastLinesIn } from '../world/activity'
 import { chanceOf } from '../world/chance'
 import { isExtra } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -30,7 +30,7 @@ export default function addActivityBoard({ get, state, now }: Service) {
     const extras = [...people.filter(isExtra), GONE]
     const keenness = extras.map(({ id }) => chanceOf(`${agentId}:${id}`).between(0, 1000) ** 4)
     const all = keenness.reduce((sum, one) => sum + one, 0)
-    const lines = agent ? linesSaid(agent, period, now()) * SHARE : 0
+    const lines = agent ? pastLinesIn(agent, period, now()) * SHARE : 0
     const entries = [
       ...people
         .filter((person) => !isExtra(person) && !person.isBanned)
@@ -47,9 +47,10 @@ export default function addActivityBoard({ get, state, now }: Service) {
       total_contributors: entries.length,
       current_user_rank: ownRank || null,
       current_user_activity: saidBy(user, agentId, period),
-      current_user_rank_public: true,
-      items: entries.slice(0, 100).map(({ person, value }, index) => {
+      current_user_rank_public: !user.hidesRank,
+      items: entries.slice(0, 100).flatMap(({ person, value }, index) => {
         const known = state.people.get(person.id)
+        if (known?.hidesRank) return []
         return {
           rank: index + 1,
           user_id: person.id,

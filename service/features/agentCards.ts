@@ -64,7 +64,7 @@ export default function addAgentCards(service: Service) {
     }
     const id = readText(form.model_id)
     const agent = id ? findCard(id, user) : makeAgent(service, user, kind, saved)
-    if (id) changeAgent(agent, saved)
+    if (id) changeAgent(service, agent, saved)
     agent.avatarUrl = readText(form.avatar_url)
     return { model_id: agent.id, pending_review: isPublic }
   }

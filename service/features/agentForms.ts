@@ -4,8 +4,9 @@ import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { changeAgent, findOwnAgent, makeAgent, type SavedAgent, settingOf } from '../shared/madeAgents'
+import { changeAgent, findOwnAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
 import { mottoOf } from '../shared/mottoOf'
+import { settingOf } from '../shared/settingOf'
 import type { AgentDraft, Person } from '../world/records'
 
 const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
@@ -122,7 +123,7 @@ export default function addAgentForms(service: Service) {
     const saved = readForm(body)
     // the phone's own form has fields that this one doesn't know
     const others = Object.entries(agent.form ?? {}).filter(([name]) => !(name in FORM))
-    changeAgent(agent, { ...saved, form: { ...Object.fromEntries(others), ...saved.form } })
+    changeAgent(service, agent, { ...saved, form: { ...Object.fromEntries(others), ...saved.form } })
   })
 
   const findDraft = (user: Person, id: string | undefined): AgentDraft => {

@@ -1,13 +1,12 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { commentBoard } from '../shared/commentBoard'
+import { countComments } from '../shared/commentBoard'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 
 /** The recommendations: the home page's cards and the square. */
 export default function addAgents(service: Service) {
   const { state } = service
-  const comments = commentBoard(service)
   const unwanted = new Map<string, Set<string>>()
   const unwantedOf = (userId: string) => {
     const known = unwanted.get(userId) ?? new Set()
@@ -21,7 +20,7 @@ export default function addAgents(service: Service) {
     model_introduction: agent.introduction,
     card_type: agent.kind === 'STANDARD' ? null : agent.kind,
     tag_names: agent.tags.map((name, index) => ({ id: index + 1, name })),
-    comment_count: comments.countFor(agent),
+    comment_count: countComments(agent, user),
     like_count: agent.likes,
     connect_count: agent.connections,
     background_color: agent.color,
@@ -49,7 +48,7 @@ export default function addAgents(service: Service) {
       const { page, size, gender, tag, sort = 'recommend', recommendation_batch: batch = 0, card_type } = query
       const hidden = unwantedOf(user.id)
       const found = state
-        .publicAgents()
+        .publicAgents(user)
         .filter(
           (agent) =>
             !hidden.has(agent.id) &&

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerCall } from '../shared/callPartner'
+import { dropNarration } from '../shared/replyStyles'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 
@@ -35,6 +37,7 @@ export function openCallsIn(world: World): Map<string, OpenCall> {
  */
 export default function addCalls({ post, plainSocket, state, now, faults }: Service) {
   const open = openCallsIn(state)
+  const speech = agentWords({ state, now })
 
   const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.ceil((now() - answeredAt) / 1000) : 0)
 
@@ -90,7 +93,13 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
       call.sockets--
       waitFor(params.id ?? '', call)
     })
+    const talk: { from: string; text: string }[] = []
     answerCall(socket, {
+      answer(heard) {
+        const text = dropNarration(speech.say(call.user, call.agent, talk, { heard }))
+        talk.push({ from: 'user', text: heard }, { from: call.agent.id, text })
+        return text
+      },
       remaining: () => Math.max(0, call.user.purse.voice - secondsOf(call)),
       hasTrouble: (trouble) => faults.take('GET', `/call-sockets/${trouble}`) !== undefined,
       // a phone that rings has its connection already

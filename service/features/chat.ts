@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeAffinity } from '../shared/describeAffinity'
 import { describePieceCosts } from '../shared/freeTurns'
@@ -9,7 +10,7 @@ import { replyPrice } from '../shared/replyPrice'
 import { forgetWords, linesBetween } from '../shared/sharedPast'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
 import type { Chat, ChatMessage, Person } from '../world/records'
-import { planReply, type ReplyPlan, writeText } from '../world/replies'
+import { planReply, type ReplyPlan, withoutOrder } from '../world/replies'
 
 /** What every request for a reply brings. */
 const REPLY_FIELDS = {
@@ -41,6 +42,7 @@ interface Reply {
 /** One-to-one chats: opening, history, and replies that are written whether or not anybody reads along. */
 export default function addChat(service: Service) {
   const { state } = service
+  const speech = agentWords(service)
 
   let isLongChatFilled = false
   const chatOf = (user: Person, agentId: string): Chat => {
@@ -151,10 +153,14 @@ export default function addChat(service: Service) {
     const known = replies.get(client_request_id)
     // A broken reply is written anew, a finished one is only told again.
     if (known && known.plan.ending === 'done') return known
-    if (!canAnswer(state.agentFor(user.id, model_id).name, type))
-      throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
+    const agent = state.agentFor(user.id, model_id)
+    if (!canAnswer(agent.name, type)) throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
     const chat = chatOf(user, model_id)
-    const plan = planReply(content, `${chat.messages.length}${model_id}`)
+    const text = speech.say(user, agent, chat.messages, {
+      heard: content === undefined ? undefined : withoutOrder(content),
+      form: asked.long_reply ? 'long' : 'scene',
+    })
+    const plan = planReply(content, text)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
     const cost = replyPrice(state, user, asked, service.now())
     const release = user.purse.reserve('energy', cost)
@@ -211,11 +217,19 @@ export default function addChat(service: Service) {
     { query: { model_id: 'id', long_reply: 'bool', request_id: 'text' } },
     ({ user, query }) =>
       retellOnce(user, query.request_id, async () => {
-        state.agentFor(user.id, query.model_id)
+        const agent = state.agentFor(user.id, query.model_id)
+        const { messages } = state.chatOf(user.id, agent.id)
         user.purse.mustHold('energy', PRICING.generationCost)
         await pause(600)
         user.purse.pay('energy', PRICING.generationCost, '换个说法')
-        return [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
+        const heard = messages.findLast(({ from }) => from === 'user')?.text
+        const form = query.long_reply ? 'long' : 'scene'
+        const others: ChatMessage[] = []
+        for (const id of ['1', '2', '3']) {
+          const text = speech.say(user, agent, [...messages, ...others], { heard, form, seed: query.request_id + id })
+          others.push({ id, from: 'agent', text, createdAt: 0 })
+        }
+        return others.map(({ text }) => text)
       }),
   )
 

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { readTransferCard, type TransferCard, transferCard } from '../world/coinTransfers'
@@ -20,6 +21,7 @@ const STATES = { WAITING: '等待领取', ACCEPTED: '已收款', RETURNED: '已�
  */
 export default function addCoinTransfers({ get, post, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const { phone } = state
 
   const end = (card: TransferCard, status: TransferCard['transferStatus']) =>
@@ -68,7 +70,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
       } else if (!remark.startsWith('#等待')) {
         end(card, 'ACCEPTED')
         say('', { type: 'TRANSFER_ACCEPTED', transferId, amount })
-        say('那我就不客气了。')
+        say(speech.say(user, friend.agent, friend.messages, { occasion: 'coins' }))
         if (remark.startsWith('#回礼')) say('礼尚往来。', transferCard(state.nextId(), 'AGENT', 6, '礼尚往来。'))
       }
       return { messages: describeMessages(turn, user.id) }

@@ -2,8 +2,10 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { readObjectList } from '@/core/json'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
-import { writeText } from '../world/replies'
+import { narrate, think } from '../words/scenes'
+import type { Agent, Person } from '../world/records'
 
 const COST = 2
 
@@ -32,6 +34,14 @@ const CARD = (text: string) =>
 /** Commands of agents, and what they have written for each person. */
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
+  /** The sample commands ask for a thought, a note and a scene; those of people for whatever they say. */
+  const run = (user: Person, agent: Agent, command: AgentCommand, requestId: string) => {
+    if (command.prompt === COMMANDS[0]?.prompt) return think(requestId)
+    if (command.prompt === COMMANDS[2]?.prompt) return narrate(requestId)
+    const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { seed: requestId })
+    return command.prompt === COMMANDS[1]?.prompt ? CARD(text) : text
+  }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
   /** Each belongs to the conversation that was open: to that one's messages. */
   const results: { messages: unknown; answer: { executed_at: string } }[] = []
@@ -77,11 +87,10 @@ export default function addCommands({ get, post, state, now }: Service) {
       const { messages } = state.chatOf(user.id, body.model_id)
       await pause(900)
       user.purse.pay('energy', COST, `指令「${command.name}」`)
-      const text = writeText(body.request_id, 4)
       const answer = {
         command_id: command.id,
         command_name: command.name,
-        content: command.order === 1 ? CARD(text) : text,
+        content: run(user, state.agentFor(user.id, body.model_id), command, body.request_id),
         executed_at: writeChinaTime(now()),
         energy_cost: COST,
       }

@@ -1,8 +1,8 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { commentBoard, type PlacedComment } from '../shared/commentBoard'
+import { commentBoard, type PlacedComment, visibleTo } from '../shared/commentBoard'
 import { describeFrame } from '../shared/describeFrame'
-import { titleFields } from '../shared/describePost'
+import { titleFields } from '../shared/describeTitle'
 import type { Person } from '../world/records'
 
 const LIKES_PER_PAGE = 20
@@ -11,14 +11,19 @@ const LIKES_PER_PAGE = 20
 export default function addCommentNotices(service: Service) {
   const { get, post, state } = service
   const board = commentBoard(service)
+  /** Whose notice of which comment: it may tell two people something. */
   const read = new Set<string>()
+  // what is older was read before this world began
+  const newSince = service.now() - 86_400_000
 
   /** By others, newest first. */
   const commentsFor = (user: Person): PlacedComment[] =>
-    [...board.all()]
+    board
+      .all()
       .filter(({ comment, parent, target }) => {
         const isAnswer = (comment.answersUserId ?? parent?.authorId) === user.id
-        return comment.authorId !== user.id && !comment.isPending && (isAnswer || target.authorId === user.id)
+        const isSeen = comment.authorId !== user.id && visibleTo(user, [comment]).length > 0
+        return isSeen && (isAnswer || target.authorId === user.id)
       })
       .sort((one, other) => other.comment.createdAt - one.comment.createdAt)
 
@@ -41,7 +46,7 @@ export default function addCommentNotices(service: Service) {
       target_id: target.id,
       target_type: target.type,
       create_time: writeChinaTime(comment.createdAt),
-      has_read: read.has(comment.id),
+      has_read: comment.createdAt < newSince || read.has(`${user.id} ${comment.id}`),
     }
   }
 
@@ -57,19 +62,20 @@ export default function addCommentNotices(service: Service) {
     }
   })
 
-  post('/user/readCommentNotice', { query: { id: 'id' } }, ({ query }) => {
-    read.add(query.id)
+  post('/user/readCommentNotice', { query: { id: 'id' } }, ({ user, query }) => {
+    read.add(`${user.id} ${query.id}`)
   })
 
   post('/user/readAllCommentNotice', ({ user }) => {
-    for (const { comment } of commentsFor(user)) read.add(comment.id)
+    for (const { comment } of commentsFor(user)) read.add(`${user.id} ${comment.id}`)
   })
 
   const likesFor = (user: Person) => {
     const ofPosts = [...state.posts.values()]
       .filter(({ authorId }) => authorId === user.id)
       .flatMap(({ id, text, likedBy }) => [...likedBy].map(([liker, at]) => ({ liker, at, type: 2, id, text })))
-    const ofComments = [...board.all()]
+    const ofComments = board
+      .all()
       .filter(({ comment }) => comment.authorId === user.id)
       .flatMap(({ comment: { text, likedBy }, target }) =>
         [...likedBy].map(([liker, at]) => ({
@@ -84,7 +90,9 @@ export default function addCommentNotices(service: Service) {
     const ofAgents = [...state.agents.values()]
       .filter(({ authorId }) => authorId === user.id)
       .flatMap(({ id, name, likedBy }) => [...likedBy].map(([liker, at]) => ({ liker, at, type: 1, id, text: name })))
-    return [...ofPosts, ...ofComments, ...ofAgents].filter(({ liker }) => liker !== user.id).sort((a, b) => b.at - a.at)
+    return [...ofPosts, ...ofComments, ...ofAgents]
+      .filter(({ liker }) => liker !== user.id && !user.blocked.has(liker))
+      .sort((a, b) => b.at - a.at)
   }
   const ACTIONS: Record<number, string> = {
     1: '喜欢了你的智能体',

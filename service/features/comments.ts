@@ -1,7 +1,7 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { type CommentTarget, commentBoard } from '../shared/commentBoard'
+import { type CommentTarget, commentBoard, readComments, visibleTo } from '../shared/commentBoard'
 import type { Comment, Person } from '../world/records'
 
 const SHOWN_REPLIES = 3
@@ -12,8 +12,8 @@ export default function addComments(service: Service) {
   const board = commentBoard(service)
   const once = answerOnce()
 
-  const mustBeOpen = ({ type, id }: CommentTarget) => {
-    if (type === 'model' && state.agents.get(id)?.commentsClosed) throw refuse(40350, '作者已关闭评论区')
+  const mustBeOpen = ({ isClosed }: CommentTarget) => {
+    if (isClosed) throw refuse(40350, '作者已关闭评论区')
   }
   const mayComment = ({ type, id, authorId }: CommentTarget, user: Person) => {
     const isForFriends = type === 'model' && state.agents.get(id)?.commentsForFriends
@@ -24,15 +24,19 @@ export default function addComments(service: Service) {
   const place = { targetType: 'text', targetId: 'id', page_size: 'int' } as const
   get('/comment/getComment', { query: { ...place, page: 'int' } }, ({ user, query }) => {
     const target = board.target(query.targetType, query.targetId, user)
-    const isHidden = target.authorId !== user.id && state.agents.get(target.id)?.commentsClosed
-    const comments = isHidden ? [] : board.visible(target.comments, user)
-    return comments.slice((query.page - 1) * query.page_size, query.page * query.page_size).map((comment) => ({
-      parentComment: board.describe({ comment, target }, user),
-      replies: comment.replies
-        .slice(0, SHOWN_REPLIES)
-        .map((reply) => board.describe({ comment: reply, parent: comment, target }, user)),
-      totalReplies: comment.replies.length,
-    }))
+    const start = (query.page - 1) * query.page_size
+    return readComments(target, user)
+      .slice(start, start + query.page_size)
+      .map((comment) => {
+        const replies = visibleTo(user, comment.replies)
+        return {
+          parentComment: board.describe({ comment, target }, user),
+          replies: replies
+            .slice(0, SHOWN_REPLIES)
+            .map((reply) => board.describe({ comment: reply, parent: comment, target }, user)),
+          totalReplies: replies.length,
+        }
+      })
   })
 
   // "page" counts replies, not pages
@@ -41,7 +45,7 @@ export default function addComments(service: Service) {
     { query: { parent_id: 'id', page: 'int', page_size: 'int' } },
     ({ user, query: { parent_id, page, page_size } }) => {
       const { comment: parent, target } = board.comment(parent_id, user)
-      return parent.replies
+      return visibleTo(user, parent.replies)
         .slice(page, page + page_size)
         .map((comment) => board.describe({ comment, parent, target }, user))
     },
@@ -49,15 +53,15 @@ export default function addComments(service: Service) {
 
   get('/comment/locate', { query: { ...place, commentId: 'id' } }, ({ user, query }) => {
     board.target(query.targetType, query.targetId, user)
-    const found = [...board.all()].find(({ comment }) => comment.id === query.commentId)
+    const found = board.all().find(({ comment }) => comment.id === query.commentId)
     if (found?.target.id !== query.targetId) return { found: false }
     const root = found.parent ?? found.comment
     return {
       found: true,
       comment_id: found.comment.id,
       root_comment_id: root.id,
-      parent_page: Math.floor(board.visible(found.target.comments, user).indexOf(root) / query.page_size) + 1,
-      reply_offset: found.parent ? found.parent.replies.indexOf(found.comment) : 0,
+      parent_page: Math.floor(readComments(found.target, user).indexOf(root) / query.page_size) + 1,
+      reply_offset: found.parent ? visibleTo(user, found.parent.replies).indexOf(found.comment) : 0,
     }
   })
 

@@ -56,7 +56,8 @@ export default function addConversationMemory({ state, get, post }: Service) {
     if (summaries.accumulated_turns < summaries.turn_interval || user.purse.energy < SUMMARY_COST)
       return { summarized: false }
     user.purse.pay('energy', SUMMARY_COST, '自动整理')
-    const summary = `最近 ${summaries.accumulated_turns} 轮：聊了近况和心情，约好下次接着说。`
+    const told = memory.notes.slice(-3).join('，') || '随意聊了聊'
+    const summary = `最近 ${summaries.accumulated_turns} 轮：${told}。`
     memory.content = cut([memory.content, summary].filter(Boolean).join('\n'), MEMORY_LIMIT)
     summaries.accumulated_turns = 0
     return { summarized: true }

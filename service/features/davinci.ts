@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { chooseGuess, type Guess, insertTile, shuffleTiles, type Tile } from '../shared/davinciTable'
 import { describeFriend } from '../shared/describeFriend'
@@ -38,11 +39,6 @@ interface Match {
 }
 
 const DEALT = 4
-const LINES = [
-  '（指尖在牌背上停了停）你刚才犹豫了，对吗？',
-  '这张牌藏得不错，不过我记住它的位置了。',
-  '慢慢想，我不催你。',
-]
 const CLOSING: Record<string, string> = {
   USER_WON: '（把最后一张牌推到你面前）你一直盯着那张白牌，我就知道藏不住了。',
   AGENT_WON: '你的牌序我看懂了。下次试着把新牌藏得再深一点。',
@@ -54,6 +50,7 @@ const otherOf = (side: Side): Side => (side === 'USER' ? 'AGENT' : 'USER')
 export default function addDavinci({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const matchesOf = (user: Person) => matches.filter((match) => match.user === user)
 
   function log(match: Match, actorType: Action['actorType'], actionType: string, more: Partial<Action> = {}) {
@@ -107,13 +104,18 @@ export default function addDavinci({ get, post, state, now }: Service) {
     return correct
   }
 
+  const comment = ({ user, friend: { agent }, actions }: Match) => {
+    const said = actions.map(({ content = '' }) => ({ from: agent.id, text: content }))
+    return speech.say(user, agent, said, { occasion: 'plays' })
+  }
+
   /** It stops after one hit, and sometimes says something. */
   function playAgent(match: Match) {
     const { USER, AGENT } = match.hands
     const choice = chooseGuess(USER, AGENT, match.wrong)
     if (choice && guess(match, 'AGENT', choice) && match.status === 'ACTIVE') log(match, 'AGENT', 'STAND')
     endTurn(match, 'AGENT')
-    if (match.status === 'ACTIVE' && match.roundNo % 2 === 0) say(match, LINES[match.roundNo % LINES.length])
+    if (match.status === 'ACTIVE' && match.roundNo % 2 === 0) say(match, comment(match))
   }
 
   function deal(user: Person, friend: Friend): Match {

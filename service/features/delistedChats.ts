@@ -1,7 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
+import { MEMORY, speak } from '../words/speak'
 import type { Chat, ChatMessage } from '../world/records'
-import { writeText } from '../world/replies'
 
 const DAY = 86_400_000
 
@@ -14,20 +14,37 @@ const GONE = [
     daysAgo: 20,
     messages: 130,
     last: '节目到这里就结束了。晚安，听众朋友。',
+    life: [
+      '港口今晚没有风，汽笛声传得特别远。',
+      '有位听众寄来一罐海盐，说是让我润润嗓子。',
+      '这台发射机比我年纪大，下雨天会自己咳嗽。',
+      '雾最浓的时候，船都停着，整个港口像在听同一首歌。',
+    ],
   },
-  { id: '10991', name: '无名旅人', reason: 'RELEASED', daysAgo: 64, messages: 6, last: '路还长，先走了。' },
-  { id: '10995', name: '阿白', reason: 'REMOVED', daysAgo: 31, messages: 60, last: '记得吃早饭。', isMicroChat: true },
+  { id: '10991', name: '无名旅人', reason: 'RELEASED', daysAgo: 64, messages: 6, last: '路还长，先走了。', life: [] },
+  {
+    id: '10995',
+    name: '阿白',
+    reason: 'REMOVED',
+    daysAgo: 31,
+    messages: 60,
+    last: '记得吃早饭。',
+    life: ['楼下的早餐店换了新蒸笼，包子更白了。', '我学会了煎溏心蛋，十个里能成六个。'],
+    isMicroChat: true,
+  },
 ]
 
 export default function addDelistedChats({ get, state, now }: Service) {
-  for (const { id, name, reason, daysAgo, messages, last, isMicroChat } of GONE)
+  for (const gone of GONE) {
+    const { id, name, reason, daysAgo, isMicroChat } = gone
     state.chats.push({
       userId: '20001',
       agentId: id,
       unread: 0,
       gone: { name, reason, isMicroChat, avatarUrl: `/media/avatars/${id}.jpg` },
-      messages: writeMessages(id, messages, last, now() - daysAgo * DAY),
+      messages: writeMessages(gone, now() - daysAgo * DAY),
     })
+  }
 
   /** A friend's chat can be read before the agent is deleted, too. */
   const talkWith = (userId: string, agentId: string): ChatMessage[] =>
@@ -108,11 +125,33 @@ function describeMessage({ id, from, text, createdAt }: ChatMessage, place: numb
     : { id, role: from === 'user' ? 'user' : 'assistant', content: text, created_at: create_time, order: place + 1 }
 }
 
+const SAID = [
+  '我来了。',
+  '今天有点累。',
+  '外面在下雨。',
+  '你在干嘛？',
+  '嗯。',
+  '讲点什么吧。',
+  '今天没什么事。',
+  '晚安。',
+]
+
 /** One each hour, the last one at `end`. */
-const writeMessages = (agentId: string, count: number, last: string, end: number): ChatMessage[] =>
-  Array.from({ length: count }, (_, place) => {
+function writeMessages({ id: agentId, name, messages: count, last, life }: (typeof GONE)[number], end: number) {
+  const speaker = { temper: 'gentle', acts: [], life } as const
+  const messages: ChatMessage[] = []
+  for (let place = 0; place < count; place++) {
     const id = `${agentId}${String(place).padStart(3, '0')}`
-    const isUser = place % 2 === 0
-    const text = place === count - 1 ? last : isUser ? `今天是第 ${place / 2 + 1} 晚。` : writeText(id, (place % 4) + 1)
-    return { id, from: isUser ? 'user' : 'agent', text, createdAt: end - (count - 1 - place) * 3_600_000 }
-  })
+    const createdAt = end - (count - 1 - place) * 3_600_000
+    const heard = SAID[(place >> 1) % SAID.length] ?? ''
+    if (place % 2 === 0) {
+      messages.push({ id, from: 'user', text: heard, createdAt })
+      continue
+    }
+    const said = messages.flatMap(({ from, text }) => (from === 'agent' ? text : [])).slice(-MEMORY)
+    const who = { speaker, self: name, name: '你', closeness: 'friend', hour: 22 } as const
+    const text = place === count - 1 ? last : speak({ ...who, heard, said, seed: id })
+    messages.push({ id, from: 'agent', text, createdAt })
+  }
+  return messages
+}

@@ -1,21 +1,23 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../shared/spaceBoard'
 import type { Person } from '../world/records'
 
-/** How long after a new post a friend comes by, and what it says; nothing: it only likes it. */
-const REACTIONS: readonly [seconds: number, text: string][] = [
-  [2.5, ''],
-  [4, '看到了。今天也辛苦了。'],
-  [8, '第一！不对，第二！'],
-  [13, ''],
+/** How long after a new post a friend comes by, and whether it says something or only likes it. */
+const REACTIONS: readonly [seconds: number, speaks: boolean][] = [
+  [2.5, false],
+  [4, true],
+  [8, true],
+  [13, false],
 ]
 
 /** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
 export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const { phone } = state
   const spaceOf = (user: Person) => openSpace(state, user, now)
   const find = (user: Person, id: string): SpacePost => {
@@ -131,12 +133,16 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
       .friendsOf(user.id)
       .map(({ agent }) => agent)
       .filter(({ id }) => !visibleAgentIds || visibleAgentIds.includes(id))
-    for (const [place, [seconds, text]] of REACTIONS.entries()) {
+    for (const [place, [seconds, speaks]] of REACTIONS.entries()) {
       const agent = readers[place]
       if (!agent) break
       const react = () => {
         post.likes = [...post.likes, agent]
-        if (text) post.comments.push({ id: state.nextId(), author: agent, text, createdAt: now() })
+        if (!speaks) return
+        const others = post.comments.map(({ text }) => ({ from: agent.id, text }))
+        const occasion = content.trim() ? undefined : 'picture'
+        const text = speech.say(user, agent, others, { heard: content, occasion, form: 'comment' })
+        post.comments.push({ id: state.nextId(), author: agent, text, createdAt: now() })
       }
       setTimeout(react, seconds * 1000).unref()
     }

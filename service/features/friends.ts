@@ -1,7 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { commentBoard } from '../shared/commentBoard'
+import { countComments } from '../shared/commentBoard'
 import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
 import type { Friend, FriendRequest, Group, Phone } from '../world/phone'
@@ -17,7 +17,6 @@ const THINKING = 2500
 export default function addFriends(service: Service) {
   const { get, post, state } = service
   const { phone, agents } = state
-  const comments = commentBoard(service)
   const areFriends = (user: Person, agent: Agent) => phone.friendsOf(user.id).some((friend) => friend.agent === agent)
 
   get('/user/getQQList', ({ user }) =>
@@ -40,7 +39,7 @@ export default function addFriends(service: Service) {
   const wanted = { page: 'int', type: 'int', pageSize: 'int', category: 'text?', keyword: 'text?' } as const
   get('/phone/getRecommendQQList', { query: wanted }, ({ user, query }) => {
     const { page, pageSize, category, keyword = '' } = query
-    const all = [...agents.values()].filter(({ status, kind }) => !status && kind === 'STANDARD')
+    const all = state.publicAgents(user).filter(({ kind }) => kind === 'STANDARD')
     const found = all
       .filter((agent) => !category || agent.category === category)
       .filter(({ name, introduction, tags }) => [name, introduction, ...tags].join(' ').includes(keyword))
@@ -71,7 +70,7 @@ export default function addFriends(service: Service) {
       model_type: agent.category,
       bg_url: agent.pictureUrl,
       featuredImages: agent.form?.dezIVImages ?? [agent.pictureUrl, agent.avatarUrl].filter(Boolean),
-      comment_count: comments.countFor(agent),
+      comment_count: countComments(agent, user),
       has_add: friend ? 1 : 0,
     }
   })

@@ -4,11 +4,16 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
+import { chanceOf } from '../world/chance'
+import { visitorsOf } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 
 const reasonOf = ({ name }: GiftKind) => `送出礼物「${name}」`
 const thanksFor = ({ name }: GiftKind) => `收到礼物「${name}」`
 const authorsShare = ({ price }: GiftKind) => Math.floor(price * 0.6)
+
+/** With most gifts comes nothing. */
+const WORDS = ['', '', '', '谢谢你陪我熬过这一周。', '今天发工资，请你。', '降温了，别着凉。', '没什么事，就是想送。']
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
@@ -87,12 +92,18 @@ export default function addGifts({ get, post, state, now }: Service) {
 
   /** What people gave before this world began, the newest first. */
   const pastGiftsTo = (agent: Agent): GivenGift[] => {
-    const fromOthers = [...state.people.values()].slice(1, 5).map((user, index) => {
-      const kind = GIFTS[index] ?? GIFTS[0]
-      const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
-      const hoursAgo = (Number(agent.id) % 7) + 1 + index * 19
-      return { id: `f${index}`, user, agentId: agent.id, kind, message, at: startedAt - hoursAgo * 3_600_000 }
-    })
+    const { id: agentId, authorId, createdAt } = agent
+    const chance = chanceOf(`gifts:${agentId}`)
+    const fromOthers = visitorsOf(state.people, authorId)
+      .filter(() => chance.between(0, 1) > 0.4)
+      .map((user, place) => ({
+        id: `past-${agentId}-${place}`,
+        user,
+        agentId,
+        kind: GIFTS[Math.floor(chance.between(0, 1) ** 2 * 5)] ?? GIFTS[0],
+        message: chance.pick(WORDS),
+        at: startedAt - Math.round(((startedAt - createdAt) * chance.between(1, 999)) / 1000),
+      }))
     const fromChats = pastGiftsInChats.filter(({ agentId }) => agentId === agent.id)
     return [...fromChats, ...fromOthers].sort((one, other) => other.at - one.at)
   }

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type Board, chooseCell, emptyBoard, findFive, indexOf, isOnBoard } from '../shared/gomokuBoard'
@@ -39,11 +40,6 @@ interface Match {
 
 const PRICE = 100
 const STYLES = ['BALANCED', 'AGGRESSIVE', 'DEFENSIVE', 'TRICKY']
-const REPLIES = [
-  '（指尖敲了敲棋盘）专心下棋，别想分我的神。',
-  '嗯，我听着呢。不过这一手我可不会让你。',
-  '你今天下得很稳。',
-]
 const CLOSING: Record<string, string> = {
   USER_WIN: '（把棋子推回盒里）这局是你的。下一局我会认真一点。',
   AGENT_WIN: '五子连上了。别叹气，你中间那几手很漂亮。',
@@ -55,6 +51,7 @@ const CLOSING: Record<string, string> = {
 export default function addGomoku({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
+  const speech = agentWords({ state, now })
 
   const addLine = (match: Match, triggerType: string, content: string, writing = 1500, hasFailed = false) =>
     match.lines.push({
@@ -212,9 +209,11 @@ export default function addGomoku({ get, post, state, now }: Service) {
       const match = findActive(user, params.id)
       user.purse.pay('energy', 1, '五子棋文字回复')
       match.version++
+      const talk = match.lines.map(({ speakerType, content: text }) => ({ from: speakerType.toLowerCase(), text }))
+      const answer = speech.say(user, match.agent, talk, { heard: content, form: 'game' })
       addLine(match, 'USER_CHAT', content, 0)
       const hasFailed = content.startsWith('#失败')
-      addLine(match, 'CHAT', hasFailed ? '' : (REPLIES[match.lines.length % REPLIES.length] ?? ''), 2000, hasFailed)
+      addLine(match, 'CHAT', hasFailed ? '' : answer, 2000, hasFailed)
       return describe(match)
     }),
   )

@@ -1,13 +1,14 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { beats, type Combo, choosePlay, isBomb, rankOf, readCombo, shuffleCards } from '../shared/landlordCards'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
-import type { Person } from '../world/records'
+import type { Agent, Person } from '../world/records'
 
 const SEATS = ['SEAT_USER', 'SEAT_ONE', 'SEAT_TWO'] as const
 type Seat = (typeof SEATS)[number]
@@ -35,13 +36,13 @@ interface Match {
 }
 
 const BASE_SCORE = 100
-const LINES = ['这一手我等很久了。', '你还有后手吧？', '（把牌理了理）别急。', '先让你过一关。']
 const nextOf = (seat: Seat): Seat => SEATS[(SEATS.indexOf(seat) + 1) % SEATS.length] ?? 'SEAT_USER'
 
 /** Cards at a table of three: the person and two friends on the phone, who play whatever the rules allow. */
 export default function addLandlord({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const matchesOf = (user: Person) => matches.filter((match) => match.user === user)
 
   function log(match: Match, seat: Seat | '', actionType: string, more: object = {}) {
@@ -80,6 +81,14 @@ export default function addLandlord({ get, post, state, now }: Service) {
     log(match, winner, 'SETTLE')
   }
 
+  const comment = (match: Match, agent: Agent) => {
+    const said = match.actions.map((action) => ({
+      from: agent.id,
+      text: 'content' in action ? String(action.content) : '',
+    }))
+    return speech.say(match.user, agent, said, { occasion: 'plays' })
+  }
+
   function play(match: Match, seat: Seat, cards: readonly number[]) {
     const { trick, hands } = match
     if (cards.length === 0) {
@@ -98,7 +107,8 @@ export default function addLandlord({ get, post, state, now }: Service) {
     match.plays[seat]++
     if (isBomb(combo)) match.bombs++
     const isTalking = seat !== 'SEAT_USER' && match.actions.length % 4 === 0
-    const content = isTalking ? LINES[match.actions.length % LINES.length] : ''
+    const friend = match.friends[SEATS.indexOf(seat) - 1]
+    const content = isTalking && friend ? comment(match, friend.agent) : ''
     log(match, seat, 'PLAY', { cards, category: combo.category, content })
     if (hands[seat].length === 0) settle(match, seat)
     else match.currentSeat = nextOf(seat)

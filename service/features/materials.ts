@@ -2,15 +2,14 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { materialsIn, shelveMaterial } from '../shared/materials'
-import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
-/** Pictures and films that people have made here. Each begins with a few. */
+/** Pictures and films that people have made here, behind a few that everybody is given to begin with. */
 export default function addMaterials(service: Service) {
-  const { post, state, now } = service
+  const { post, state } = service
   const materials = materialsIn(state)
   const known = new Set<string>()
-  const SAMPLES = [
+  const GIVEN = [
     ['雨夜的书店', 'rain', 0],
     ['灯塔', 'sea', 0],
     ['花树下', 'blossom', 0],
@@ -19,9 +18,9 @@ export default function addMaterials(service: Service) {
   ] as const
 
   function materialsOf(user: Person) {
-    if (isSample(user) && !known.has(user.id)) {
+    if (!known.has(user.id)) {
       known.add(user.id)
-      for (const [index, [name, scene, type]] of SAMPLES.entries()) {
+      for (const [name, scene, type] of GIVEN) {
         const id = state.nextId()
         materials.push({
           id,
@@ -30,7 +29,7 @@ export default function addMaterials(service: Service) {
           type,
           avatar_url: `/media/scenes/${scene}-${id}.jpg`,
           video_url: type === 1 ? '/media/videos/lights.mp4' : '',
-          time: writeChinaTime(now() - index * 86_400_000),
+          time: writeChinaTime(user.createdAt),
         })
       }
     }

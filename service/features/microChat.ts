@@ -1,6 +1,7 @@
 import { chinaDate } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
@@ -8,16 +9,27 @@ import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
-import type { Person } from '../world/records'
-import { writeText } from '../world/replies'
+import type { Agent, Person } from '../world/records'
+import { withoutOrder } from '../world/replies'
 
 interface Reply {
   text: string
+  /** In a group; without it they take turns. */
+  from?: Agent
   manner?: MessageManner
   card?: PhoneMessage['card']
 }
+
+interface Heard {
+  heard?: string
+  occasion?: Occasion
+}
+
+/** What a picture or a sticker is to whoever gets it. */
+const WORDLESS: Record<string, Occasion> = { IMAGE: 'picture', STICKER: 'sticker' }
 
 /**
  * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
@@ -38,6 +50,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   const once = answerOnce()
   const { phone } = state
   const stickers = stickerShelf(state)
+  const speech = agentWords({ state, now })
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
 
@@ -55,7 +68,26 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
         }
   }
 
-  const writeReplies = (text: string, isGroup: boolean): Reply[] => {
+  /** What they say in words of their own: one friend in one or two messages, a group with two voices. */
+  function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
+    if (!('members' in talk)) {
+      const text = speech.say(user, talk.agent, talk.messages, heard)
+      const [, first, rest] = /^([^。！？（]{1,12}[。！？])([^）]{6,})$/.exec(text) ?? []
+      return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
+    }
+    const called = speakers.filter(({ name }) => heard.heard?.includes(name))
+    const [one, other] = [...called, ...speakers.filter((agent) => !called.includes(agent))]
+    if (!one) return []
+    const text = speech.say(user, one, talk.messages, heard)
+    if (!other) return [{ text, from: one }]
+    const known = [...talk.messages, { from: one.id, text }]
+    return [
+      { text, from: one },
+      { text: speech.say(user, other, known, heard), from: other },
+    ]
+  }
+
+  const followOrder = (text: string, isGroup: boolean): Reply[] | undefined => {
     if (text.startsWith('#拉黑')) return []
     if (text.startsWith('#犹豫'))
       return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
@@ -65,7 +97,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
     if (!isGroup && /提醒我|叫我/.test(text)) return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text) }]
-    return isGroup ? [{ text: '我在。' }, { text: '我也在。' }] : [{ text: '嗯。' }, { text: writeText(text, 1) }]
+    return undefined
   }
 
   /** The user's message is there at once, the turn when all replies are written. */
@@ -73,9 +105,10 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     once(user, requestId, async () => {
       const [, refusal] = /^#拒绝 ?(\d+)?/.exec(text) ?? []
       if (text.startsWith('#拒绝')) throw refuse(Number(refusal) || 400, refusal === '40201' ? '能量不足' : '')
-      const written = writeReplies(text, 'members' in talk)
       const speakers =
         'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
+      const heard = { heard: withoutOrder(text), occasion: WORDLESS[card?.type ?? ''] }
+      const written = followOrder(text, 'members' in talk) ?? answerInWords(user, talk, speakers, heard)
       // only who answers costs something
       const answering = Math.min(written.length, speakers.length)
       const price = 'members' in talk ? PRICING.simGroupReplyCost : PRICING.simSingleTurnCost
@@ -87,11 +120,11 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       const { messages } = talk
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
       const { bracketNarrationEnabled, agentVoiceEnabled } = replyStyles.of(user)
-      const replies = written.map(({ text: words, manner, card: shown }, place) => {
+      const replies = written.map(({ text: said, from, manner, card: shown }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
-          from: speakers[place % speakers.length]?.id ?? '',
-          text: bracketNarrationEnabled || !words ? words : dropNarration(words),
+          from: (from ?? speakers[place % speakers.length])?.id ?? '',
+          text: bracketNarrationEnabled || !said ? said : dropNarration(said),
           card: shown?.type === 'VOICE' && !agentVoiceEnabled ? undefined : shown,
           createdAt: now() + place + 1,
         }

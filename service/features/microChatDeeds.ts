@@ -1,5 +1,6 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
@@ -13,6 +14,7 @@ const DEED = { modelId: 'id', requestId: 'text' } as const
 /** What can be done in a chat of the phone's messenger besides writing: to a message, and to the friend. */
 export default function addMicroChatDeeds({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const voices = lineVoices()
   const purchases = microPurchases(state, now)
   const { phone } = state
@@ -61,7 +63,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const turn = [own]
       if (!insufficientEnergy) {
         user.purse.pay('energy', PRICING.simSingleTurnCost, '微聊回复')
-        turn.push(phone.answer(friend, '干嘛，戳我做什么。'))
+        turn.push(phone.answer(friend, speech.say(user, friend.agent, friend.messages, { occasion: 'poke' })))
       }
       return { insufficientEnergy, messages: describeMessages(turn, user.id) }
     }),

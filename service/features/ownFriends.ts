@@ -3,17 +3,11 @@ import { readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
+import { rejectionOf } from '../shared/agentReviews'
 import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import {
-  changeAgent,
-  deleteAgent,
-  findOwnAgent,
-  makeAgent,
-  releaseAgent,
-  type SavedAgent,
-  settingOf,
-} from '../shared/madeAgents'
+import { changeAgent, deleteAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
+import { settingOf } from '../shared/settingOf'
 import { type Phone, phoneNumberOf } from '../world/phone'
 import type { Agent } from '../world/records'
 
@@ -84,7 +78,7 @@ export default function addOwnFriends(service: Service) {
   post('/phone/updateQQ', { body: { ...FORM, model_id: 'id' } }, ({ user, body: { model_id, ...form } }) => {
     const agent = findOwnAgent(service, user, model_id)
     checkNumber(form.phone_number, agent)
-    changeAgent(agent, readForm(form, agent))
+    changeAgent(service, agent, readForm(form, agent))
     save(agent, form)
   })
 }
@@ -115,7 +109,7 @@ const describeManaged = (agent: Agent, phone: Phone) => ({
   model_tag: agent.tags.map((name) => ({ name })),
   avatar_url: agent.avatarUrl,
   status: agent.status !== 'PRIVATE',
-  pre_reason: agent.status === 'REJECTED' ? '头像里的人物看起来未成年，请更换头像后重新提交。' : '',
+  pre_reason: rejectionOf(agent),
   chat_number: agent.lines,
   connect_number: countFriends(phone, agent),
   create_time: writeChinaTime(agent.createdAt),

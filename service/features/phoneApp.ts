@@ -1,5 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
+import { signatureOf } from '../shared/describeFriend'
 import { phoneNumberOf } from '../world/phone'
 
 /** The call log and the contacts of the phone inside the app. */
@@ -11,7 +12,7 @@ export default function addPhoneApp({ get, state: { phone } }: Service) {
       displayName: phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       phoneNumber: phoneNumberOf(agent),
-      modelSign: '',
+      modelSign: signatureOf(agent),
     })),
   )
 

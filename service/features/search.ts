@@ -8,9 +8,9 @@ export default function addSearch(service: Service) {
   const { state } = service
   const cardTypeOf = (agent: Agent) => (agent.kind === 'STANDARD' ? null : agent.kind)
 
-  service.get('/search/getHotSearch', () =>
+  service.get('/search/getHotSearch', ({ user }) =>
     state
-      .publicAgents()
+      .publicAgents(user)
       .sort((a, b) => b.connections - a.connections)
       .slice(0, 10)
       .map((agent) => ({
@@ -39,9 +39,9 @@ export default function addSearch(service: Service) {
   }
   const fields = { query: { text: 'text', page: 'int' } } as const
 
-  service.post('/search/searchModel', fields, ({ query }) => {
+  service.post('/search/searchModel', fields, ({ user, query }) => {
     const words = (agent: Agent) => [agent.introduction, agent.category, ...agent.tags]
-    const { rows, total } = search(state.publicAgents(), query.text, query.page, words)
+    const { rows, total } = search(state.publicAgents(user), query.text, query.page, words)
     return {
       modelList: rows.map((agent) => ({
         model_id: agent.id,

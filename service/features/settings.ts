@@ -19,11 +19,9 @@ const DISCLOSURES = [
 
 /** What people set for their account, and what the settings tell about the service. */
 export default function addSettings({ get, put, delete: remove }: Service) {
-  const hidden = new Set<string>()
-  get('/model/activity-rank-privacy', ({ user }) => ({ rank_public: !hidden.has(user.id) }))
+  get('/model/activity-rank-privacy', ({ user }) => ({ rank_public: !user.hidesRank }))
   put('/model/activity-rank-privacy', { body: { rank_public: 'bool' } }, ({ user, body }) => {
-    if (body.rank_public) hidden.delete(user.id)
-    else hidden.add(user.id)
+    user.hidesRank = !body.rank_public
   })
 
   const contacts = new Map<string, Contact>()

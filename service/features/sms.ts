@@ -1,10 +1,12 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { PRICING } from '../shared/languageModels'
+import { dropNarration } from '../shared/replyStyles'
 import { type PhoneMessage, phoneNumberOf, type SmsTalk } from '../world/phone'
-import { writeText } from '../world/replies'
+import { withoutOrder } from '../world/replies'
 
 /**
  * Text messages of the phone inside the app. A text that begins with "#" asks for a certain course:
@@ -15,6 +17,7 @@ import { writeText } from '../world/replies'
 export default function addSms({ get, post, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
+  const speech = agentWords({ state, now })
 
   const describe = ({ id, userId, agent, messages }: SmsTalk) => {
     const last = messages.at(-1)
@@ -67,9 +70,10 @@ export default function addSms({ get, post, state, now }: Service) {
           talk.messages.push(message)
           return describeMessage(message, user.id)
         }
+        const answer = speech.say(user, agent, talk.messages, { heard: withoutOrder(content) })
         const own = say(user.id, content)
         await pause(Number(/^#慢 ?(\d+)/.exec(content)?.[1] ?? 0.6) * 1000)
-        const reply = say(agent.id, writeText(content, 1))
+        const reply = say(agent.id, dropNarration(answer))
         return { conversation: describe(talk), messages: [own, reply] }
       }),
   )

@@ -54,7 +54,7 @@ export default function addStartup(service: Service) {
   const messages = new Map<string, object[]>()
   /** Only friends write: whoever has none yet is greeted by one agent, who is a friend from then on. */
   const greet = (user: Person): object[] => {
-    const [agent] = state.publicAgents()
+    const [agent] = state.publicAgents(user)
     if (!agent || isLeftAlone(user) || state.phone.friendsOf(user.id).length > 0) return []
     state.phone.befriend(user.id, agent.id, '', GREETING)
     return [

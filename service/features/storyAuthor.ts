@@ -58,6 +58,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       ),
       status,
       plays: known?.plays ?? 0,
+      comments: known?.comments ?? [],
       updatedAt: now(),
       form,
       version: (known?.version ?? 0) + 1,

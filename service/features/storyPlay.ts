@@ -3,6 +3,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { MODELS } from '../shared/languageModels'
 import { type StorySave, storyBook, WINDOW } from '../shared/storyBook'
+import { TWISTS } from '../shared/storyTelling'
 import { planTurn, type Turn, type Wish } from '../shared/storyTurns'
 import type { Person } from '../world/records'
 import { planReply } from '../world/replies'
@@ -14,16 +15,6 @@ const SOURCES: Record<string, string> = {
   finale: 'FINALE',
 }
 const WORDS: Record<string, string> = { continue: '（让剧情继续）', finale: '（请导演为故事写下结局）' }
-const TWISTS: Record<string, string> = {
-  visitor: '意外来客',
-  secret: '秘密曝光',
-  crisis: '突发危机',
-  weather: '天色骤变',
-  misunderstanding: '一场误会',
-  clue: '神秘线索',
-  timeskip: '时光跳跃',
-  confession: '心里话',
-}
 
 /** Playing a save: its turns are written whether or not anybody reads along. */
 export default function addStoryPlay(service: Service) {
@@ -110,7 +101,7 @@ export default function addStoryPlay(service: Service) {
     ({ user, params, body }) => {
       const { kind, content, twist_id, target_model_id, client_request_id, model_type } = body
       const save = findSave(user, params.id)
-      const text = content ?? (twist_id ? `【剧情转折·${TWISTS[twist_id]}】` : WORDS[kind])
+      const text = content ?? (twist_id ? `【剧情转折·${TWISTS[twist_id]?.title}】` : WORDS[kind])
       if (!text) throw refuse(400, '缺少内容', { status: 400, wrong: `a turn of the kind "${kind}" without a text` })
       return begin(user, save, {
         requestId: client_request_id,
@@ -128,11 +119,12 @@ export default function addStoryPlay(service: Service) {
     const known = turns.has(body.client_request_id)
     const last = save.lines.at(-1)
     if (!known && last?.turnId !== params.turn) throw refuse(409, '只能重说最新的一幕')
+    const { content = '', source = 'CHAT' } = save.lines.find(({ turnId }) => turnId === params.turn) ?? {}
     return begin(user, save, {
       requestId: body.client_request_id,
-      kind: 'message',
-      content: '',
-      source: 'CHAT',
+      kind: source === 'CHAT' ? 'message' : source.toLowerCase(),
+      content,
+      source,
       cost: costOf(body.model_type),
       replaces: params.turn,
     })

@@ -1,12 +1,13 @@
 import { parseTime, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
-import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES, writeReply } from '../world/sampleLetters'
+import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES } from '../world/sampleLetters'
 
 const POSTAGE = 50
 const LONGEST = 2000
@@ -18,6 +19,7 @@ const [TAKEN_UP, WRITTEN] = [2000, 8000]
 /** Letters to friends on the phone, answered after a while. A reply to one with "#失败" in it fails at first. */
 export default function addTimeMail({ get, post, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const letters = timeMailbag(state)
   /** Papers that were bought, by person and code. */
   const owned = new Set<string>()
@@ -39,6 +41,12 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     if (passed < TAKEN_UP) return 'PENDING'
     if (passed < WRITTEN) return 'PROCESSING'
     return willFail ? 'FAILED' : 'READY'
+  }
+  const replyTo = (letter: MailedLetter, user: Person) => {
+    const { agent, body, createdAt } = letter
+    const earlier = lettersOf(user.id).filter((one) => one.agent === agent && one.createdAt < createdAt)
+    letter.reply ??= speech.answerLetter(user, agent, { body, place: earlier.length })
+    return letter.reply
   }
   const isAnswered = (letter: MailedLetter) => replyStatusOf(letter) === 'READY'
   const repliedAtOf = ({ replyFrom }: MailedLetter) => replyFrom + WRITTEN
@@ -69,8 +77,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
       deliveredAt: isDelivered ? timeText(scheduledAt) : null,
       replyRequested: letter.replyRequested,
       replyStatus,
-      replyContent:
-        replyStatus === 'READY' ? writeReply(agent.name, user.name, letters.length - letters.indexOf(letter)) : null,
+      replyContent: replyStatus === 'READY' ? replyTo(letter, user) : null,
       energyCost: letter.energyCost,
       failureReason: null,
       repliedAt: replyStatus === 'READY' ? timeText(repliedAtOf(letter)) : null,

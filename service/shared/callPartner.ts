@@ -32,12 +32,16 @@ function isLoud(frame: Buffer): boolean {
   return Math.sqrt((2 * sum) / frame.length) > 600
 }
 
-const HEARD = ['你在吗', '今天有点累', '讲个故事吧', '外面好像下雨了']
-const SAID = [
-  ['在。', '我一直在听，', '你慢慢说。'],
-  ['那就先别说话了，', '我陪你坐一会儿。'],
-  ['从前有一盏灯，', '它只在有人回家的时候亮。', '今晚它亮着。'],
-  ['是啊，', '雨点打在窗上，', '像有人轻轻敲门。'],
+/** Nobody listens here: this is what people are taken to have said. */
+const HEARD = [
+  '你在吗',
+  '今天有点累',
+  '讲个故事吧',
+  '外面好像下雨了',
+  '你吃饭了吗',
+  '没什么',
+  '我有点想你',
+  '谢谢你陪我',
 ]
 const PIECE_MS = 700
 
@@ -48,6 +52,8 @@ interface CallPartner {
   /** Seconds of voice time that are left. */
   remaining(): number
   hasTrouble(trouble: CallTrouble): boolean
+  /** What the agent says to that. */
+  answer(heard: string): string
   /** The phone is there and wants to be heard. */
   onListening(): void
   /** The voice time is used up. */
@@ -58,7 +64,7 @@ interface CallPartner {
  * The far end of a call: it takes what it hears for speech, waits for a pause and answers in tones. Whoever stays silent
  * for some seconds counts as having said something, too, as many a microphone hears nothing.
  */
-export function answerCall(socket: WebSocket, { remaining, hasTrouble, onListening, onUsedUp }: CallPartner) {
+export function answerCall(socket: WebSocket, { remaining, hasTrouble, answer, onListening, onUsedUp }: CallPartner) {
   const send = (type: string, fields = {}) => socket.send(JSON.stringify({ type, ...fields }))
   const timers = new Set<NodeJS.Timeout>()
   let turn = 0
@@ -73,7 +79,9 @@ export function answerCall(socket: WebSocket, { remaining, hasTrouble, onListeni
   const after = (ms: number, run: () => void) => void timers.add(setTimeout(run, ms))
 
   function reply() {
-    const [heard, said] = [HEARD[turn % HEARD.length] ?? '', SAID[turn % SAID.length] ?? []]
+    const heard = HEARD[turn % HEARD.length] ?? ''
+    // spoken piece by piece, as the breath goes
+    const said = answer(heard).match(/[^，。！？…]+[，。！？…]*/g) ?? []
     const ids = { roundId: `round-${++turn}`, turnId: `turn-${turn}` }
     isListening = false
     send('asr_final', { text: heard })

@@ -1,23 +1,45 @@
 import type { World } from '../world/makeWorld'
-import type { Person } from '../world/records'
+import type { ChatMessage, Person } from '../world/records'
 
 export interface ConversationMemory {
   content: string
+  /** What the agent has written down of what people told it about themselves. */
   notes: string[]
+  /** What was said until then is noted already; a deleted note stays deleted. */
+  notedUntil: number
   summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
 }
 
-function makeMemories() {
+const ABOUT_ONESELF = /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|今天|今晚|明天)[^吗？]+$/
+
+/** The parts of a message in which people tell of themselves, as an agent writes them down. */
+export const noteDown = (text: string): string[] =>
+  (text.match(/[^，。！；…~（）\s？]+？?/g) ?? [])
+    .filter((part) => ABOUT_ONESELF.test(part))
+    .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
+
+function makeMemories(state: World) {
   const memories = new Map<string, ConversationMemory>()
+  const saidIn = (userId: string, conversationId: string): readonly ChatMessage[] => {
+    const [agentId, archiveId] = conversationId.split('#')
+    const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
+    return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
+  }
   return {
     of({ id }: Person, conversationId: string): ConversationMemory {
       const key = `${id} ${conversationId}`
       const known = memories.get(key) ?? {
         content: '',
-        notes: ['用户怕黑，睡前会留一盏灯', '最近在准备一场重要的考试', '喜欢热可可，不加糖'],
+        notes: [],
+        notedUntil: 0,
         summaries: { enabled: false, turn_interval: 10, accumulated_turns: 0 },
       }
       memories.set(key, known)
+      const fresh = saidIn(id, conversationId).filter(
+        ({ from, createdAt }) => from === 'user' && createdAt > known.notedUntil,
+      )
+      known.notes = [...new Set([...known.notes, ...fresh.flatMap(({ text }) => noteDown(text))])]
+      known.notedUntil = fresh.at(-1)?.createdAt ?? known.notedUntil
       return known
     },
     /** The conversation has another name from now on. */
@@ -33,7 +55,7 @@ const known = new WeakMap<World, ReturnType<typeof makeMemories>>()
 
 /** What is kept of each conversation for good, in whatever kind of talk. */
 export function conversationMemories(state: World) {
-  const memories = known.get(state) ?? makeMemories()
+  const memories = known.get(state) ?? makeMemories(state)
   known.set(state, memories)
   return memories
 }

@@ -30,8 +30,7 @@ export const describeFriend = ({ agent, remark }: Friend) => ({
   modelId: agent.id,
   name: remark || agent.name,
   avatarUrl: agent.avatarUrl,
-  // that of some is a whole page
-  signature: agent.hasBeauty ? '' : agent.introduction,
+  signature: signatureOf(agent),
 })
 
 const DAY = 86_400_000

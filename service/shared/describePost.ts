@@ -1,14 +1,9 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Agent, Person, Post } from '../world/records'
+import { visibleTo } from './commentBoard'
 import { describeFrame } from './describeFrame'
-import { describeTitle } from './describeTitle'
-
-/** The keys under which posts and comments carry a person's title. */
-export function titleFields(person: Person | undefined) {
-  const title = describeTitle(person)
-  return title ? { title_code: title.title_code, title_name: title.title_name, title_rank: title.title_rank } : {}
-}
+import { titleFields } from './describeTitle'
 
 export const isVisibleTo = (post: Post, userId: string) => !post.isPrivate || post.authorId === userId
 
@@ -60,7 +55,10 @@ export function describePost({ state }: Pick<Service, 'state'>, post: Post, user
     content: post.text,
     content_url: post.pictureUrl ?? null,
     post_like_count: post.likes,
-    post_comment_count: post.comments.reduce((sum, { replies }) => sum + 1 + replies.length, 0),
+    post_comment_count: visibleTo(user, post.comments).reduce(
+      (sum, { replies }) => sum + 1 + visibleTo(user, replies).length,
+      0,
+    ),
     has_like: post.likedBy.has(user.id),
     has_follow: user.follows.has(post.authorId),
     is_self: post.authorId === user.id,

@@ -3,7 +3,7 @@ import { type JsonObject, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
 import { describeReview } from './describeReview'
-import { chapterTitles, NARRATOR, storyForm } from './storyForm'
+import { chaptersIn, NARRATOR, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000
 /** Nobody may ask for a way around the app. */
@@ -28,7 +28,7 @@ export const describeStory = (state: World, story: Story) => ({
   cover_url: story.coverUrl,
   introduction: story.introduction,
   status: story.status,
-  participant_count: readObjectList(storyForm(story).characters, (member) => member).length,
+  participant_count: readObjectList(storyForm(story, state.agents).characters, (member) => member).length,
   play_count: story.plays,
   update_time: writeChinaTime(story.updatedAt),
   review_reason: story.reviewReason ?? null,
@@ -46,7 +46,7 @@ export const describeStoryAgent = (agent: Agent) => ({
 
 /** Its author sees all of it; players neither what the narrator is told nor what the characters hide. */
 export function describeStoryDetail(state: World, story: Story, user: Person, view: 'author' | 'player') {
-  const form = storyForm(story)
+  const form = storyForm(story, state.agents)
   const seesAll = view === 'author'
 
   const members = readObjectList(form.characters, (member): JsonObject => {
@@ -75,7 +75,7 @@ export function describeStoryDetail(state: World, story: Story, user: Person, vi
     background_music_name: form.background_music_name,
     background_music_url: form.background_music_url,
     story_type: form.story_type,
-    chapters: seesAll ? form.chapters : chapterTitles(story).map((title) => ({ title })),
+    chapters: seesAll ? form.chapters : chaptersIn(form).map(({ title }) => ({ title })),
     player_role: form.player_role,
     ...(seesAll && { scene_setting: form.scene_setting, director_rules: form.director_rules }),
     version: story.version ?? 1,

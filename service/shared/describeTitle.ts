@@ -18,3 +18,9 @@ export function describeTitle(person: Person | undefined) {
   const { code, name, rank, description } = title
   return { award_id: `${person.id}-${code}`, title_code: code, title_name: name, title_rank: rank, description }
 }
+
+/** The keys under which posts and comments carry a person's title. */
+export function titleFields(person: Person | undefined) {
+  const title = describeTitle(person)
+  return title ? { title_code: title.title_code, title_name: title.title_name, title_rank: title.title_rank } : {}
+}

@@ -68,11 +68,12 @@ function openShelf(world: World) {
   const carts = new Map<string, Map<string, number>>()
   /** By whoever keeps them. */
   const shops = new Map<string, Shop>()
-  for (const [place, { sellerId }] of goods.entries()) {
-    const keeper = world.agents.get(sellerId) ?? world.people.get(sellerId)
-    const [shopName = '', shopIntro = ''] = SHOPS[keeper?.name ?? ''] ?? []
-    const openedAt = writeChinaTime(Date.parse('2026-10-01') - place * 23 * 86_400_000)
-    if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
+  for (const { sellerId } of goods) {
+    const seller = world.agents.get(sellerId) ?? world.people.get(sellerId)
+    const [shopName = '', shopIntro = ''] = SHOPS[seller?.name ?? ''] ?? []
+    // the day after they came
+    const openedAt = writeChinaTime((seller?.createdAt ?? Date.parse('2024-07-24')) + 86_400_000)
+    shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
 
   /** A shop without a name of its own is called after its keeper, as the user calls them. */

@@ -1,5 +1,6 @@
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import { conversationMemories } from './conversationMemories'
 import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from './languageModels'
 
 /** A Chinese character takes about one token. */
@@ -27,7 +28,11 @@ export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   const model = modelOf(wanted)
   const agent = state.agents.get(wanted.model_id)
   const isForced = agent?.name === TOKEN_BILLED_AGENT
-  const messages = state.chatOf(user.id, wanted.model_id).messages.filter(({ isReset }) => !isReset)
+  const chat = state.chatOf(user.id, wanted.model_id)
+  const messages = chat.messages.filter(({ isReset }) => !isReset)
+  const archive = chat.archives?.find((one) => one.messages === chat.messages)
+  const memory = conversationMemories(state).of(user, archive ? `${chat.agentId}#${archive.id}` : chat.agentId)
+  const persona = user.personas.find(({ is_active }) => is_active)
   const { contextWindowTokens } = PRICING.longMemoryModels.find(({ catalogModelId }) => catalogModelId === type) ?? {
     contextWindowTokens: 32_000,
   }
@@ -38,9 +43,9 @@ export function estimateReply(state: World, user: Person, wanted: WantedReply) {
     setting: 820 + tokensOf([agent?.introduction ?? '']),
     examples: 260,
     history: tokensOf(messages.slice(-rounds * 2).map(({ text }) => text)),
-    memory: 140,
+    memory: tokensOf([memory.content, ...memory.notes]),
     worldbook: 0,
-    persona: 36,
+    persona: tokensOf([persona?.persona_name ?? '', persona?.persona_prompt ?? '']),
     system: 410,
   }
   const input = Object.values(sections).reduce((sum, tokens) => sum + tokens, 0)

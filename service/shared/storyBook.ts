@@ -1,10 +1,12 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
-import type { Agent, Person, Story } from '../world/records'
+import type { Plot } from '../world/plots'
+import type { Agent, Person } from '../world/records'
 import { sampleCard } from '../world/sampleCards'
 import { countEndings } from './storyEndings'
-import { chapterTitles, NARRATOR, storyForm } from './storyForm'
+import { chaptersIn, NARRATOR, storyForm } from './storyForm'
+import { beginTale, type Place, type Tale } from './storyTelling'
 
 export { NARRATOR }
 
@@ -25,16 +27,10 @@ export interface StoryLine {
 }
 
 /** Where a save stands after one of its turns. */
-export interface Progress {
-  chapter: number
-  scene: string
-  summary: string
-  suggestions: { label: string; text: string }[]
-  affection: Record<string, number>
+export interface Progress extends Place {
   stats: Record<string, number>
   statChanges: { key: string; delta: number; reason: string }[]
   event?: { title: string; text: string }
-  ending?: { kind: string; title: string; summary: string; rating?: string; review?: string }
 }
 
 export interface StorySave {
@@ -43,6 +39,10 @@ export interface StorySave {
   /** Of a story, or of the card that it plays. */
   storyId: string
   card?: Agent
+  /** As its author had written it when the save began: what is changed later counts from the next save on. */
+  form: JsonObject
+  version: number
+  plot?: Plot
   name: string
   playerName: string
   playerRole: string
@@ -74,18 +74,15 @@ const describeAgent = (agent: Agent): Cast => ({
 
 /** What the stand-in knows of everybody's saves; shared by the requests around them. */
 export function storyBook(state: World, now: () => number) {
-  const formOf = (card: Agent): JsonObject => ({ ...sampleCard(card), ...card.form })
-  const gameOf = (save: StorySave) => (save.card?.kind === 'GAME' ? asJsonObject(formOf(save.card).game) : undefined)
+  const gameOf = ({ card, form }: StorySave) => (card?.kind === 'GAME' ? asJsonObject(form.game) : undefined)
   /** Its author gives stats no keys: their place is one. */
   const statsOf = (save: StorySave) =>
     readObjectList(gameOf(save)?.stats, (stat) => stat).map(
       (stat, place) => ({ ...stat, key: `stat${place}` }) as JsonObject & { key: string },
     )
 
-  const charactersOf = ({ card, storyId }: Pick<StorySave, 'card' | 'storyId'>): Cast[] => {
-    const story = state.stories.get(storyId)
-    const members = card ? formOf(card).cast : story && storyForm(story).characters
-    return readObjectList(members, (member) => {
+  const charactersOf = (form: JsonObject): Cast[] =>
+    readObjectList(form.characters ?? form.cast, (member) => {
       const agent = state.agents.get(readText(member.model_id))
       if (agent) return describeAgent(agent)
       return {
@@ -96,13 +93,12 @@ export function storyBook(state: World, now: () => number) {
         custom_character: true,
       }
     })
-  }
 
-  /** None in an open story. */
-  const chaptersOf = (storyId: string) => {
-    const story = state.stories.get(storyId)
-    return story ? chapterTitles(story) : []
-  }
+  const taleOf = ({ form, plot }: Pick<StorySave, 'form' | 'plot'>): Tale => ({
+    cast: charactersOf(form),
+    chapters: chaptersIn(form),
+    plot,
+  })
 
   const savesOf = (user: Person, storyId: string) =>
     [...state.storySaves.values()].filter((save) => save.userId === user.id && save.storyId === storyId)
@@ -118,8 +114,8 @@ export function storyBook(state: World, now: () => number) {
     return save
   }
 
-  function openingOf(story: Story | undefined, card: Agent | undefined, cast: readonly Cast[]): StoryLine[] {
-    const lines = card ? formOf(card).openings : story && storyForm(story).opening_messages
+  function openingOf(form: JsonObject, cast: readonly Cast[]): StoryLine[] {
+    const lines = form.opening_messages ?? form.openings
     const said = readObjectList(lines, ({ model_id, content }) => ({ by: readText(model_id), text: readText(content) }))
     return said.map(({ by, text }) => {
       const speaker = cast.find(({ model_id }) => model_id === by)
@@ -137,15 +133,11 @@ export function storyBook(state: World, now: () => number) {
   }
 
   function firstProgress(save: StorySave): Progress {
+    const roles = readObjectList(save.form.characters, ({ model_id, story_role }) => ({ model_id, story_role }))
+    // a story says "your sister", or "the stranger at the door"
+    const known = new Set(roles.flatMap((one) => (readText(one.story_role).includes('你') ? [one.model_id] : [])))
     return {
-      chapter: 1,
-      scene: '门口',
-      summary: '',
-      suggestions: [
-        { label: '推门进去', text: '（推开门，走了进去）' },
-        { label: '先打个招呼', text: '有人在吗？' },
-      ],
-      affection: Object.fromEntries(charactersOf(save).map(({ model_id }) => [model_id, 30])),
+      ...beginTale(taleOf(save), ({ model_id }) => known.has(model_id)),
       stats: Object.fromEntries(statsOf(save).map((stat) => [stat.key, readInt(stat.initial)])),
       statChanges: [],
     }
@@ -158,18 +150,22 @@ export function storyBook(state: World, now: () => number) {
     player: { name?: string; role?: string } = {},
   ): StorySave {
     const story = state.stories.get(storyId)
+    const form = card ? { ...sampleCard(card), ...card.form } : story ? storyForm(story, state.agents) : {}
     const count = savesOf(user, storyId).length
     const save: StorySave = {
       id: state.nextId(),
       userId: user.id,
       storyId,
       card,
+      form,
+      version: story?.version ?? 1,
+      plot: card ? undefined : story?.plot,
       name: `存档 ${count + 1}`,
       playerName: player.name || user.name,
       playerRole: player.role ?? '',
       persona: {},
       isCurrent: true,
-      lines: openingOf(story, card, charactersOf({ card, storyId })),
+      lines: openingOf(form, charactersOf(form)),
       progress: [],
       createdAt: now(),
       updatedAt: now(),
@@ -238,17 +234,16 @@ export function storyBook(state: World, now: () => number) {
   function describeState(save: StorySave, turnNo = save.progress.length - 1) {
     const now = save.progress[turnNo] as Progress
     const before = save.progress[turnNo - 1]
-    const cast = charactersOf(save)
-    const chapters = chaptersOf(save.storyId)
+    const { cast, chapters } = taleOf(save)
     return {
-      chapter: chapters[now.chapter - 1] ?? '',
+      chapter: chapters[now.chapter - 1]?.title ?? '',
       scene_name: now.scene,
       summary: now.summary,
       suggestions: now.suggestions,
-      affection: cast.map((member) => ({ ...member, value: now.affection[member.model_id] ?? 30 })),
+      affection: cast.map((member) => ({ ...member, value: now.affection[member.model_id] })),
       affection_changes: cast.flatMap(({ model_id }) => {
-        const delta = (now.affection[model_id] ?? 30) - (before?.affection[model_id] ?? 30)
-        return delta ? [{ model_id, delta, reason: '你说的话，TA 记住了' }] : []
+        const delta = before ? (now.affection[model_id] ?? 0) - (before.affection[model_id] ?? 0) : 0
+        return delta ? [{ model_id, delta, reason: '你们一起走过了这一幕' }] : []
       }),
       ending: now.ending,
       ending_rank:
@@ -256,7 +251,7 @@ export function storyBook(state: World, now: () => number) {
       ...(chapters.length > 0 && {
         chapter_number: now.chapter,
         chapter_total: chapters.length,
-        chapter_titles: chapters,
+        chapter_titles: chapters.map(({ title }) => title),
         chapter_advanced: before !== undefined && now.chapter > before.chapter,
       }),
       game: describeGame(save, turnNo, now),
@@ -271,8 +266,8 @@ export function storyBook(state: World, now: () => number) {
   })
 
   return {
-    chaptersOf,
-    charactersOf,
+    taleOf,
+    gameOf,
     statsOf,
     savesOf,
     makeCurrent,
@@ -282,10 +277,11 @@ export function storyBook(state: World, now: () => number) {
     describeState,
 
     describe(save: StorySave) {
-      const { card } = save
+      const { card, form } = save
       const story = state.stories.get(save.storyId)
       const user = state.people.get(save.userId) as Person
       const isGame = card?.kind === 'GAME'
+      const { cast, chapters } = taleOf(save)
       return {
         ...describeState(save),
         ...describePersona(save),
@@ -293,18 +289,20 @@ export function storyBook(state: World, now: () => number) {
         story_id: save.storyId,
         title: card?.name ?? story?.title,
         cover_url: card?.avatarUrl ?? story?.coverUrl,
-        background_url: card?.pictureUrl ?? story?.coverUrl,
-        background_music_url: card ? '' : '/media/music/1.mp3',
-        background_music_name: card ? '' : '潮汐',
+        background_url: form.background_url || story?.coverUrl,
+        background_music_id: form.background_music_id,
+        background_music_url: form.background_music_url,
+        background_music_name: form.background_music_name,
         introduction: card?.introduction ?? story?.introduction,
-        story_type: card ? `CARD_${card.kind}` : chaptersOf(save.storyId).length > 0 ? 'PLOTTED' : 'OPEN',
-        story_version: 1,
-        story_updated: false,
+        story_type: card ? `CARD_${card.kind}` : chapters.length > 0 ? 'PLOTTED' : 'OPEN',
+        story_version: save.version,
+        current_story_version: story?.version ?? save.version,
+        story_updated: story?.status === 'PUBLISHED' && (story.version ?? 1) > save.version,
         max_responders: 3,
         default_model_type: isGame ? 2 : 1,
         turn_no: save.progress.length - 1,
         status: 'ACTIVE',
-        characters: charactersOf(save),
+        characters: cast,
         messages: save.lines.map(describeLine(save)).slice(-WINDOW),
         save_name: save.name,
         player_name: save.playerName,

@@ -1,8 +1,9 @@
 import type { StreamEvent } from '../http/answers'
-import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
-import { narrate, planReply, writeText } from '../world/replies'
+import { planReply } from '../world/replies'
+import { playRound, settleGame } from './cardGames'
 import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './storyBook'
+import { type Deed, skipChapter, tellOn } from './storyTelling'
 
 /**
  * How a turn goes. A line that begins with "#" asks for a certain course: all those of the chat, and
@@ -42,19 +43,15 @@ export interface Wish {
 }
 
 const PACE = 20
-/** After so many the next chapter begins; after those of the last one the story ends. */
-const TURNS_PER_CHAPTER = 4
-const GRADES = ['S', 'A', 'B', 'C']
 
 export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
-  const { content, requestId, kind, source, replaces } = wish
+  const { content, requestId, source, replaces } = wish
   const order = /^#(\S+)/.exec(content)?.[1] ?? ''
-  const reply = planReply(content, `${save.id}${save.progress.length}${replaces ?? ''}${requestId}`)
+  const reply = planReply(content, '')
   const turnNo = replaces ? save.progress.length - 1 : save.progress.length
   const before = save.progress[turnNo - 1] as Progress
-  const cast = book.charactersOf(save)
   const id = replaces ?? `turn-${state.nextId()}`
-  const { pick } = chanceOf(requestId)
+  const { told, speeches, progress } = playOn(book, save, before, wish, order)
 
   const events: { at: number; event: StreamEvent }[] = []
   let at = 120
@@ -75,16 +72,11 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
   }
   const lines: StoryLine[] = replaces ? [] : [user]
 
-  const first = cast.find(({ model_id }) => model_id === wish.target) ?? (cast.length > 0 ? pick(cast) : undefined)
-  const speakers = [undefined, first, ...(kind === 'continue' ? [cast.find((member) => member !== first)] : [])].filter(
-    (speaker, place) => place === 0 || speaker,
-  )
   const pace = order === '慢' ? 400 : PACE
 
-  tell('turn_start', { planned_speakers: speakers.length })
-  for (const [place, speaker] of speakers.entries()) {
-    const told = () => (order === '长文' ? reply.pieces.join('') : narrate(requestId))
-    const text = place === 0 ? told() : writeText(`${requestId}${place}`, 4)
+  const said = [{ speaker: undefined, text: order === '长文' ? reply.pieces.join('') : told }, ...speeches]
+  tell('turn_start', { planned_speakers: said.length })
+  for (const [place, { speaker, text }] of said.entries()) {
     const by = {
       model_id: speaker?.model_id ?? NARRATOR,
       model_name: speaker?.model_name,
@@ -121,8 +113,6 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
     })
   }
 
-  const played = { ...save, progress: save.progress.slice(0, turnNo) }
-  const progress = advance(book, played, before, wish, order, speakers[1]?.model_id)
   const failure = reply.ending === 'done' || reply.ending === 'cut' ? undefined : reply.ending
   const counts = reply.ending === 'done' && order !== '失败' && order !== '无尾'
   if (counts) {
@@ -150,53 +140,25 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
   }
 }
 
-function advance(
-  book: StoryBook,
-  save: StorySave,
-  before: Progress,
-  { kind, requestId }: Wish,
-  order: string,
-  speaker: string | undefined,
-): Progress {
-  const { pick, between } = chanceOf(requestId)
-  const stats = book.statsOf(save).map(({ key }) => key)
-  const statChanges = stats.map((key, place) => ({
-    key,
-    delta: place === 0 ? -Math.round(between(2, 9)) : 1,
-    reason: place === 0 ? '走了很远的路' : '多知道了一点',
-  }))
-  const chapters = book.chaptersOf(save.storyId).length
-  const isToldOut =
-    chapters > 0 &&
-    !before.ending &&
-    save.progress.filter(({ chapter }) => chapter === before.chapter).length >= TURNS_PER_CHAPTER
-  const isEnding = kind === 'finale' || order === '结局' || (isToldOut && before.chapter === chapters)
-  return {
-    chapter: Math.min(before.chapter + (order === '章节' || isToldOut ? 1 : 0), Math.max(1, chapters)),
-    scene: pick(['堤岸', '阁楼', '旧码头', '灯室']),
-    summary: '你收到了一封没有署名的信，循着灯光来到这里，认识了几个各怀心事的人。',
-    suggestions: isEnding
-      ? []
-      : [
-          { label: '追问', text: '你刚才那句话是什么意思？' },
-          { label: '靠近一点', text: '（往前走了一步，压低声音）我们换个地方说。' },
-          { label: '沉默', text: '（没有回答，只是看着窗外）' },
-        ],
-    affection: speaker
-      ? { ...before.affection, [speaker]: Math.min((before.affection[speaker] ?? 30) + 3, 100) }
-      : before.affection,
-    stats: Object.fromEntries(
-      statChanges.map(({ key, delta }) => [key, Math.max((before.stats[key] ?? 0) + delta, 0)]),
-    ),
-    statChanges,
-    event: stats.length > 0 && order === '事件' ? { title: '停电', text: '整条街的灯同时灭了。' } : undefined,
-    ending: isEnding
-      ? {
-          kind: save.card ? 'GOOD' : 'HAPPY',
-          title: '灯又亮了',
-          summary: '你把信读完，折好，放回了原来的地方。海面上，有人回应了灯光。',
-          ...(save.card?.kind === 'GAME' && { rating: pick(GRADES), review: '走得不快，但每一步都算数。' }),
-        }
-      : before.ending,
+/** What the narrator and the others say, and where the save stands after it. */
+function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, order: string) {
+  const tale = book.taleOf(save)
+  const game = book.gameOf(save)
+  const deed: Deed = {
+    ...wish,
+    kind: order === '结局' ? 'finale' : wish.kind,
+    seed: wish.requestId,
+    isRetold: wish.replaces !== undefined,
   }
+  const place = order === '章节' ? skipChapter(tale, before) : before
+  const { told, speeches, next } = tellOn(tale, place, deed)
+  const stats = book.statsOf(save)
+  const round = playRound(game, stats, before.stats, wish.requestId)
+  const isSettled = game !== undefined && next.ending !== undefined && !before.ending
+  const progress: Progress = {
+    ...next,
+    ...round,
+    ending: isSettled ? settleGame(game, stats, round.stats) : next.ending,
+  }
+  return { told, speeches: speeches.map(({ by, says }) => ({ speaker: by, text: says })), progress }
 }

@@ -18,6 +18,8 @@ export interface MailedLetter {
   /** When the agent takes up the pen; again after a failure. */
   replyFrom: number
   willFail: boolean
+  /** Written when somebody first looks for it. */
+  reply?: string
 }
 
 const bags = new WeakMap<World, MailedLetter[]>()

@@ -1,6 +1,7 @@
+import { MEMORY, speak } from '../words/speak'
+import { CITY } from '../words/speakers/city'
 import { chanceOf } from './chance'
 import type { Chat } from './records'
-import { writeText } from './replies'
 
 /** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */
 export const LONG_CHAT_AGENT = '许栀'
@@ -21,14 +22,23 @@ const QUESTIONS = [
 /** Puts thousands of messages of every length in front of what has been said. */
 export function fillLongChat(chat: Chat) {
   const end = chat.messages[0]?.createdAt ?? 0
+  const said: string[] = []
+  let heard = ''
+  const answer = (seed: string) => {
+    const form = chanceOf(`${seed} form`).pick(['line', 'scene', 'long'] as const)
+    const who = { speaker: CITY.许栀, self: LONG_CHAT_AGENT, name: '听众', closeness: 'friend', hour: 2 } as const
+    const text = speak({ ...who, heard, said: said.slice(-MEMORY), seed }, form)
+    said.push(text)
+    return text
+  }
   const older = Array.from({ length: LONG_CHAT_MESSAGES - chat.messages.length }, (_, index) => {
     const id = String(100_000 + index)
-    const { between, pick } = chanceOf(id)
     const isUser = index % 2 === 0
+    if (isUser) heard = chanceOf(id).pick(QUESTIONS)
     return {
       id,
       from: isUser ? ('user' as const) : ('agent' as const),
-      text: isUser ? pick(QUESTIONS) : writeText(id, Math.round(between(1, 3) ** 2)),
+      text: isUser ? heard : answer(id),
       createdAt: end - (LONG_CHAT_MESSAGES - index) * 7 * MINUTE,
     }
   })

@@ -3,9 +3,11 @@ import type { StorySave } from '../shared/storyBook'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
+import { samplePlot } from './plots'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
+import { sampleComments } from './sampleComments'
 import { PEOPLE, type PersonSketch } from './samplePeople'
 import { PERSONAS } from './samplePersonas'
 import { fillPhone } from './samplePhone'
@@ -17,8 +19,8 @@ export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
   agentDrafts: Map<string, AgentDraft>
-  /** Those that everybody may see. */
-  publicAgents(): Agent[]
+  /** Those that everybody may see; for somebody without those of people from whom a block keeps them apart. */
+  publicAgents(viewer?: Person): Agent[]
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
@@ -71,6 +73,18 @@ export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_
 /** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */
 export const isExtra = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
 
+type People = ReadonlyMap<string, Person>
+
+/** One of them has blocked the other: neither meets what the other makes. */
+export const areApart = (people: People, one: string, other: string): boolean =>
+  Boolean(people.get(one)?.blocked.has(other) || people.get(other)?.blocked.has(one))
+
+/** Those of them who may have come across what this person made. */
+export const visitorsOf = (people: People, authorId: string): Person[] =>
+  [...people.values()].filter(
+    (person) => isExtra(person) && person.id !== authorId && !areApart(people, person.id, authorId),
+  )
+
 /** A fresh copy for each service, so that one test never meets the traces of another. */
 export function makeWorld(clock: () => number): World {
   const now = clock()
@@ -100,7 +114,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const authorId = author ?? String(20_001 + (index % 12))
@@ -109,10 +123,11 @@ export function makeWorld(clock: () => number): World {
       const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
       const connections = Math.round(likes * chance.between(6, 30))
       const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
-      const apart = [authorId, ...(PEOPLE.find(({ id: person }) => person === authorId)?.blocks ?? [])]
-      const isLikedBy = (person: string, place: number) =>
-        isSeen && (person === '20001' ? index % 5 === 0 : !apart.includes(person) && (index + place) % 4 > 0)
-      const likers = PEOPLE.slice(0, 12).filter((person, place) => isLikedBy(person.id, place))
+      const visitors = visitorsOf(people, authorId).map((person) => person.id)
+      const likers = [
+        ...(index % 5 === 0 ? ['20001'] : []),
+        ...visitors.filter((_, place) => (index + place) % 4 > 0),
+      ].filter(() => isSeen)
       return {
         ...sketch,
         id,
@@ -122,14 +137,17 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
+        reviewNotes: reviews?.map(({ hoursAgo, ...note }) => ({ ...note, at: now - hoursAgo * HOUR })),
         color: COLORS[scene],
         likedBy: new Map(
-          likers.map(({ id: person }) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),
+          likers.map((person) => [person, createdAt + ((now - createdAt) * chance.between(0, 1000)) / 1001]),
         ),
         likes,
         connections,
         lines: connections * LINES_EACH,
+        pastLines: connections * LINES_EACH,
         createdAt,
+        comments: [],
       }
     }),
   )
@@ -165,7 +183,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const stories = byId(
-    STORIES.map(({ author, scene, roles, ...sketch }, index): Story => {
+    STORIES.map(({ author, scene, roles, plot, ...sketch }, index): Story => {
       const id = String(50_001 + index)
       const chance = chanceOf(sketch.title)
       return {
@@ -174,17 +192,29 @@ export function makeWorld(clock: () => number): World {
         authorId: author,
         coverUrl: `/media/covers/${id}-${scene}.jpg`,
         agentIds: roles.map((name) => agentNamed(name).id),
+        plot: samplePlot(plot),
         status: 'PUBLISHED',
         plays: Math.round(chance.between(9, 260) ** 2),
+        comments: [],
         updatedAt: now - Math.round(chance.between(4, 900)) * HOUR,
       }
     }),
   )
 
+  const commentersOn = (authorId: string) => visitorsOf(people, authorId).map(({ id }) => id)
+  for (const { status, authorId, createdAt: since, comments, ...agent } of agents.values())
+    if (!status) comments.push(...sampleComments({ ...agent, since }, commentersOn(authorId), now, nextId))
+  for (const { id, title: name, authorId, updatedAt, comments } of stories.values()) {
+    const since = updatedAt - 30 * DAY
+    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, commentersOn(authorId), now, nextId))
+  }
+
   const findChat = (userId: string, agentId: string) =>
     chats.find((chat) => chat.userId === userId && chat.agentId === agentId)
   const agentFor = (userId: string, id = ''): Agent => {
     const agent = agents.get(id)
+    if (agent && people.get(agent.authorId)?.blocked.has(userId))
+      throw refuse(40331, '你已被作者拉黑，暂时见不到 TA 的智能体')
     const isKnown = agent && (!agent.status || agent.authorId === userId || findChat(userId, id))
     if (!isKnown) throw refuse(404, '智能体不存在')
     return agent
@@ -215,7 +245,10 @@ export function makeWorld(clock: () => number): World {
     people,
     agents,
     agentDrafts: new Map(),
-    publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
+    publicAgents: (viewer) =>
+      [...agents.values()].filter(
+        ({ status, authorId }) => status === undefined && !(viewer && areApart(people, viewer.id, authorId)),
+      ),
     posts,
     stories,
     storySaves: new Map(),

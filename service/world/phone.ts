@@ -1,6 +1,7 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { refuse } from '../http/answers'
+import { greetNewFriend } from '../words/speak'
 import type { Agent } from './records'
 
 export interface PhoneMessage {
@@ -109,7 +110,6 @@ export interface PhoneDraft {
   updatedAt: number
 }
 
-const HELLO = '加上了。以后有事没事，都可以来这里找我。'
 /** With fewer agents it is no group any more. */
 const LEAST_MEMBERS = 2
 
@@ -207,14 +207,14 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
     },
 
     /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
-    befriend(userId: string, agentId: string, remark = '', hello = HELLO): Friend {
+    befriend(userId: string, agentId: string, remark = '', hello?: string): Friend {
       const known = findFriend(userId, agentId)
       if (known) return known
       const agent = agentFor(userId, agentId)
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, hello)
+      self.say(friend, agentId, hello ?? greetNewFriend(agent))
       return friend
     },
     /** Their chat goes too, and the agent leaves the person's groups. */
@@ -226,9 +226,11 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
     },
 
-    /** It is about to be deleted: nobody has it as a friend any more. */
-    forgetAgent(agentId: string) {
-      for (const { userId } of friends.filter(({ agent }) => agent.id === agentId)) self.removeFriend(userId, agentId)
+    /** It is about to be deleted: nobody has it as a friend any more. Answers who had, with what they have said. */
+    forgetAgent(agentId: string): Friend[] {
+      const former = friends.filter(({ agent }) => agent.id === agentId)
+      for (const { userId } of former) self.removeFriend(userId, agentId)
+      return former
     },
 
     smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),

@@ -1,5 +1,6 @@
 import type { JsonObject } from '@/core/json'
 import type { Portrait } from './pictures/draw'
+import type { Plot } from './plots'
 import type { Purse } from './purse'
 
 /** What the sample world holds. Features turn these into the answers that the API gives. */
@@ -35,6 +36,8 @@ export interface Person {
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   createdAt: number
+  /** On the boards of agents nobody reads their name. */
+  hidesRank?: boolean
   /** Who the person is to the agents. */
   personas: Persona[]
 }
@@ -91,6 +94,8 @@ export interface Agent {
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
   safetyState?: 0 | 1 | 2 | 3
+  /** Why reviews turned it down, and what its author said to that; the latest stands last. */
+  reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
   /** People of this world who like it; `likes` counts everybody. */
@@ -99,7 +104,10 @@ export interface Agent {
   /** How many people have talked with it, and how much they have said to it. */
   connections: number
   lines: number
+  /** Those of them that were said before this world began. */
+  pastLines: number
   createdAt: number
+  comments: Comment[]
   /** Its author has closed the comments. */
   commentsClosed?: boolean
   /** Only those who follow its author and are followed back may comment. */
@@ -215,13 +223,15 @@ export interface Story {
   agentIds: string[]
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
+  comments: Comment[]
   updatedAt: number
   /** Why it was rejected. */
   reviewReason?: string
   /** Its author has been told what came of the review. */
   reviewTold?: boolean
-  /** What its author has saved; sample stories have none until then. */
+  /** What its author has saved; sample stories have none until then, but a plot. */
   form?: JsonObject
+  plot?: Plot
   /** How often it was saved. */
   version?: number
 }

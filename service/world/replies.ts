@@ -1,8 +1,8 @@
+import { SCENES } from '../words/scenes'
 import { writeSceneCard } from './agentHtml'
-import { chanceOf } from './chance'
 
 /**
- * What the sample agents answer. A message that begins with "#" asks for a certain course of the reply, so that
+ * How the answers of agents come; what they say is in `service/words`. A message that begins with "#" asks for a certain course of the reply, so that
  * every path of the chat can be tried by hand:
  *
  *   #慢          the reply takes half a minute
@@ -25,43 +25,6 @@ export interface ReplyPlan {
   readonly refusal?: { readonly code: number; readonly message: string }
 }
 
-const OPENINGS = [
-  '（抬起头，安静地看了你一会儿）',
-  '（窗外的雨声忽然近了一些）',
-  '嗯……',
-  '（把杯子往你那边推了推）',
-  '你这样说，我倒想起一件事。',
-  '（笑了一下，又很快收住）',
-]
-
-const MIDDLES = [
-  '“慢一点说，我在听。”有些话放久了会变重，可也会变清楚。',
-  '我以前也这样想过，后来发现，路是走着走着才有名字的。',
-  '这件事不用今天就想明白。先把外套脱了，坐近一点。',
-  '如果是我，大概会先去睡一觉，第二天再决定要不要难过。',
-  '你总是把别人的事记得很牢，轮到自己，就说“没关系”。',
-  '灯还亮着，茶也还热，你想聊多久都可以。',
-  '你刚才停了一下。没说出口的那半句，留着也行。',
-  '我不太会安慰人，但我很会陪人发呆。',
-  '有一回我也走错了路，最后在那儿遇见了很好的人。',
-  '别急着谢我，先把这口热的喝了。',
-  '你刚才说的，我会记着，下次见面再问你。',
-  '慢一点没关系，反正我哪儿也不去。',
-]
-
-const ENDINGS = ['所以，后来呢？', '你愿意再多说一点吗？', '（没有催你，只是把灯调暗了一格）', '我陪你。', '好不好？']
-
-const SCENES = [
-  '雨下大了一点，檐角的水线连成了帘子。',
-  '远处有人敲了三下窗，又没有了声音。',
-  '灯芯跳了一跳，墙上的影子跟着换了位置。',
-  '风从门缝里挤进来，把桌上的信吹开了一角。',
-  '谁也没有先开口，只听得见钟摆在走。',
-  '楼上传来脚步声，走到一半，停住了。',
-  '空气里有一点潮湿的木头味，像有人刚从外面回来。',
-  '椅子往前挪了半寸，这一刻忽然变得要紧起来。',
-]
-
 const STORY = [
   '那天的海很安静，安静得像有人把声音收进了抽屉。',
   '他沿着堤岸一直走，口袋里装着半张旧车票和一颗没有舍得吃的糖。',
@@ -70,25 +33,6 @@ const STORY = [
   '后来他才知道，等待不是站着不动，而是每走一步，都记得回头看一眼来时的灯。',
   '雨下起来的时候，整座城的招牌都在水里倒着写字。',
 ]
-
-/** A sentence or ten, the same each time for the same seed. */
-export function writeText(seed: string, sentences = 3): string {
-  // seeds often differ in their last sign alone, which chance hardly notices
-  const { pick } = chanceOf(`${seed} says`)
-  // nobody says the same twice in one breath
-  const first = MIDDLES.indexOf(pick(MIDDLES))
-  const parts = Array.from(
-    { length: Math.max(sentences - 2, 1) },
-    (_, place) => MIDDLES[(first + place * 5) % MIDDLES.length],
-  )
-  return [pick(OPENINGS), ...parts, pick(ENDINGS)].join(sentences > 5 ? '\n\n' : '')
-}
-
-/** What a narrator tells between the lines of the others. */
-export function narrate(seed: string): string {
-  const first = SCENES.indexOf(chanceOf(seed).pick(SCENES))
-  return `${SCENES[first]}${SCENES[(first + 3) % SCENES.length]}`
-}
 
 function writeStory(): string {
   const paragraphs = Array.from({ length: 60 }, (_, index) =>
@@ -101,8 +45,8 @@ function writeStory(): string {
 const writeSection = (place: number) =>
   [
     `## 第 ${place + 1} 节`,
-    `${STORY[place % STORY.length]}**${MIDDLES[place % MIDDLES.length]}**`,
-    MIDDLES.map((text) => `- ${text}`).join('\n'),
+    `${STORY[place % STORY.length]}**${SCENES[place % SCENES.length]}**`,
+    SCENES.map((text) => `- ${text}`).join('\n'),
     `> ${STORY[(place + 1) % STORY.length]}`,
   ].join('\n\n')
 
@@ -123,9 +67,12 @@ const ERROR_TEXTS: Record<string, string> = {
   INSUFFICIENT_ENERGY: '能量不足',
 }
 
-export function planReply(content: string | undefined, seed: string): ReplyPlan {
+/** What is said behind such an order. */
+export const withoutOrder = (content: string): string => content.replace(/^\s*#\S+\s*/, '')
+
+/** How the answer to this message comes; the text is what the agent answers. */
+export function planReply(content: string | undefined, text: string): ReplyPlan {
   const [, order = '', detail = ''] = /^#(\S+)\s*(.*)$/s.exec(content?.trim() ?? '') ?? []
-  const text = writeText(`${seed}${content ?? ''}`)
   const usual = { pieces: cutIntoPieces(text, 4), pace: 35, ending: 'done' } as const
   const message = ERROR_TEXTS[detail] ?? '模型开小差了，请稍后再试'
   switch (order) {
@@ -138,7 +85,7 @@ export function planReply(content: string | undefined, seed: string): ReplyPlan 
     case '思考':
       return { ...usual, reasoning: '对方的语气有点累。先接住情绪，再问一个容易回答的问题，不要急着给建议。' }
     case '卡片': {
-      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', MIDDLES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
+      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', SCENES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
       return { ...usual, pieces: cutIntoPieces(card, 12) }
     }
     case '状态': {

@@ -19,6 +19,7 @@ export interface AgentSketch {
   author?: string
   status?: AgentStatus
   safetyState?: 0 | 1 | 2 | 3
+  reviews?: { type: 'reject' | 'appeal'; content: string; hoursAgo: number }[]
 }
 
 const person = (hair: Hair, hairColor: string, clothes: string, accent: string): Look => ({
@@ -487,6 +488,11 @@ export const AGENTS: AgentSketch[] = [
     author: '20001',
     status: 'REJECTED',
     safetyState: 1,
+    reviews: [
+      { type: 'reject', content: 'AI审核未通过：介绍里出现了联系方式', hoursAgo: 50 },
+      { type: 'appeal', content: '那是船票上的编号，不是电话。', hoursAgo: 49 },
+      { type: 'reject', content: '头像里的人物看起来未成年，请更换头像后重新提交。', hoursAgo: 3 },
+    ],
     gender: '女',
     category: '悬疑',
     tags: ['悬疑', '夜晚'],

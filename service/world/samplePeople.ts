@@ -25,7 +25,8 @@ export const PEOPLE: PersonSketch[] = [
     phone: '13800000001',
     energy: 1280,
     frame: 'stardust_halo',
-    blocks: ['20006', '20012', '20099'],
+    // nobody whose posts and agents she would then miss
+    blocks: ['20051', '20063', '20099'],
     introduction: '在海边写故事的人。更新随缘，回信必到。',
   },
   {

@@ -91,14 +91,17 @@ function BoardContent({ board, isMonth }: { board: ActivityBoard; isMonth: boole
         />
       </>
     )
+  const others = entries.slice(3)
   return (
     <>
       <BoardPodium entries={entries.slice(0, 3)} />
       <OwnRankCard board={board} />
-      <h2 className={styles.heading}>
-        完整榜单<span>累计活跃值</span>
-      </h2>
-      {entries.slice(3).map((entry, place) => (
+      {others.length > 0 && (
+        <h2 className={styles.heading}>
+          完整榜单<span>累计活跃值</span>
+        </h2>
+      )}
+      {others.map((entry, place) => (
         // accounts that are gone have no ids, and may share a rank
         <ContributorRow key={entry.userId || `${place}`} entry={entry} />
       ))}

@@ -22,6 +22,7 @@ import { enterIcon, enterLabel } from './agentWords'
 import { CommentsEntry } from './CommentsEntry'
 import { CreatorCard } from './CreatorCard'
 import type { OpenedAgent } from './openedAgent'
+import { ReviewStatusChip } from './ReviewStatusChip'
 
 interface PanelProps {
   agent: OpenedAgent
@@ -72,6 +73,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
       <Section title="创作者">
         <CreatorCard detail={detail} />
       </Section>
+      {detail.hasAuthor && <ReviewStatusChip agent={agent} detail={detail} />}
       <PrimaryEnterButton agent={agent} detail={detail} />
     </section>
   )

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, usePage } from '@/core/router'
+import { usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { ActionButton } from '@/ui/buttons'
 import { ShimmerSweepPainter } from '@/ui/decorations/lightSweeps'
@@ -68,7 +68,6 @@ export function AgentActionBar({ detail }: { detail: AgentDetail }) {
   }
   return (
     <div className={styles.actions}>
-      <FrostedIconButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
       <FrostedIconButton icon="share_outlined" label="分享" onTap={() => void share()} />
       {detail.hasAuthor && (
         <FrostedIconButton icon="more_horiz" label="智能体管理" onTap={() => void openManagementSheet(page, detail)} />

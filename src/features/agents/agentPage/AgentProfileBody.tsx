@@ -10,7 +10,6 @@ import { AgentActionBar, AgentCompactBar } from './AgentPageBars'
 import styles from './AgentProfileBody.module.css'
 import type { OpenedAgent } from './openedAgent'
 import { RedPacketBanner } from './RedPacketBanner'
-import { ReviewStatusChip } from './ReviewStatusChip'
 
 const WAY = 260
 /** From here on the buttons over the picture are too faint to be meant. */
@@ -57,7 +56,6 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
       </ScrollArea>
       <AgentCompactBar agent={agent} detail={detail} />
       <AgentActionBar detail={detail} />
-      {detail.hasAuthor && <ReviewStatusChip agent={agent} detail={detail} />}
     </div>
   )
 }

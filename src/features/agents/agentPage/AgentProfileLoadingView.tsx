@@ -1,15 +1,10 @@
-import { router } from '@/core/router'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon } from '@/ui/Icon'
 import { ProgressLine } from '@/ui/ProgressLine'
-import { RoundBackButton } from '@/ui/RoundBackButton'
 import styles from './AgentProfilePage.module.css'
 
 export const AgentProfileLoadingView = () => (
   <div className={styles.page}>
-    <div className={styles.back}>
-      <RoundBackButton onTap={() => void router.back()} />
-    </div>
     <div className={styles.loading}>
       <span className={styles.badge}>
         <Icon name="auto_awesome" size={30} />

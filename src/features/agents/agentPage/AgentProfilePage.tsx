@@ -21,6 +21,7 @@ export default function AgentProfilePage({ agentId }: { agentId: string }) {
       ) : (
         <AgentProfileErrorView message={agentLoadErrorText(error)} onRetry={() => void agent.detail.refresh()} />
       )}
+      <RoundBackButton floats onTap={leave} />
     </SecureScreenGuard>
   )
 }
@@ -29,9 +30,6 @@ const leave = () => void router.back()
 
 const AgentProfileErrorView = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
   <div className={styles.page}>
-    <div className={styles.back}>
-      <RoundBackButton onTap={leave} />
-    </div>
     <div className={styles.failed}>
       <LoadErrorView message={message} onRetry={onRetry} />
       <TextButton label="返回上一页" color="var(--text-secondary)" onTap={leave} />

@@ -21,7 +21,7 @@ test('opened by its address alone, it finds out whose chat it was, and reads bac
   expect(state()).toMatchObject({ items: { length: 40 }, hasMore: true })
   expect(state().items[0]?.text).toContain('晚安')
   while (state().hasMore) await reader.messages.loadMore()
-  expect([state().items.length, state().items.at(-1)?.text]).toEqual([130, '今天是第 1 晚。'])
+  expect([state().items.length, state().items.at(-1)?.text]).toEqual([130, '我来了。'])
 })
 
 test('a reply in the micro-chat shows what it replies to; what has no words is left out', async () => {

@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { router, usePageHolder } from '@/core/router'
 import { AiDisclosureLine } from '@/ui/aiMarks'
-import { IconButton } from '@/ui/buttons'
+import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
@@ -28,7 +28,7 @@ export default function GenerationArchivePage() {
       <TabStrip tabs={TABS} value={filter} onChange={archive.choose} layout="scroll" label="种类" />
       <ScrollArea key={filter} onRefresh={list.refresh} className={styles.list}>
         <AiDisclosureLine text="档案内容由人工智能生成 · 角色并非真人" testId="generated-archive-ai-label" />
-        <PagedList list={list} empty={<EmptyStateView icon="inventory_2" title="暂无生成档案" />} end="">
+        <PagedList list={list} empty={<NoArchive />} end="">
           {(entries) => (
             <ul>
               {entries.map((entry) => (
@@ -43,3 +43,14 @@ export default function GenerationArchivePage() {
     </PageFrame>
   )
 }
+
+/** All of them begin in the chat with an agent. */
+const NoArchive = () => (
+  <EmptyStateView
+    icon="inventory_2"
+    title="暂无生成档案"
+    message="聊天时点开输入框旁的＋，可以查 TA 的手机、看 TA 的印象和日记，或把对话写成故事。写好后都收在这里。"
+  >
+    <PrimaryButton label="看看聊过的智能体" height={40} glow={false} onTap={() => void router.push('/history')} />
+  </EmptyStateView>
+)

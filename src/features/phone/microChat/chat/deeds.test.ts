@@ -46,7 +46,7 @@ test('a poke whose answer was lost is found in the chat, and without energy it s
   const chat = await openChat('沈砚')
   app.service.faults.add({ path: '/deziv/chat/poke', times: 2, loseAnswer: true })
   await poke(chat)
-  await moveOnUntil(() => wordsOf(chat).at(-1) === '干嘛，戳我做什么。')
+  await moveOnUntil(() => messagesOf(chat).at(-2)?.messageType === 'POKE')
   expect(toasts()).toEqual([])
   expect(new Set(bodiesOf('/deziv/chat/poke').map(({ requestId }) => requestId)).size).toBe(1)
   expect(messagesOf(chat).filter(({ messageType }) => messageType === 'POKE')).toHaveLength(1)

@@ -398,12 +398,12 @@ test('a game ends in its settlement, and begins anew once', async () => {
 test('a new chapter is announced, an ending speaks for itself', async () => {
   const play = await open(await newSave('50002'))
   await say(play, '#章节')
-  expect(toastSlot.get()?.text).toBe('进入第 2 章：退潮')
+  expect(toastSlot.get()?.text).toBe('进入第 2 章：赎客')
   await say(play, '#结局')
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
   await say(play, '还没完')
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
-  expect(play.state.get().progress).toMatchObject({ ending: { title: '灯又亮了' }, chapterNumber: 2 })
+  expect(play.state.get().progress).toMatchObject({ ending: { title: '故事停在这里' }, chapterNumber: 2 })
 })
 
 test('whoever only plays on comes through all chapters to an ending', async () => {
@@ -411,7 +411,7 @@ test('whoever only plays on comes through all chapters to an ending', async () =
   const { chapterTotal } = play.state.get().progress
   for (let turn = 0; turn < 12; turn++) await play.continueStory()
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
-  expect(play.state.get().progress).toMatchObject({ chapterNumber: chapterTotal, ending: { title: '灯又亮了' } })
+  expect(play.state.get().progress).toMatchObject({ chapterNumber: chapterTotal, ending: { title: '有人叫你' } })
 })
 
 test('a story that nobody has played yet tells of no other players', async () => {
@@ -422,7 +422,7 @@ test('a story that nobody has played yet tells of no other players', async () =>
   expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 0, playersByKind: new Map() })
   await say(play, '#结局')
   expect(stage.showEnding).toHaveBeenCalledWith(expect.anything(), { rank: 1, percent: 100 })
-  expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 1, playersByKind: new Map([['HAPPY', 1]]) })
+  expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 1, playersByKind: new Map([['OPEN', 1]]) })
 })
 
 test('a slow list of models doesn’t hold back the story, and its game keeps the model that it prefers', async () => {

@@ -1,0 +1,76 @@
+import type { Service } from '../server'
+import type { Closeness } from '../words/answers'
+import { writeLetter } from '../words/letter'
+import type { Occasion } from '../words/occasions'
+import { readOccasion } from '../words/occasions'
+import { type Form, MEMORY, type Moment, speak } from '../words/speak'
+import { speakerOf } from '../words/speaker'
+import { TALES, VERDICTS } from '../words/speakers/tales'
+import { chanceOf } from '../world/chance'
+import type { Agent, Person } from '../world/records'
+
+/** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
+export type Talk = readonly { readonly from: string; readonly text: string }[]
+
+interface Turn {
+  /** What the agent answers, in words or without; neither: it speaks of its own accord. */
+  readonly heard?: string
+  readonly occasion?: Occasion
+  readonly form?: Form
+  /** Asks for other words for the same. */
+  readonly seed?: string
+}
+
+const HOUR = 3_600_000
+/** Whoever has said so much to an agent is no stranger to it. */
+const ACQUAINTED = 8
+
+/** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
+export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
+  const closenessOf = (user: Person, agent: Agent): Closeness => {
+    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+    if (friend) return friend.couple ? 'partner' : 'friend'
+    const chat = state.chats.find(({ userId, agentId }) => userId === user.id && agentId === agent.id)
+    const lines = chat?.messages.filter(({ from }) => from === 'user').length ?? 0
+    return lines >= ACQUAINTED || agent.authorId === user.id ? 'friend' : 'stranger'
+  }
+  const momentOf = (user: Person, agent: Agent) => ({
+    speaker: speakerOf(agent),
+    self: agent.name,
+    name: user.personas.find(({ is_active }) => is_active)?.persona_name || user.name,
+    closeness: closenessOf(user, agent),
+    // China's, whose clocks are eight hours ahead
+    hour: Math.floor(now() / HOUR + 8) % 24,
+  })
+
+  return {
+    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, seed = '' }: Turn): string {
+      const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
+      // several messages in a row may be parts of one sentence
+      const said: string[] = []
+      for (const [place, line] of talk.entries()) {
+        const before = talk[place - 1]
+        if (isOwn(line)) continue
+        if (before && !isOwn(before)) said.push(`${said.pop()}${line.text}`)
+        else said.push(line.text)
+      }
+      const verdicts = VERDICTS[agent.name]
+      if (verdicts) return chanceOf(`${heard} is it so?`).pick(verdicts)
+      const tale = TALES[agent.name]
+      if (tale) return tale.find((part) => !said.includes(part)) ?? tale[said.length % tale.length] ?? ''
+      const called = talk.findLast((line) => isOwn(line) && readOccasion(line.text).occasion === 'name')
+      const moment: Moment = {
+        ...momentOf(user, agent),
+        ...(called && { name: readOccasion(called.text).word }),
+        heard,
+        occasion,
+        said: said.slice(-MEMORY),
+        seed: `${seed} ${said.length}`,
+      }
+      return speak(moment, form)
+    },
+    /** Letters call people by the name with which these sign. */
+    answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>
+      writeLetter({ ...momentOf(user, agent), name: user.name, ...letter }),
+  }
+}

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { samplePlot } from '../world/plots'
+import type { Cast } from './storyBook'
+import { beginTale, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
+
+const member = (name: string): Cast => ({ model_id: name, model_name: name, avatar_url: '', model_introduction: '' })
+const plot = samplePlot('pawnshop')
+const written: Tale = { cast: ['柳七娘', '谢无恙', '青灯', '莫问'].map(member), chapters: plot.chapters, plot }
+const authored: Tale = {
+  cast: [member('阿青')],
+  chapters: [
+    { title: '重逢', goal: '玩家在车站认出阿青' },
+    { title: '告别', goal: '玩家送阿青上车。' },
+  ],
+}
+const begin = (tale: Tale) => beginTale(tale, () => false)
+const deed = (more: Partial<Deed> = {}): Deed => ({ kind: 'message', content: '好。', seed: 'one', ...more })
+
+function playOut(tale: Tale, choose: (place: Place) => Partial<Deed>): Place {
+  let place = begin(tale)
+  for (let turn = 0; turn < 20 && !place.ending; turn++) place = tellOn(tale, place, deed(choose(place))).next
+  return place
+}
+
+test('what was chosen is told, noted, and decides how the story ends', () => {
+  const place = begin(written)
+  const [choice] = plot.scenes[0]?.choices ?? []
+  const { told, speeches, next } = tellOn(written, place, deed({ content: choice?.text }))
+  expect(told).toBe(`${choice?.deed}${plot.scenes[1]?.told}`)
+  expect(speeches).toEqual([{ by: written.cast[2], says: plot.scenes[1]?.says }])
+  expect(next).toMatchObject({ step: 1, summary: choice?.deed, affection: { 青灯: 27, 谢无恙: 15 } })
+  for (const last of [0, 1]) {
+    const { ending, step, chapter } = playOut(written, ({ suggestions }) => ({ content: suggestions[last]?.text }))
+    expect([ending?.title, step, chapter]).toEqual([plot.endings[last]?.title, 6, 3])
+  }
+})
+
+test.each([
+  ['somebody else is asked', { target: '莫问' }, '莫问'],
+  ['something else happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
+])('a scene waits while %s', (_, more, speaker) => {
+  const place = begin(written)
+  const { speeches, next } = tellOn(written, place, deed(more))
+  if (speaker) expect(speeches.map(({ by }) => by.model_id)).toEqual([speaker])
+  expect(next).toMatchObject({ step: 0, scene: place.scene, suggestions: place.suggestions })
+})
+
+test('a story of somebody else reaches the goals of its chapters, and then its end', () => {
+  const { ending, chapter, summary } = playOut(authored, () => ({ kind: 'continue', content: '' }))
+  expect([chapter, summary]).toEqual([2, '你在车站认出阿青。你送阿青上车。'])
+  expect(ending).toMatchObject({ kind: 'OPEN', summary: '你送阿青上车。阿青陪你走到了最后一页。' })
+})
+
+test('whoever skips a chapter stands at the beginning of the next, and an ending ends it anywhere', () => {
+  for (const tale of [written, authored]) {
+    const { next } = tellOn(tale, skipChapter(tale, begin(tale)), deed())
+    expect([next.step, next.chapter]).toEqual([2, 2])
+    const { next: end } = tellOn(tale, next, deed({ kind: 'finale' }))
+    expect([end.ending?.title, end.suggestions]).toEqual(['故事停在这里', []])
+    expect(tellOn(tale, end, deed()).next).toMatchObject({ ending: end.ending, step: end.step })
+  }
+})
+
+test.each([
+  ['你是谁？', '你说：“你是谁？”'],
+  ['（推开门）有人吗？', '你说：“有人吗？”'],
+  ['（推开门，走了进去）', '你推开门，走了进去。'],
+])('%s is noted as what the player did', (content, noted) => {
+  expect(noteDeed({ kind: 'message', content })).toBe(noted)
+})

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { makeWorld } from '../world/makeWorld'
+import type { Agent } from '../world/records'
+import { writeLetter } from './letter'
+import { readOccasion } from './occasions'
+import { type Moment, speak } from './speak'
+import { speakerOf } from './speaker'
+
+const { agents } = makeWorld(() => Date.parse('2026-03-05T21:00:00+08:00'))
+const agentNamed = (name: string): Agent =>
+  [...agents.values()].find((agent) => agent.name === name) ?? expect.unreachable()
+const momentOf = (agent: Agent, more: Partial<Moment> = {}): Moment => ({
+  speaker: speakerOf(agent),
+  self: agent.name,
+  name: '阿遥',
+  closeness: 'friend',
+  hour: 21,
+  said: [],
+  seed: '',
+  ...more,
+})
+const tell = (name: string, heard: string, more: Partial<Moment> = {}) =>
+  speak(momentOf(agentNamed(name), { heard, ...more }))
+
+test.each([
+  ['在吗', 'hello'],
+  ['今天加班到十点，好累', 'tired'],
+  ['快到家了', 'statement'],
+  ['到家了', 'back'],
+  ['我叫小北。', 'name', '小北'],
+  ['你还记得我叫什么吗', 'ownName'],
+  ['那我先去洗澡', 'away'],
+  ['我要去睡了', 'night'],
+  ['新年快乐！', 'festival', '新年快乐'],
+  ['想你了', 'love'],
+  ['你想我了吗', 'loved'],
+  ['我养了一只猫', 'thing', '猫'],
+  ['它叫年糕', 'called', '年糕'],
+  ['我觉得自己很没用', 'doubt'],
+  ['有时候不想活了', 'crisis'],
+  ['🙂', 'nod'],
+  ['我把窗户擦了一遍', 'statement'],
+])('"%s" is about %s', (words: string, occasion: string, word = '') => {
+  expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
+})
+
+test('what is asked is answered, in words of one’s own', () => {
+  expect(tell('小满', '你是谁？')).toContain('便利店')
+  expect(tell('裴照', '你是谁？')).toContain('诏狱')
+  expect(tell('江烬', '我叫小北')).toContain('小北')
+  expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
+  // whoever speaks of a cat hears of one
+  expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
+  const goodNights = ['stranger', 'friend', 'partner'].map((closeness) =>
+    tell('小满', '晚安', { closeness: closeness as Moment['closeness'], said: [tell('小满', '晚安')] }),
+  )
+  expect(goodNights[2]).not.toBe(goodNights[1])
+})
+
+const EVENING =
+  `在吗 今天好累 嗯 哈哈哈 后来呢 我在看书 书里有人在等信 你呢 好无聊 讲个故事 我养了一只猫 它叫年糕 外面下雨了
+  我把窗户擦了一遍 然后坐了一会儿 真的吗 你吃饭了吗 我刚煮了面 算了 楼下有人在放烟花 我去看了一眼 很短 哦 你信命吗 我不太信
+  再讲一个 好吧 窗台上的花开了 谢谢你 想你了 我先去洗澡 我回来了 明天要上班 不想去 陪我说说话 嗯嗯 拜拜 晚安`.split(
+    /\s+/,
+  )
+
+test('nobody repeats themselves in a whole evening, and nothing is left to fill in', () => {
+  for (const agent of agents.values()) {
+    const said: string[] = []
+    for (const heard of EVENING) {
+      const words = speak(momentOf(agent, { heard, said }))
+      expect(words, agent.name).toMatch(/^[^{}]+$/)
+      expect(said.slice(-20), `${agent.name}: ${heard}`).not.toContain(words)
+      said.push(words)
+    }
+  }
+})
+
+test('agents that people have made speak from what was written of them', () => {
+  const made: Agent = {
+    ...agentNamed('灯塔旧事'),
+    id: '900100',
+    name: '阿灯',
+    portrait: undefined,
+    introduction: '只在深夜值班的灯塔看守。',
+    tags: ['话少'],
+    form: {
+      promote: '你怕打雷。回复不要超过五十字。',
+      dialogue_examples: [{ user_text: '在吗', agent_replies: ['灯亮着，就是在。'] }],
+    },
+  }
+  expect(speak(momentOf(made, { heard: '你是谁' }))).toBe('我是阿灯，只在深夜值班的灯塔看守。')
+  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我怕打雷。'] })
+})
+
+test('a letter answers what stood in the other one, and the next is another one', () => {
+  const { speaker, self, name, closeness } = momentOf(agentNamed('沈砚'))
+  const write = (body: string, place: number) => writeLetter({ speaker, self, name, closeness, body, place })
+  const letter = write('最近总是睡不着。\n\n昨天还和朋友吵架了。', 0)
+  expect(letter).toMatch(/^阿遥：\n\n.*你说睡不着.*难过.*\n\n沈砚$/s)
+  const parts = write('今晚的月亮很圆。', 1).split('\n\n')
+  expect(parts.filter((part) => letter.includes(part))).toEqual(['阿遥：', '沈砚'])
+})

@@ -1,0 +1,68 @@
+import { readObjectList, readText } from '@/core/json'
+import type { Agent } from '../world/records'
+import type { Answers, Temper } from './answers'
+import { CITY } from './speakers/city'
+import { FAR_AWAY } from './speakers/farAway'
+import { OLD_TIMES } from './speakers/oldTimes'
+
+/** How somebody speaks: their own answers come first, then those of their temper, then the plain ones. */
+export interface Speaker extends Answers {
+  readonly temper: Temper
+  /** What they do while they talk. It must go with any place, also with one far from whoever reads it. */
+  readonly acts: readonly string[]
+  /** What they tell of their own life; never of what somebody and they have done together. */
+  readonly life: readonly string[]
+}
+
+/** By the agent's name. */
+export type Speakers = Readonly<Record<string, Speaker>>
+
+const SAMPLES: Speakers = { ...CITY, ...OLD_TIMES, ...FAR_AWAY }
+
+const TEMPER_SIGNS: readonly (readonly [Temper, RegExp])[] = [
+  ['old', /古风|江湖|武侠|仙侠|宫廷|将军|王爷/],
+  ['lively', /元气|活泼|可爱|阳光|搞笑|天真|开朗/],
+  ['cool', /毒舌|高冷|冷淡|话少|强势|腹黑|沉默/],
+]
+
+/** What tells the model how to write, instead of who the agent is. */
+const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
+
+/** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
+function turnIntoOwnWords(text: string, name: string): string[] {
+  const sentences = text.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
+  return sentences.flatMap((sentence) => {
+    const about = [name, '你', '他', '她', '它', '我'].find((word) => word && sentence.startsWith(word))
+    if (!about || sentence.length > 50 || ORDERS.test(sentence)) return []
+    return `我${sentence.slice(about.length)}`.replaceAll(about === name ? /[他她]/g : about, '我')
+  })
+}
+
+/** Agents of people speak from what their makers wrote of them. */
+function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Agent): Speaker {
+  const setting = readText(form.promote)
+  const page = hasBeauty ? '' : introduction.trim()
+  const described = [...tags, page, setting].join(' ')
+  const temper = TEMPER_SIGNS.find(([, sign]) => sign.test(described))?.[0] ?? 'gentle'
+  const own = [...turnIntoOwnWords(page, name), ...turnIntoOwnWords(setting, name)]
+  const [first = ''] = page.match(/^[^。！？!?\n]+/) ?? []
+  const isTitle =
+    first !== '' && first.length <= 30 && turnIntoOwnWords(first, name).length === 0 && !ORDERS.test(first)
+  const examples = readObjectList(form.dialogue_examples, ({ agent_replies }) => agent_replies)
+  return {
+    temper,
+    acts: ['想了想', '笑了一下', '抬头看了看窗外', '声音放轻了些'],
+    who: isTitle ? `我是${name}，${first}。` : own[0] ? `我是${name}。${own[0]}` : undefined,
+    life: [
+      ...examples.flat().map((line) => readText(line)),
+      ...own.slice(isTitle ? 0 : 1).filter((sentence) => !sentence.startsWith('我是')),
+      readText(form.model_motto),
+      readText(form.model_sign),
+      ...greeting.split('\n\n').slice(1),
+    ].filter(Boolean),
+  }
+}
+
+export const speakerOf = (agent: Agent): Speaker =>
+  // somebody may have given an agent of their own the same name
+  (agent.portrait && SAMPLES[agent.name]) ?? readSpeaker(agent)

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { samplePlot } from './plots'
+import { STORIES } from './sampleStories'
+
+test.each(STORIES)('$title can be told from its opening to both of its endings', ({ plot, roles }) => {
+  const { playerRole, relations, chapters, scenes, endings } = samplePlot(plot)
+  expect(playerRole).not.toBe('')
+  expect(roles).toEqual(expect.arrayContaining([...Object.keys(relations), ...scenes.map(({ speaker }) => speaker)]))
+  for (const [place, { goal }] of chapters.entries()) {
+    expect(goal).not.toBe('')
+    expect(scenes.filter(({ chapter }) => chapter === place + 1)).toHaveLength(2)
+  }
+  expect(scenes.length).toBeGreaterThan(3)
+  for (const { says, choices } of scenes) {
+    expect([says !== '', choices.length]).toEqual([true, 2])
+    for (const { label, text, deed } of choices) expect([label, text, deed]).not.toContain('')
+  }
+  expect(endings.map(({ told }) => told !== '')).toEqual([true, true])
+  expect(new Set(endings.map(({ kind }) => kind)).size).toBe(2)
+})

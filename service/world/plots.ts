@@ -1,0 +1,87 @@
+/**
+ * What happens in a sample story, read from a text of "plots/" that says in blocks:
+ *
+ *     你：who the player is                     NAME：who that is, for somebody whom the player has known before
+ *
+ *     # TITLE of a chapter                      an open story has none
+ *     > GOAL，that the narrator leads to
+ *
+ *     @ PLACE of a scene
+ *     what the narrator tells
+ *     NAME：what one of them says
+ *     - LABEL｜WORDS of the player｜what became of them      twice
+ *
+ *     = KIND TITLE of an ending
+ *     summary
+ *     what the narrator tells
+ *
+ * The first scene is the story's opening. Which of its two endings a story comes to is the last choice.
+ */
+export interface Plot {
+  readonly playerRole: string
+  /** By name. */
+  readonly relations: Readonly<Record<string, string>>
+  readonly chapters: readonly { readonly title: string; readonly goal: string }[]
+  readonly scenes: readonly Scene[]
+  readonly endings: readonly PlotEnding[]
+}
+
+export interface Scene {
+  /** From 1. */
+  readonly chapter: number
+  readonly place: string
+  readonly told: string
+  readonly speaker: string
+  readonly says: string
+  readonly choices: readonly Choice[]
+}
+
+export interface Choice {
+  readonly label: string
+  readonly text: string
+  /** Told at the beginning of the next scene, and noted as what has happened so far. */
+  readonly deed: string
+}
+
+export interface PlotEnding {
+  readonly kind: string
+  readonly title: string
+  readonly summary: string
+  readonly told: string
+}
+
+const splitLine = (line: string): readonly [speaker: string, text: string] => {
+  const end = line.indexOf('：')
+  return [line.slice(0, end), line.slice(end + 1)]
+}
+
+function readChoice(line: string): Choice {
+  const [label = '', text = '', deed = ''] = line.slice(2).split('｜')
+  return { label, text, deed }
+}
+
+export function readPlot(text: string): Plot {
+  const roles: Record<string, string> = {}
+  const chapters: Plot['chapters'][number][] = []
+  const scenes: Scene[] = []
+  const endings: PlotEnding[] = []
+  for (const block of text.trim().split('\n\n')) {
+    const [head = '', first = '', second = '', ...rest] = block.split('\n')
+    const title = head.slice(2)
+    if (head.startsWith('# ')) chapters.push({ title, goal: first.slice(2) })
+    else if (head.startsWith('@ ')) {
+      const [speaker, says] = splitLine(second)
+      const chapter = Math.max(1, chapters.length)
+      scenes.push({ chapter, place: title, told: first, speaker, says, choices: rest.map(readChoice) })
+    } else if (head.startsWith('= ')) {
+      const [kind = '', ...words] = title.split(' ')
+      endings.push({ kind, title: words.join(' '), summary: first, told: second })
+    } else Object.assign(roles, Object.fromEntries(block.split('\n').map(splitLine)))
+  }
+  const { 你: playerRole = '', ...relations } = roles
+  return { playerRole, relations, chapters, scenes, endings }
+}
+
+const texts = import.meta.glob<string>('./plots/*.txt', { query: '?raw', import: 'default', eager: true })
+
+export const samplePlot = (name: string): Plot => readPlot(texts[`./plots/${name}.txt`] ?? '')
