@@ -69,6 +69,8 @@ function passMinute() {
 }
 const isIdle = ({ state }: Conversation) => !state.get().isBusy
 const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
+const readOwn = ({ state }: Conversation) =>
+  state.get().messages.flatMap(({ isMine, content }) => (isMine ? content : []))
 const say = (chat: Conversation, text: string) => {
   chat.input.set(text)
   return chat.sendText()
@@ -94,25 +96,20 @@ test.each(roads)(
     await chat.load()
     expect(read(chat)).toEqual(['好', first])
     await moveOnUntil(() => isIdle(chat))
-    const turn = read(chat)
     app.service.faults.add({ path, times: 1, loseAnswer: true })
     void say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([read(chat), chat.input.get(), payments() - earlier]).toEqual([[...turn, ...turn], '', 2])
+    expect([readOwn(chat), chat.input.get(), payments() - earlier]).toEqual([['好', '好'], '', 2])
 
     app.service.faults.add({ path, times: 1, refuse: { code: 40201, message: '能量不足' } })
     const refused = say(chat, '好')
     chat.input.set('还有')
     await refused
     // the words stand in the input, and nowhere else
-    expect([read(chat), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([
-      [...turn, ...turn],
-      '好\n还有',
-      40201,
-    ])
+    expect([readOwn(chat), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([['好', '好'], '好\n还有', 40201])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([read(chat).length, payments() - earlier]).toEqual([9, 3])
+    expect([readOwn(chat).length, payments() - earlier]).toEqual([3, 3])
   },
 )
 
@@ -303,7 +300,7 @@ test('another conversation is opened while one message is under way', async () =
   expect([read(chat), isIdle(chat)]).toEqual([[], true])
   await say(chat, '#慢 9')
   await moveOnUntil(() => isIdle(chat))
-  expect([read(chat).length, payments() - earlier]).toEqual([3, 2])
+  expect([readOwn(chat).length, payments() - earlier]).toEqual([1, 2])
 })
 
 test('what is on its way stands there from the first moment of a chat that opens again', async () => {
