@@ -175,7 +175,19 @@ export default function addCheckup({ get, post, state, now }: Service) {
     const task = (agentId ? tasksOf(user, agentId) : tasks).find((one) => one.id === id && one.owner === user)
     if (!task || statusOf(task) !== 'SUCCEEDED') throw refuse(404, '报告不存在')
     // every second day the city has no map
-    const payload = { ...task.app.payload, ...(/[13579]$/.test(id) && { hasRealMap: false }) }
+    const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === task.agent)
+    const talk = (friend?.messages ?? [])
+      .filter(({ text, createdAt }) => text && createdAt < task.createdAt)
+      .slice(-6)
+      .map(({ from, text, createdAt }) => ({
+        sender: from === user.id ? ('other' as const) : ('self' as const),
+        text,
+        time: writeChinaTime(createdAt).slice(5, 16),
+      }))
+    const payload = {
+      ...task.app.payload({ at: task.createdAt, talk }),
+      ...(/[13579]$/.test(id) && { hasRealMap: false }),
+    }
     return { ...describe(task), id: `report-${id}`, payload, duplicate: false }
   })
 }

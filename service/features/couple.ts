@@ -64,7 +64,7 @@ export default function addCouple({ get, post, state, now }: Service) {
   post('/deziv/chat/romance/answer', { body: { ...deed, answer: 'text' } }, ({ user, body }) =>
     once(user, body.requestId, () => {
       const friend = coupleOf(user, body.modelId)
-      const turn = talk(user, friend, body.answer, '我记下了。换我的话，答案是你。')
+      const turn = talk(user, friend, body.answer, '我记下了。我的答案，下次见面当面说给你听。')
       if (friend.couple.answeredOn !== today()) friend.couple.intimacy += 10
       friend.couple.answeredOn = today()
       return turn

@@ -1,4 +1,5 @@
 import type { World } from '../world/makeWorld'
+import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
 
 export interface ConversationMemory {
@@ -20,7 +21,11 @@ export const noteDown = (text: string): string[] =>
 
 function makeMemories(state: World) {
   const memories = new Map<string, ConversationMemory>()
-  const saidIn = (userId: string, conversationId: string): readonly ChatMessage[] => {
+  /** In chats, in the messenger and in its groups; elsewhere agents write nothing down. */
+  const messagesOf = (userId: string, conversationId: string): readonly (ChatMessage | PhoneMessage)[] => {
+    const [, kind, talkId] = /^(sim|sim-group):(.+)$/.exec(conversationId) ?? []
+    if (kind === 'sim') return state.phone.friendsOf(userId).find(({ agent }) => agent.id === talkId)?.messages ?? []
+    if (kind) return state.phone.groupsOf(userId).find(({ id }) => id === talkId)?.messages ?? []
     const [agentId, archiveId] = conversationId.split('#')
     const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
     return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
@@ -35,8 +40,8 @@ function makeMemories(state: World) {
         summaries: { enabled: false, turn_interval: 10, accumulated_turns: 0 },
       }
       memories.set(key, known)
-      const fresh = saidIn(id, conversationId).filter(
-        ({ from, createdAt }) => from === 'user' && createdAt > known.notedUntil,
+      const fresh = messagesOf(id, conversationId).filter(
+        ({ from, createdAt }) => (from === 'user' || from === id) && createdAt > known.notedUntil,
       )
       known.notes = [...new Set([...known.notes, ...fresh.flatMap(({ text }) => noteDown(text))])]
       known.notedUntil = fresh.at(-1)?.createdAt ?? known.notedUntil
