@@ -27,6 +27,9 @@ test('the community: vote, write a post, comment on it, and find the way from a 
   await page.reload()
   await page.getByText('给自己留一盏灯').waitFor()
 
+  const comments = [...service.state.posts.values()].flatMap((one) => one.comments)
+  // so that its notice stands first
+  Object.assign(comments.find(({ text }) => text === '明天有风，适合晾。') ?? {}, { createdAt: Date.now() })
   await page.goto('/commentNoticePage')
   await page.getByText('明天有风，适合晾。').click()
   await page.locator('[data-highlighted]').getByText('明天有风，适合晾。').waitFor()

@@ -1,4 +1,4 @@
-import { takeFreeTurn } from '#service/shared/freeTurns'
+import { priceOfTurn } from '#service/shared/freeTurns'
 import { shelveMaterial } from '#service/shared/materials'
 import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
@@ -110,8 +110,8 @@ export default {
     if (!user) return
     shelveMaterial(service, user, { name: '海边', type: 0, avatar_url: '/media/scenes/sea-7.jpg', video_url: '' })
     // most orders are paid; one kind still has its free turn
-    takeFreeTurn(user, 'diary')
-    takeFreeTurn(user, 'phoneInspection')
+    priceOfTurn(user, 'diary')
+    priceOfTurn(user, 'phoneInspection')
   },
 
   moves: {

@@ -14,7 +14,7 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
   const input = page.getByTestId('group-input')
   await input.fill('今晚谁在？')
   await page.getByTestId('group-send').tap()
-  await page.getByText('沈砚、小满正在输入').waitFor()
+  await page.getByText('沈砚、便利店小满正在输入').waitFor()
   // both have something to say
   const group = service.state.phone.groupsOf('20001').at(-1)
   await expect.poll(() => group?.messages.length).toBe(3)

@@ -5,6 +5,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
+import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
 import { DATE_GOODS, DATE_PLACES, DATE_WEATHER } from '../world/sampleDates'
 
@@ -48,16 +49,19 @@ export default function addDates(service: Service) {
     }
   })
 
-  const offers = new Map<string, { id: string; scheduledFor: number }>()
+  const offers = new Map<string, { id: string; scheduledFor: number; inviter: Friend }>()
   /** The third friend would like to go out tonight, and asks anew when that time has passed without an answer. */
   const offerOf = (user: Person) => {
-    const inviter = state.phone.friendsOf(user.id)[2]
-    if (!inviter || silent.has(user.id) || answered.has(user.id)) return undefined
+    const friends = state.phone.friendsOf(user.id)
     const made = offers.get(user.id)
-    const scheduledFor = made && now() < made.scheduledFor ? made.scheduledFor : now() + OFFER_AHEAD
-    const offer = { id: `offer-${user.id}-${scheduledFor}`, scheduledFor }
+    if (silent.has(user.id) || answered.has(user.id)) return undefined
+    if (made && now() < made.scheduledFor && friends.includes(made.inviter)) return made
+    const [, , inviter] = friends
+    if (!inviter) return undefined
+    const scheduledFor = now() + OFFER_AHEAD
+    const offer = { id: `offer-${user.id}-${scheduledFor}`, scheduledFor, inviter }
     offers.set(user.id, offer)
-    return { ...offer, inviter }
+    return offer
   }
   get('/deziv/dates/phase2/home', ({ user }) => {
     const offer = offerOf(user)

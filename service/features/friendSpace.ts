@@ -26,12 +26,10 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     return post
   }
 
-  /** Friends go by the names that the user gave them, also where a comment answers one. */
-  const nameOf = ({ id, name }: Pick<Writer, 'id' | 'name'>, user: Person) => phone.nameFor(user.id, { id, name })
   const describeWriter = (writer: Writer, role: string, user: Person) => ({
     [`${role}_type`]: isAgent(writer) ? 1 : 0,
     [`${role}_id`]: writer.id,
-    [`${role}_name`]: nameOf(writer, user),
+    [`${role}_name`]: phone.nameFor(user.id, writer),
     [`${role}_avatar_url`]: writer.avatarUrl,
   })
   const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote, user: Person) => ({
@@ -39,7 +37,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     ...describeWriter(author, 'commenter', user),
     content: text,
     reply_to_id: replyTo?.id,
-    reply_to_name: replyTo && nameOf(replyTo, user),
+    reply_to_name: replyTo && phone.nameFor(user.id, replyTo),
     create_time: writeChinaTime(createdAt),
   })
   const friendsOf = (user: Person) => new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))

@@ -4,7 +4,7 @@ import type { Service } from '../server'
 import { countComments } from '../shared/commentBoard'
 import { countFriends, signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import type { Friend, FriendRequest, Group, Phone } from '../world/phone'
+import type { Friend, FriendRequest, Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 
 /** An agent thinks about a request for so long. */
@@ -22,9 +22,15 @@ export default function addFriends(service: Service) {
   get('/user/getQQList', ({ user }) =>
     phone.friendsOf(user.id).map((friend) => describeContact(friend, friend.agent.authorId === user.id)),
   )
-  get('/deziv/group/contact-list', ({ user }) =>
-    phone.groupsOf(user.id).map((group) => describeGroup(group, phone, user)),
-  )
+  const describeGroup = ({ id, userId, name, notice, avatarUrl, members }: Group) => ({
+    id,
+    groupName: name,
+    avatarUrl,
+    notice,
+    memberCount: members.length,
+    members: members.map((agent) => ({ modelId: agent.id, modelName: phone.nameFor(userId, agent) })),
+  })
+  get('/deziv/group/contact-list', ({ user }) => phone.groupsOf(user.id).map(describeGroup))
 
   get('/phone/getVerifyList', ({ user }) => phone.requestsOf(user.id).map(describeRequest).reverse())
   const letter = { verify_content: 'text', b_name: 'text', model_id: 'id' } as const
@@ -90,15 +96,6 @@ const describeContact = ({ agent, remark }: Friend, isOwner: boolean) => ({
   remark,
   has_add: 1,
   is_owner: isOwner,
-})
-
-const describeGroup = ({ id, name, notice, avatarUrl, members }: Group, phone: Phone, user: Person) => ({
-  id,
-  groupName: name,
-  avatarUrl,
-  notice,
-  memberCount: members.length,
-  members: members.map((agent) => ({ modelId: agent.id, name: phone.nameFor(user.id, agent) })),
 })
 
 const describeRequest = ({ id, agent, words, remark, state, refusal, createdAt }: FriendRequest) => ({

@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { signatureOf } from '../shared/describeFriend'
 import type { Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 
@@ -12,7 +13,7 @@ export default function addGroups({ get, post, put, delete: remove, state }: Ser
     modelId: agent.id,
     name: phone.nameFor(user.id, agent),
     avatarUrl: agent.avatarUrl,
-    subtitle: agent.hasBeauty ? '' : agent.introduction,
+    subtitle: signatureOf(agent),
   })
   const describe = (group: Group, user: Person) => ({
     id: group.id,

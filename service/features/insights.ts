@@ -1,6 +1,6 @@
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { type FreeFeature, giveBackFreeTurn, PIECE_COSTS, takeFreeTurn } from '../shared/freeTurns'
+import { type FreeFeature, giveBackFreeTurn, priceOfTurn } from '../shared/freeTurns'
 import { writeInsight } from '../shared/insightTexts'
 import { writePhoneSnapshot } from '../shared/phoneSnapshot'
 import { type DeskTask, openTaskDesk } from '../shared/taskDesk'
@@ -43,7 +43,7 @@ export default function addInsights(service: Service) {
   })
   const first = state.people.get('20001')
   for (const [agentId, feature, hoursAgo] of PAST)
-    if (first) desk.addPast(first, `${agentId} ${feature}`, { agentId, feature }, PIECE_COSTS[feature], hoursAgo)
+    if (first) desk.addPast(first, `${agentId} ${feature}`, { agentId, feature }, priceOfTurn(first, feature), hoursAgo)
 
   const describeAgent = ({ details }: DeskTask<Piece>) => {
     const agent = state.agents.get(details.agentId)
@@ -98,8 +98,7 @@ export default function addInsights(service: Service) {
       desk.listOf(user, place).find(desk.isActive) ??
       once(user, requestId, () => {
         isNew = true
-        const isFree = takeFreeTurn(user, feature)
-        const ordered = desk.order(user, place, { agentId, feature }, isFree ? 0 : PIECE_COSTS[feature])
+        const ordered = desk.order(user, place, { agentId, feature }, priceOfTurn(user, feature))
         setTimeout(() => tellEnd(ordered), WRITING + 100).unref()
         return ordered
       })

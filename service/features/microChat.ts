@@ -172,12 +172,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     messages: read(phone.groupOf(user.id, id), user).map((message) => {
       // whoever has left the group since keeps name and face
       const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
-      return {
-        ...message,
-        requestId: undefined,
-        senderName: speaker && phone.nameFor(user.id, speaker),
-        senderAvatarUrl: speaker?.avatarUrl,
-      }
+      const senderName = speaker && phone.nameFor(user.id, speaker)
+      return { ...message, requestId: undefined, senderName, senderAvatarUrl: speaker?.avatarUrl }
     }),
   }))
   post(
@@ -199,7 +195,6 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return {
       model_id: agent.id,
       name: agent.name,
-      remark: phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       bgUrl: agent.pictureUrl,
       signature: signatureOf(agent),

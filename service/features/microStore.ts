@@ -25,7 +25,7 @@ export default function addMicroStore({ get, post, delete: remove, state, now }:
   const { cartOf } = shelf
   const onSale = () => {
     shelf.finishReviews(now())
-    return shelf.goods.filter(({ status }) => status === 'ACTIVE')
+    return shelf.goods.filter(({ status, sellerId }) => status === 'ACTIVE' && shelf.hasSeller(sellerId))
   }
 
   const pageOf = (user: Person, goods: Goods[], { page, pageSize }: { page: number; pageSize: number }) => ({

@@ -4,7 +4,7 @@ import type { Person } from '../world/records'
 export type FreeFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
 
 /** In energy, from the second time on. */
-export const PIECE_COSTS: Record<FreeFeature, number> = {
+const PIECE_COSTS: Record<FreeFeature, number> = {
   phoneInspection: 100,
   impression: 60,
   diary: 80,
@@ -17,11 +17,11 @@ const usedBy = (person: Person) => {
   return known
 }
 
-/** Whether this time is free; the next one isn't. */
-export function takeFreeTurn(person: Person, feature: FreeFeature): boolean {
+/** What it costs this time: nothing the first time. */
+export function priceOfTurn(person: Person, feature: FreeFeature): number {
   const isFree = !usedBy(person).has(feature)
   usedBy(person).add(feature)
-  return isFree
+  return isFree ? 0 : PIECE_COSTS[feature]
 }
 export const giveBackFreeTurn = (person: Person, feature: FreeFeature) => void usedBy(person).delete(feature)
 

@@ -4,6 +4,9 @@ import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import { GOODS, SHOPS, STAR_GIFT_ID } from '../world/sampleGoods'
 
+/** Stands for a seller's id: the service's own shop. */
+const SYSTEM = 'system'
+
 export interface Goods {
   id: string
   /** A person's id or an agent's; "system" is the service itself. */
@@ -43,7 +46,7 @@ export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
 
 const makeGoods = ({ agents, nextId }: World): Goods[] =>
-  GOODS.map(({ pictures, category, name, price, was, seller = 'system', sold, rating, tags, ...sketch }) => ({
+  GOODS.map(({ pictures, category, name, price, was, seller = SYSTEM, sold, rating, tags, ...sketch }) => ({
     id: pictures ? nextId() : STAR_GIFT_ID,
     sellerId: [...agents.values()].find((agent) => agent.name === seller)?.id ?? seller,
     name,
@@ -76,6 +79,9 @@ function openShelf(world: World) {
     shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
 
+  /** What a deleted agent sold is no longer on sale. */
+  const hasSeller = (id: string) => id === SYSTEM || world.agents.has(id) || world.people.has(id)
+
   /** A shop without a name of its own is called after its keeper, as the user calls them. */
   function describeSeller(id: string, user: Person) {
     const agent = world.agents.get(id)
@@ -83,7 +89,8 @@ function openShelf(world: World) {
     const keeper = agent ? world.phone.nameFor(user.id, agent) : person?.name
     return {
       sellerId: id,
-      sellerName: shops.get(id)?.shopName || `${keeper ?? '澜汀官方'}的小店`,
+      sellerName:
+        shops.get(id)?.shopName || (keeper ? `${keeper}的小店` : id === SYSTEM ? '澜汀官方小店' : '已关闭的小店'),
       sellerAvatarUrl: agent?.avatarUrl ?? person?.avatarUrl ?? '',
       sellerType: agent ? 'AGENT' : person ? 'USER' : 'SYSTEM',
     }
@@ -99,6 +106,7 @@ function openShelf(world: World) {
   return {
     goods,
     shops,
+    hasSeller,
     describeSeller,
     cartOf,
     /** Refuses the request when nobody sells it any more. */

@@ -9,7 +9,7 @@ export interface SpaceNote {
   id: string
   author: Writer
   text: string
-  /** Whose comment it answers. */
+  /** Whom it answers. */
   replyTo?: Writer
   createdAt: number
 }

@@ -12,6 +12,8 @@ export interface DeskTask<D> {
   readonly details: D
   readonly cost: number
   readonly createdAt: number
+  /** How it ends is known from the start, so that it never changes afterwards. */
+  readonly willFail: boolean
   isCancelled?: boolean
   isRefunded?: boolean
 }
@@ -45,7 +47,7 @@ export function openTaskDesk<D>(
         ? 'QUEUED'
         : age < takes
           ? 'RUNNING'
-          : fails(task.details)
+          : task.willFail
             ? 'FAILED'
             : 'SUCCEEDED'
     if ((status === 'CANCELLED' || status === 'FAILED') && !task.isRefunded) {
@@ -67,17 +69,19 @@ export function openTaskDesk<D>(
     /** Takes the price, or refuses when there is too little. */
     order(owner: Person, place: string, details: D, cost: number): DeskTask<D> {
       owner.purse.pay(asset, cost, reason)
-      const task = { id: state.nextId(), owner, place, details, cost, createdAt: now() }
+      const task = { id: state.nextId(), owner, place, details, cost, createdAt: now(), willFail: fails(details) }
       tasks.unshift(task)
       return task
     },
     /** What the person had made before the service started; the latest goes in last. */
     addPast(owner: Person, place: string, details: D, cost: number, hoursAgo: number) {
       const createdAt = now() - hoursAgo * 3_600_000
-      const isRefunded = fails(details)
-      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt, isRefunded })
-      owner.purse.remember(asset, -cost, reason, createdAt)
-      if (isRefunded) owner.purse.remember(asset, cost, `${reason}退款`, createdAt + takes)
+      const willFail = fails(details)
+      const task = { id: state.nextId(), owner, place, details, cost, createdAt, willFail, isRefunded: willFail }
+      tasks.unshift(task)
+      if (cost > 0) owner.purse.remember(asset, -cost, reason, createdAt)
+      if (willFail && cost > 0) owner.purse.remember(asset, cost, `${reason}退款`, createdAt + takes)
+      if (willFail) onRefund?.(task)
     },
     find(owner: Person, id: string | undefined): DeskTask<D> {
       const task = tasks.find((one) => one.owner === owner && one.id === id)

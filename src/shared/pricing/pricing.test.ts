@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import type { Person } from '#service/world/records'
 import { runTestService } from '@/core/testKit'
 import { aiPricing, loadBillingConfig } from '.'
 
@@ -6,6 +8,7 @@ const kit = runTestService()
 const isFree = () => aiPricing.get().diaryFreeAvailable
 
 test('free turns are not promised to the next user of the phone', async () => {
+  giveBackFreeTurn(kit.service.state.people.get('20001') as Person, 'diary')
   await loadBillingConfig()
   expect(isFree()).toBe(true)
   const late = loadBillingConfig()

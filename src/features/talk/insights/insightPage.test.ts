@@ -1,4 +1,6 @@
-import { describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import type { Person } from '#service/world/records'
 import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { session } from '@/core/session'
@@ -14,6 +16,12 @@ import { createInsightPage } from './insightPage'
 // tasks age by the test's clock
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
+
+// the sample archive took the first ones
+beforeEach(() => {
+  const user = kit.service.state.people.get('20001') as Person
+  for (const feature of ['diary', 'impression'] as const) giveBackFreeTurn(user, feature)
+})
 
 const TASKS = '/ai/character-insights/tasks'
 const charges = () =>

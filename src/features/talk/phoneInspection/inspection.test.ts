@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import type { Person } from '#service/world/records'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { aiPricing } from '@/shared/pricing'
@@ -39,6 +41,7 @@ test('a snapshot is written, and only a new one leads back to the home screen', 
 })
 
 test('a failed free snapshot gives the free turn back', async () => {
+  giveBackFreeTurn(kit.service.state.people.get('20001') as Person, 'phoneInspection')
   const inspection = open('99999')
   await inspection.refresh()
   await inspection.generate()
