@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
+import { storyBook } from '../shared/storyBook'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
@@ -14,6 +15,7 @@ const NARRATOR = '__STORY_NARRATOR__'
 export default function addAgentCards(service: Service) {
   const { get, post, state } = service
   const once = answerOnce()
+  const book = storyBook(state, service.now)
 
   const findCard = (id: string | undefined, user?: Person): Agent => {
     const agent = state.agents.get(id ?? '')
@@ -30,6 +32,7 @@ export default function addAgentCards(service: Service) {
     const rules = asJsonObject(game)
     const endings = readObjectList(rules?.endings, ({ kind, title }) => ({ kind, title }))
     const known = endings.filter(({ kind }) => kind !== 'HIDDEN')
+    const save = book.savesOf(user, `card-${agent.id}`).find(({ isCurrent }) => isCurrent)
     return {
       model_id: agent.id,
       card_type: agent.kind,
@@ -38,8 +41,8 @@ export default function addAgentCards(service: Service) {
       player_role,
       cast: readObjectList(cast, ({ persona, secret, ...member }) => member),
       game: rules && { ...rules, endings: known, hidden_ending_count: endings.length - known.length },
-      has_save: state.chats.some(({ userId, agentId }) => userId === user.id && agentId === agent.id),
-      progress: {},
+      has_save: save !== undefined,
+      progress: rules && save ? book.describeRounds(save) : {},
     }
   })
 
