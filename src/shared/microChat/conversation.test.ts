@@ -69,8 +69,8 @@ function passMinute() {
 }
 const isIdle = ({ state }: Conversation) => !state.get().isBusy
 const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
-const readOwn = ({ state }: Conversation) =>
-  state.get().messages.flatMap(({ isMine, content }) => (isMine ? content : []))
+/** An agent may answer the same words in another way, or at another length. */
+const countOf = (chat: Conversation, text: string) => read(chat).filter((content) => content === text).length
 const say = (chat: Conversation, text: string) => {
   chat.input.set(text)
   return chat.sendText()
@@ -99,17 +99,17 @@ test.each(roads)(
     app.service.faults.add({ path, times: 1, loseAnswer: true })
     void say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([readOwn(chat), chat.input.get(), payments() - earlier]).toEqual([['好', '好'], '', 2])
+    expect([countOf(chat, '好'), chat.input.get(), payments() - earlier]).toEqual([2, '', 2])
 
     app.service.faults.add({ path, times: 1, refuse: { code: 40201, message: '能量不足' } })
     const refused = say(chat, '好')
     chat.input.set('还有')
     await refused
     // the words stand in the input, and nowhere else
-    expect([readOwn(chat), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([['好', '好'], '好\n还有', 40201])
+    expect([countOf(chat, '好'), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([2, '好\n还有', 40201])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
-    expect([readOwn(chat).length, payments() - earlier]).toEqual([3, 3])
+    expect([countOf(chat, '好'), payments() - earlier]).toEqual([3, 3])
   },
 )
 
@@ -300,7 +300,7 @@ test('another conversation is opened while one message is under way', async () =
   expect([read(chat), isIdle(chat)]).toEqual([[], true])
   await say(chat, '#慢 9')
   await moveOnUntil(() => isIdle(chat))
-  expect([readOwn(chat).length, payments() - earlier]).toEqual([1, 2])
+  expect([countOf(chat, '#慢 9'), payments() - earlier]).toEqual([1, 2])
 })
 
 test('what is on its way stands there from the first moment of a chat that opens again', async () => {
