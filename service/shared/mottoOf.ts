@@ -1,14 +1,5 @@
 import { readText } from '@/core/json'
-import { isSample } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 
-/** What the authors of the sample agents say to those who come. */
-const MOTTOS = [
-  '别急着问过去，先一起坐一会儿。',
-  '你说过的每一件小事，这里都记得。',
-  '第一句话不必想好，随便说说就行。',
-  '写下这些的时候是冬天，希望你来的时候已经暖了。',
-]
-
-export const mottoOf = (agent: Agent): string =>
-  readText(agent.form?.model_motto) || (isSample(agent) ? (MOTTOS[Number(agent.id) % MOTTOS.length] ?? '') : '')
+/** What its author says to those who come to an agent. */
+export const mottoOf = ({ form, motto }: Agent): string => readText(form?.model_motto ?? motto)
