@@ -8,7 +8,7 @@ export function countEndings(state: World, storyId: string) {
   const saves = [...state.storySaves.values()].filter((save) => save.storyId === storyId)
   const story = state.stories.get(storyId)
   const known = saves.filter(({ branchOfName }) => !branchOfName).length
-  const plays = story?.plays ?? known + (state.agents.get(storyId.replace('card-', ''))?.connections ?? 0)
+  const plays = story?.plays ?? state.agents.get(storyId.replace('card-', ''))?.connections ?? 0
   const others = Math.max(plays - known, 0)
 
   const kinds = story?.plot?.endings.map(({ kind }) => kind) ?? (story ? ['HAPPY', 'OPEN'] : ['GOOD', 'NORMAL'])

@@ -127,7 +127,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
 export function draftCard(theme: string, isGame: boolean, narrator: string, newId: () => string): JsonObject {
   const [first, second] = STRANGERS.map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
   return {
-    name: theme.slice(0, 12),
+    name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
     introduction: `${theme}。故事从你推开门的那一刻开始。`,
     scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',
