@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
+import { mottoOf } from '../shared/mottoOf'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
@@ -21,7 +22,11 @@ export default function addAgentCards(service: Service) {
     if (user && agent.authorId !== user.id) throw refuse(403, '只能修改自己的卡片')
     return agent
   }
-  const formOf = (agent: Agent): JsonObject => ({ ...(agent.form ?? sampleCard(agent)), model_id: agent.id })
+  const formOf = (agent: Agent): JsonObject => ({
+    ...(agent.form ?? sampleCard(agent)),
+    motto: mottoOf(agent),
+    model_id: agent.id,
+  })
 
   /** What players may know: neither settings nor secrets, nor how an ending is reached. */
   get('/agent-card/:id', ({ user, params }) => {
@@ -30,6 +35,10 @@ export default function addAgentCards(service: Service) {
     const rules = asJsonObject(game)
     const endings = readObjectList(rules?.endings, ({ kind, title }) => ({ kind, title }))
     const known = endings.filter(({ kind }) => kind !== 'HIDDEN')
+    const save = [...state.storySaves.values()].find(
+      ({ userId, card, isCurrent }) => userId === user.id && card === agent && isCurrent,
+    )
+    const ending = save?.progress.at(-1)?.ending
     return {
       model_id: agent.id,
       card_type: agent.kind,
@@ -38,8 +47,8 @@ export default function addAgentCards(service: Service) {
       player_role,
       cast: readObjectList(cast, ({ persona, secret, ...member }) => member),
       game: rules && { ...rules, endings: known, hidden_ending_count: endings.length - known.length },
-      has_save: state.chats.some(({ userId, agentId }) => userId === user.id && agentId === agent.id),
-      progress: {},
+      has_save: save !== undefined,
+      progress: save && rules ? { round: save.progress.length - 1, ended: !!ending, ending_title: ending?.title } : {},
     }
   })
 

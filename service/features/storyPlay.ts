@@ -39,6 +39,7 @@ export default function addStoryPlay(service: Service) {
       save.progress.pop()
     }
     save.lines.push(...lines)
+    if (save.card) save.card.lines += lines.filter(({ senderType }) => senderType === 'USER').length
     save.progress.push(progress)
     save.updatedAt = now()
     state.people.get(save.userId)?.purse.book('energy', -cost, '故事推进')

@@ -43,13 +43,13 @@ const SPARK_LEVELS: readonly [days: number, name: string][] = [
 ]
 
 /** How long the two have talked each day. */
-export function describeSpark({ agent, since, spark }: Friend, time: number) {
+export function describeSpark({ agent, remark, since, spark }: Friend, time: number) {
   const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
   const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
   const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
   return {
     modelId: agent.id,
-    modelName: agent.name,
+    modelName: remark || agent.name,
     avatarUrl: agent.avatarUrl,
     friendSince: writeChinaTime(since),
     friendDays: Math.max(1, Math.ceil((time - since) / DAY)),

@@ -10,5 +10,6 @@ const MOTTOS = [
   '写下这些的时候是冬天，希望你来的时候已经暖了。',
 ]
 
-export const mottoOf = (agent: Agent): string =>
-  readText(agent.form?.model_motto) || (isSample(agent) ? (MOTTOS[Number(agent.id) % MOTTOS.length] ?? '') : '')
+/** The editor of cards has another name for it than the form of agents. */
+export const mottoOf = ({ id, form }: Agent): string =>
+  readText(form?.model_motto ?? form?.motto) || (isSample({ id }) ? (MOTTOS[Number(id) % MOTTOS.length] ?? '') : '')

@@ -172,6 +172,7 @@ export function storyBook(state: World, now: () => number) {
     }
     save.progress.push(firstProgress(save))
     if (story) story.plays++
+    if (card && count === 0) card.connections++
     return keep(save)
   }
 
