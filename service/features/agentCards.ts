@@ -4,7 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
-import { mottoOf } from '../shared/mottoOf'
+import { storyBook } from '../shared/storyBook'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
@@ -15,6 +15,7 @@ const NARRATOR = '__STORY_NARRATOR__'
 export default function addAgentCards(service: Service) {
   const { get, post, state } = service
   const once = answerOnce()
+  const book = storyBook(state, service.now)
 
   const findCard = (id: string | undefined, user?: Person): Agent => {
     const agent = state.agents.get(id ?? '')
@@ -22,11 +23,7 @@ export default function addAgentCards(service: Service) {
     if (user && agent.authorId !== user.id) throw refuse(403, '只能修改自己的卡片')
     return agent
   }
-  const formOf = (agent: Agent): JsonObject => ({
-    ...(agent.form ?? sampleCard(agent)),
-    motto: mottoOf(agent),
-    model_id: agent.id,
-  })
+  const formOf = (agent: Agent): JsonObject => ({ ...(agent.form ?? sampleCard(agent)), model_id: agent.id })
 
   /** What players may know: neither settings nor secrets, nor how an ending is reached. */
   get('/agent-card/:id', ({ user, params }) => {
@@ -35,10 +32,7 @@ export default function addAgentCards(service: Service) {
     const rules = asJsonObject(game)
     const endings = readObjectList(rules?.endings, ({ kind, title }) => ({ kind, title }))
     const known = endings.filter(({ kind }) => kind !== 'HIDDEN')
-    const save = [...state.storySaves.values()].find(
-      ({ userId, card, isCurrent }) => userId === user.id && card === agent && isCurrent,
-    )
-    const ending = save?.progress.at(-1)?.ending
+    const save = book.savesOf(user, `card-${agent.id}`).find(({ isCurrent }) => isCurrent)
     return {
       model_id: agent.id,
       card_type: agent.kind,
@@ -48,7 +42,7 @@ export default function addAgentCards(service: Service) {
       cast: readObjectList(cast, ({ persona, secret, ...member }) => member),
       game: rules && { ...rules, endings: known, hidden_ending_count: endings.length - known.length },
       has_save: save !== undefined,
-      progress: save && rules ? { round: save.progress.length - 1, ended: !!ending, ending_title: ending?.title } : {},
+      progress: rules && save ? book.describeRounds(save) : {},
     }
   })
 

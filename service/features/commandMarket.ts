@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Read } from '../http/fields'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
+import { COMMANDS } from '../world/sampleCommands'
 
 const PLATFORM_PERCENT = 40
 const MOST_PRICE = 10
@@ -24,7 +25,7 @@ interface SharedCommand {
   status: 0 | 1
 }
 
-const STATUS_RULE = {
+const THOUGHTS_RULE = {
   scriptName: '心声',
   findRegex: '<heart>([\\s\\S]*?)</heart>',
   regexFlags: 'g',
@@ -32,42 +33,21 @@ const STATUS_RULE = {
   applyPhase: 'DISPLAY',
 }
 
-/** Title, button, price, sales, author, prompt. */
-const SAMPLES: [string, string, number, number, string, string][] = [
-  [
-    '偷看 TA 此刻在想什么',
-    '内心活动',
-    0,
-    1284,
-    '20002',
-    '以第一人称写出角色此刻没有说出口的想法，写在 <heart></heart> 里。',
-  ],
-  ['让 TA 写一封不会寄出的信', '未寄的信', 3, 312, '20003', '角色给对方写一封不会寄出的信，语气克制，不超过三百字。'],
-  ['切换到十年后的同一天', '十年后', 5, 96, '20004', '把场景移到十年后的今天，角色仍然记得现在的每一句话。'],
-]
-
 /** Commands that people share, for nothing or for energy. */
 export default function addCommandMarket({ state, get, post, put }: Service) {
-  const commands: SharedCommand[] = Array.from({ length: 45 }, (_, index) => {
-    const [title, name, price, sales, authorId, prompt] = SAMPLES[index % SAMPLES.length] as (typeof SAMPLES)[number]
-    const round = Math.floor(index / SAMPLES.length)
-    return {
-      id: `c${index + 1}`,
-      authorId,
-      title: round === 0 ? title : `${title}（第 ${round + 1} 版）`,
-      description: '适合慢热、话少的角色。点一下就能看到平时藏起来的那一面。',
-      command_name: name,
-      command_desc: title,
-      command_prompt: prompt,
-      display_regex: price === 0 ? JSON.stringify([STATUS_RULE]) : null,
-      price,
-      buyers: new Set(),
-      sales: Math.max(sales - round * 7, 0),
-      reviewStatus: 1,
-      reviewNote: '',
-      status: 1,
-    }
-  })
+  const commands: SharedCommand[] = COMMANDS.map(({ name, prompt, author, marksThoughts, ...sketch }, index) => ({
+    ...sketch,
+    id: `c${index + 1}`,
+    authorId: author,
+    command_name: name,
+    command_desc: sketch.title,
+    command_prompt: prompt,
+    display_regex: marksThoughts ? JSON.stringify([THOUGHTS_RULE]) : null,
+    buyers: new Set(),
+    reviewStatus: 1,
+    reviewNote: '',
+    status: 1,
+  }))
 
   const find = (id: string | undefined): SharedCommand => {
     const command = commands.find((one) => one.id === id)

@@ -5,6 +5,7 @@ import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { narrate, think } from '../words/scenes'
+import { isSample } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 
 const COST = 2
@@ -47,7 +48,7 @@ export default function addCommands({ get, post, state, now }: Service) {
   const results: { messages: unknown; answer: { executed_at: string } }[] = []
   const commandsOf = (agentId: string): AgentCommand[] =>
     savedCommands(agentId) ??
-    (Number(agentId) % 4 === 1
+    (isSample({ id: agentId }) && Number(agentId) % 4 === 1
       ? COMMANDS.map((command, order) => ({
           id: `${agentId}-${order + 1}`,
           ...command,

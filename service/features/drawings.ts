@@ -15,6 +15,10 @@ const PAST = [
   '银发狐耳少女，红白和服，樱花夜景，灯笼暖光，画风：二次元',
 ]
 
+/** Pictures are drawn by their names: this one says what was asked for. */
+const nameDrawing = ({ id, details }: DeskTask<Drawing>) =>
+  `/media/drawings/${id}-${encodeURIComponent(details.prompt.replace(/[./]/g, ' ').slice(0, 80))}.jpg`
+
 /** Pictures drawn from a description. One that speaks of "失败" fails. */
 export default function addDrawings(service: Service) {
   const { get, post } = service
@@ -30,7 +34,7 @@ export default function addDrawings(service: Service) {
     return {
       ...desk.describe(task),
       prompt: task.details.prompt,
-      imageUrl: isDone ? `/media/agents/${task.id}.jpg` : null,
+      imageUrl: isDone ? nameDrawing(task) : null,
     }
   }
 

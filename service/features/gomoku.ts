@@ -134,7 +134,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
     return {
       id: match.id,
       modelId: agent.id,
-      agentName: agent.name,
+      agentName: state.phone.nameFor(user.id, agent),
       agentAvatarUrl: agent.avatarUrl,
       userName: user.name,
       userAvatarUrl: user.avatarUrl,

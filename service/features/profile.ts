@@ -25,12 +25,12 @@ export default function addProfile({ get, post, put, state, now }: Service) {
     equipped_title: describeTitle(user),
   }))
 
-  const edited = { user_name: 'text', user_introduce: 'text?', avatar_url: 'text', background_url: 'text?' } as const
+  const edited = { user_name: 'text', user_introduce: 'text?', avatar_url: 'text?', background_url: 'text?' } as const
   post('/user/editUser', { body: edited }, ({ user, body }) => {
     if (body.user_name.includes('官方')) throw refuse(400, '昵称里不能有“官方”')
     user.name = body.user_name
     user.introduction = body.user_introduce ?? ''
-    user.avatarUrl = body.avatar_url
+    user.avatarUrl = body.avatar_url ?? ''
     user.backgroundUrl = body.background_url
   })
 

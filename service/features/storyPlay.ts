@@ -3,7 +3,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { MODELS } from '../shared/languageModels'
 import { type StorySave, storyBook, WINDOW } from '../shared/storyBook'
-import { TWISTS } from '../shared/storyTelling'
+import { TWISTS } from '../shared/storyPhrases'
 import { planTurn, type Turn, type Wish } from '../shared/storyTurns'
 import type { Person } from '../world/records'
 import { planReply } from '../world/replies'
@@ -39,7 +39,7 @@ export default function addStoryPlay(service: Service) {
       save.progress.pop()
     }
     save.lines.push(...lines)
-    if (save.card) save.card.lines += lines.filter(({ senderType }) => senderType === 'USER').length
+    if (save.card && !replaces) save.card.lines += 1
     save.progress.push(progress)
     save.updatedAt = now()
     state.people.get(save.userId)?.purse.book('energy', -cost, '故事推进')

@@ -1,9 +1,8 @@
 import type { Service } from '../server'
 import type { Closeness } from '../words/answers'
 import { writeLetter } from '../words/letter'
-import type { Occasion } from '../words/occasions'
-import { readOccasion } from '../words/occasions'
-import { type Form, MEMORY, type Moment, speak } from '../words/speak'
+import { type Occasion, readName } from '../words/occasions'
+import { type Form, MEMORY, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
@@ -24,6 +23,18 @@ interface Turn {
 const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
+
+/** What the agents said, by turns: several messages in a row may be parts of one sentence. */
+function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[] {
+  const turns: string[] = []
+  for (const [place, line] of talk.entries()) {
+    const before = talk[place - 1]
+    if (isOwn(line)) continue
+    if (before && !isOwn(before)) turns.push(`${turns.pop()}${line.text}`)
+    else turns.push(line.text)
+  }
+  return turns
+}
 
 /** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
@@ -46,28 +57,19 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   return {
     say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, seed = '' }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
-      // several messages in a row may be parts of one sentence
-      const said: string[] = []
-      for (const [place, line] of talk.entries()) {
-        const before = talk[place - 1]
-        if (isOwn(line)) continue
-        if (before && !isOwn(before)) said.push(`${said.pop()}${line.text}`)
-        else said.push(line.text)
-      }
+      const said = joinTurns(talk, isOwn)
       const verdicts = VERDICTS[agent.name]
       if (verdicts) return chanceOf(`${heard} is it so?`).pick(verdicts)
       const tale = TALES[agent.name]
-      if (tale) return tale.find((part) => !said.includes(part)) ?? tale[said.length % tale.length] ?? ''
-      const called = talk.findLast((line) => isOwn(line) && readOccasion(line.text).occasion === 'name')
-      const moment: Moment = {
-        ...momentOf(user, agent),
-        ...(called && { name: readOccasion(called.text).word }),
-        heard,
-        occasion,
-        said: said.slice(-MEMORY),
-        seed: `${seed} ${said.length}`,
+      if (tale) {
+        const next = tale.find((part) => !said.some((line) => line.includes(part)))
+        return next ?? tale[said.length % tale.length] ?? ''
       }
-      return speak(moment, form)
+      const moment = momentOf(user, agent)
+      const called = talk.findLast((line) => isOwn(line) && readName(line.text))
+      const name = called ? (readName(called.text) ?? moment.name) : moment.name
+      const recent = { said: said.slice(-MEMORY), seed: `${seed} ${said.length}` }
+      return speak({ ...moment, ...recent, name, heard, occasion }, form)
     },
     /** Letters call people by the name with which these sign. */
     answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>

@@ -55,7 +55,8 @@ export function settleGame(game: JsonObject, stats: readonly Stat[], values: Rou
     title: readText(title),
     condition: readText(condition),
   }))
-  const reached = endings.find(({ condition }) => isReached(condition, stats, values))
+  const isLost = stats.some((stat) => stat.fail_at_min === true && (values[stat.key] ?? 0) <= readInt(stat.min))
+  const reached = isLost ? undefined : endings.find(({ condition }) => isReached(condition, stats, values))
   const { kind, title } = reached ??
     endings.find((ending) => ending.kind === 'NORMAL') ?? { kind: 'NORMAL', title: '到此为止' }
   const held = stats.map((stat) => `${readText(stat.name)} ${values[stat.key] ?? 0}`).join('，')
@@ -63,7 +64,7 @@ export function settleGame(game: JsonObject, stats: readonly Stat[], values: Rou
     kind,
     title,
     summary: held && `走到最后，你手里还有：${held}。`,
-    rating: reached ? 'S' : GRADES[Math.min(GRADES.length - 1, Math.floor(chanceOf(held).between(0, GRADES.length)))],
+    rating: reached ? 'S' : chanceOf(held).pick(GRADES),
     review: reached ? '该拿到的，你都拿到了。' : '走得不快，但每一步都算数。',
   }
 }

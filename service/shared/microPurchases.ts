@@ -196,7 +196,7 @@ function openPurchases(state: World, now: () => number) {
       if (!order) throw refuse(409, '这件商品已经送完了')
       given.set(order, (given.get(order) ?? 0) + 1)
       showGift(friend, order, order.goods.name, note)
-      reply(friend, user, `「${order.goods.name}」我收下了。你怎么知道我想要这个？`)
+      reply(friend, user, `「${order.goods.name}」我收下了。谢谢你惦记着我。`)
     },
     buy,
     /** A friend is asked, or the user pays at once. */

@@ -4,7 +4,17 @@ import type { Service } from '../server'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
-import { type DATE_GOODS, DATE_MOMENTS, DATE_PLACES, type DatePlace } from '../world/sampleDates'
+import {
+  ANSWERS,
+  ANSWERS_TO_QUESTION,
+  DATE_ACTS,
+  type DATE_GOODS,
+  DATE_PLACES,
+  DATE_SCENES,
+  type DatePlace,
+} from '../world/sampleDates'
+import { agentWords } from './agentWords'
+import { dropNarration } from './replyStyles'
 
 interface Moment {
   readonly id: string
@@ -68,6 +78,7 @@ export const timeText = (time: number | undefined) => (time === undefined ? null
 /** Dates as the service runs them: from the invitation to the memory they move on by the clock. */
 export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
   const outings = outingsIn(state)
+  const speech = agentWords({ state, now })
 
   const placeOf = (code: string): DatePlace => {
     const place = DATE_PLACES.find((one) => one.code === code)
@@ -75,17 +86,31 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     return place
   }
 
+  /** What the agent says to somebody's words, or as the two meet and part. */
+  function answer({ userId, agent, moments }: Outing, { userContent, eventType }: Partial<Moment>): string {
+    const user = state.people.get(userId)
+    const talk = moments.flatMap(({ userContent: text = '', line }) => [
+      { from: 'user', text },
+      { from: agent.id, text: line },
+    ])
+    const occasion = eventType === 'ARRIVAL' ? 'meets' : eventType === 'FAREWELL' ? 'parts' : undefined
+    return user ? dropNarration(speech.say(user, agent, talk, { heard: userContent, occasion })) : ''
+  }
+
   function addMoment(outing: Outing, fields: Partial<Moment> = {}) {
-    const sample = DATE_MOMENTS[outing.moments.length % DATE_MOMENTS.length]
-    outing.moments.push({
+    const { moments, agent, place, userId } = outing
+    const { length } = moments
+    const line = fields.line ?? answer(outing, fields)
+    moments.push({
       id: state.nextId(),
       eventType: 'MOMENT',
-      scene: sample?.scene,
-      action: sample?.action,
-      line: sample?.line ?? '',
-      choices: sample?.choices ?? [],
+      scene: DATE_SCENES[place.code]?.[length],
+      // two dates with different friends don't look alike
+      action: DATE_ACTS[(length + Number(agent.id) + userId.length) % DATE_ACTS.length],
+      choices: line.endsWith('？') ? ANSWERS_TO_QUESTION : (ANSWERS[length % ANSWERS.length] ?? []),
       readyAt: now() + LINE_AFTER,
       ...fields,
+      line,
     })
     outing.updatedAt = now()
   }
@@ -224,7 +249,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       void Object.assign(outing, { status: 'PREPARING', nextAt: now() + SCENE_AFTER, updatedAt: now() }),
     /** The agent says a last word first. */
     finish(outing: Outing) {
-      addMoment(outing, { eventType: 'FAREWELL', line: '到家说一声。下次换我来接你。', choices: [] })
+      addMoment(outing, { eventType: 'FAREWELL', choices: [] })
       outing.nextAt = now() + LINE_AFTER
     },
   }

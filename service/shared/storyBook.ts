@@ -134,8 +134,8 @@ export function storyBook(state: World, now: () => number) {
 
   function firstProgress(save: StorySave): Progress {
     const roles = readObjectList(save.form.characters, ({ model_id, story_role }) => ({ model_id, story_role }))
-    // a story says "your sister", or "the stranger at the door"
-    const known = new Set(roles.flatMap((one) => (readText(one.story_role).includes('你') ? [one.model_id] : [])))
+    // "玩家的姐姐" knows the player, "守灯塔的人" doesn't
+    const known = new Set(roles.flatMap((one) => (/玩家|你/.test(readText(one.story_role)) ? [one.model_id] : [])))
     return {
       ...beginTale(taleOf(save), ({ model_id }) => known.has(model_id)),
       stats: Object.fromEntries(statsOf(save).map((stat) => [stat.key, readInt(stat.initial)])),
@@ -276,6 +276,12 @@ export function storyBook(state: World, now: () => number) {
     branch,
     describeLine,
     describeState,
+
+    /** How a game stands: the round that comes next, or its end. */
+    describeRounds({ progress }: StorySave) {
+      const ending = progress.at(-1)?.ending
+      return { round: progress.length, ended: ending !== undefined, ending_title: ending?.title }
+    },
 
     describe(save: StorySave) {
       const { card, form } = save

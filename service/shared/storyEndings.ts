@@ -8,11 +8,8 @@ export function countEndings(state: World, storyId: string) {
   const saves = [...state.storySaves.values()].filter((save) => save.storyId === storyId)
   const story = state.stories.get(storyId)
   const known = saves.filter(({ branchOfName }) => !branchOfName).length
-  const card = state.agents.get(storyId.replace('card-', ''))
-  // a story counts how often it was begun, a card the people who know it
-  const people = new Set(saves.map(({ userId }) => userId)).size
-  const others = Math.max(story ? story.plays - known : (card?.connections ?? 0) - people, 0)
-  const plays = others + known
+  const plays = story?.plays ?? state.agents.get(storyId.replace('card-', ''))?.connections ?? 0
+  const others = Math.max(plays - known, 0)
 
   const kinds = story?.plot?.endings.map(({ kind }) => kind) ?? (story ? ['HAPPY', 'OPEN'] : ['GOOD', 'NORMAL'])
   const counts = new Map(SHARES.map((share, place) => [kinds[place] ?? 'OPEN', Math.floor(others * share)]))

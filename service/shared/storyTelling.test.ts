@@ -9,12 +9,12 @@ const written: Tale = { cast: ['柳七娘', '谢无恙', '青灯', '莫问'].map
 const authored: Tale = {
   cast: [member('阿青')],
   chapters: [
-    { title: '重逢', goal: '玩家在车站认出阿青' },
+    { title: '重逢', goal: '让玩家在车站认出阿青' },
     { title: '告别', goal: '玩家送阿青上车。' },
   ],
 }
 const begin = (tale: Tale) => beginTale(tale, () => false)
-const deed = (more: Partial<Deed> = {}): Deed => ({ kind: 'message', content: '好。', seed: 'one', ...more })
+const deed = (more: Partial<Deed> = {}): Deed => ({ kind: 'message', content: '好。', turn: 1, ...more })
 
 function playOut(tale: Tale, choose: (place: Place) => Partial<Deed>): Place {
   let place = begin(tale)
@@ -33,6 +33,15 @@ test('what was chosen is told, noted, and decides how the story ends', () => {
     const { ending, step, chapter } = playOut(written, ({ suggestions }) => ({ content: suggestions[last]?.text }))
     expect([ending?.title, step, chapter]).toEqual([plot.endings[last]?.title, 6, 3])
   }
+})
+
+test('an open story comes to its ending only when the player asks for one', () => {
+  const open = samplePlot('lighthouse')
+  const tale: Tale = { cast: ['白鹭洲', '韩渡', '许栀'].map(member), chapters: [], plot: open }
+  const place = playOut(tale, ({ suggestions }) => ({ content: suggestions[1]?.text }))
+  expect(place).toMatchObject({ ending: undefined, outcome: 1 })
+  const { title, kind, summary } = open.endings[1] ?? {}
+  expect(tellOn(tale, place, deed({ kind: 'finale' })).next.ending).toEqual({ title, kind, summary })
 })
 
 test.each([

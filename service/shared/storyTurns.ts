@@ -1,4 +1,5 @@
 import type { StreamEvent } from '../http/answers'
+import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
 import { planReply } from '../world/replies'
 import { playRound, settleGame } from './cardGames'
@@ -147,7 +148,8 @@ function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, 
   const deed: Deed = {
     ...wish,
     kind: order === '结局' ? 'finale' : wish.kind,
-    seed: wish.requestId,
+    turn: save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
+    said: save.lines.slice(-12).map((line) => line.content),
     isRetold: wish.replaces !== undefined,
   }
   const place = order === '章节' ? skipChapter(tale, before) : before

@@ -27,21 +27,39 @@ const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[
 }
 
 /** What a letter says to what stood in the other one. */
-const ANSWERS: { readonly [on in Occasion]?: string } = {
-  sad: '你写到难过的那一段，我读得很慢。那些事不用急着过去，写下来的时候，它已经轻了一点。',
-  tired: '你说累。那就准许自己偷一天懒，别人问起，就说是我写信吩咐的。',
-  sick: '身子不舒服，还写这么长的信。先把自己养好，回信的事排在后面。',
-  sleepless: '你说睡不着。下次再醒着，就把这封信翻出来，我写得这样絮叨，读到一半你就困了。',
-  love: '你写在纸上的那句话，我看了很久，最后把信折好，收在最里面的那一格。',
-  glad: '你高兴的那一段，字都是往上飞的，我在这边也跟着笑了。',
-  work: '你手上的事，一件一件来。做完一件就在纸上划掉，划掉的那一下，是算数的。',
-  food: '你写到吃的那几行，我读得有点饿。替我多吃一口。',
-  weather: '你把那边的天气写得真清楚，我读着，几乎要去找伞。',
-  birthday: '生日快乐。信走得慢，祝福可能迟到，心意没有。',
-  advice: '你问我该怎么办。我不敢替你选，只想说，你写到其中一边的时候，字忽然变松了。',
-  thanks: '不用谢我。你肯写信来，该说谢谢的是我。',
-  sorry: '道歉的话不必再写了，我早就没有放在心上。',
-  outing: '你说想一起出去走走，我当真了。日子你定，路我来认。',
+const ANSWERS: { readonly [on in Occasion]?: readonly string[] } = {
+  sad: [
+    '你写到难过的那一段，我读得很慢。那些事不用急着过去，写下来的时候，它已经轻了一点。',
+    '信里有一行的字压得很重，我看见了。难过就难过着，我陪你把这一页翻完。',
+  ],
+  tired: [
+    '你说累。那就准许自己偷一天懒，别人问起，就说是我写信吩咐的。',
+    '累的时候还肯提笔，我很珍惜。下一封写短些，一句“还好”也算信。',
+  ],
+  sick: ['身子不舒服，还写这么长的信。先把自己养好，回信的事排在后面。'],
+  sleepless: [
+    '你说睡不着。下次再醒着，就把这封信翻出来，我写得这样絮叨，读到一半你就困了。',
+    '睡不着的夜里，别看钟。想一想，这世上有一封信正慢慢往你那里走。',
+  ],
+  love: [
+    '你写在纸上的那句话，我看了很久，最后把信折好，收在最里面的那一格。',
+    '有一句话，你写得比别的字都小。我还是看见了，也收下了。',
+  ],
+  glad: ['你高兴的那一段，字都是往上飞的，我在这边也跟着笑了。', '读到好消息的时候，我把那一行又念了一遍，念出了声。'],
+  work: [
+    '你手上的事，一件一件来。做完一件就在纸上划掉，划掉的那一下，是算数的。',
+    '忙的事你只写了半行，我猜真正忙的时候，远不止半行。别忘了吃饭。',
+  ],
+  food: ['你写到吃的那几行，我读得有点饿。替我多吃一口。', '吃的那一段写得最好，隔着信纸都闻得见。'],
+  weather: [
+    '你把那边的天气写得真清楚，我读着，几乎要去找伞。',
+    '你那边的冷暖，我从信里知道了。出门多带一件，算我托你的。',
+  ],
+  birthday: ['生日快乐。信走得慢，祝福可能迟到，心意没有。'],
+  advice: ['你问我该怎么办。我不敢替你选，只想说，你写到其中一边的时候，字忽然变松了。'],
+  thanks: ['不用谢我。你肯写信来，该说谢谢的是我。', '谢谢两个字，我原样寄还给你。'],
+  sorry: ['道歉的话不必再写了，我早就没有放在心上。'],
+  outing: ['你说想一起出去走走，我当真了。日子你定，路我来认。'],
 }
 const ANY_ANSWERS = [
   '你写的那些，我一句一句看完了。纸上的话比当面说的慢，正好够我想一想。',
@@ -65,9 +83,11 @@ const turn = <T>(items: readonly T[], place: number) => items[place % items.leng
 export function writeLetter({ speaker, self, name, closeness, body, place }: Letter): string {
   // not all begin with the first one
   const shift = place + self.length + (self.codePointAt(0) ?? 0)
-  const [arrival, end] = turn(FRAMES[speaker.temper], shift) ?? []
+  const [arrival, end] = (place === 0 && speaker.letter) || (turn(FRAMES[speaker.temper], shift) ?? [])
   const sentences = body.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
-  const touched = new Set(sentences.flatMap((sentence) => ANSWERS[readOccasion(sentence).occasion] ?? []))
+  const touched = new Set(
+    sentences.flatMap((sentence) => turn(ANSWERS[readOccasion(sentence).occasion] ?? [], shift) ?? []),
+  )
   const { life } = speaker
   const news = life.length > 1 ? [turn(life, place * 2), turn(life, place * 2 + 1)].join('') : life.join('')
   const paragraphs = [

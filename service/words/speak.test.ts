@@ -25,7 +25,9 @@ const tell = (name: string, heard: string, more: Partial<Moment> = {}) =>
 test.each([
   ['在吗', 'hello'],
   ['今天加班到十点，好累', 'tired'],
-  ['快到家了', 'statement'],
+  ['快到家了', 'coming'],
+  ['给我留一串', 'request'],
+  ['你怕不怕黑', 'question'],
   ['到家了', 'back'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],

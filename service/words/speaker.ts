@@ -12,6 +12,8 @@ export interface Speaker extends Answers {
   readonly acts: readonly string[]
   /** What they tell of their own life; never of what somebody and they have done together. */
   readonly life: readonly string[]
+  /** How their first letter begins and ends, where it isn't as with others of their temper. */
+  readonly letter?: readonly [arrival: string, end: string]
 }
 
 /** By the agent's name. */

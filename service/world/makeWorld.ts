@@ -173,7 +173,7 @@ export function makeWorld(clock: () => number): World {
         id,
         authorId: author,
         pictureUrl: scene && `/media/scenes/${scene}-${id}.jpg`,
-        agentId: agent && agentNamed(agent).id,
+        agentId: agentNamed(agent).id,
         poll: poll && { ...poll, counts: poll.options.map((_, index) => 41 + index * 17), votes: new Map() },
         likedBy: new Map(),
         comments: makeComments(comments, createdAt),

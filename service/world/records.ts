@@ -74,6 +74,8 @@ export interface Agent {
   form?: JsonObject
   /** The buttons in its chat, where its author has saved any. */
   commands?: JsonObject[]
+  /** What its author says to those who come; an agent that was made here has it in its form. */
+  motto?: string
   /** The first message of a chat. */
   greeting: string
   gender: '男' | '女' | '其他'

@@ -47,11 +47,41 @@ const STRANGERS = [
   person('c2', '后来者', '', '总是比你晚到一步。', '好奇心重，什么都想问清楚，却害怕知道答案。'),
 ]
 
+const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
+  name,
+  initial,
+  min: 0,
+  max,
+  desc,
+  fail_at_min: failAtMin,
+})
+
+/** Their numbers stand in the first words of each game, too. */
+const GAMES: Record<string, JsonObject> = {
+  末班地铁: {
+    stats: [stat('体力', 80, 100, '跑、熬夜和撬门都要它', true), stat('车票', 0, 4, '找齐四张，列车才会停下来')],
+    max_rounds: 12,
+    round_unit: '站',
+    endings: [
+      { title: '天亮之前', condition: '车票达到 4', kind: 'GOOD' },
+      { title: '终点站', condition: '站数用完而车票不足', kind: 'NORMAL' },
+      { title: '多出来的一站', condition: '从不提问', kind: 'HIDDEN' },
+    ],
+  },
+  听风楼: {
+    stats: [stat('银两', 30, 300, '买消息、发工钱都要它', true), stat('名声', 0, 10, '有名声，才有人来买真消息')],
+    max_rounds: 12,
+    round_unit: '日',
+    endings: [
+      { title: '楼上有灯', condition: '名声达到 8', kind: 'GOOD' },
+      { title: '关张大吉', condition: '名声不足', kind: 'NORMAL' },
+      { title: '天下无事', condition: '一条假消息也没有卖过', kind: 'HIDDEN' },
+    ],
+  },
+}
+
 const SAMPLE_GAME: JsonObject = {
-  stats: [
-    { name: '体力', initial: 80, min: 0, max: 100, desc: '跑、熬夜和打架都要它', fail_at_min: true },
-    { name: '线索', initial: 0, min: 0, max: 10, desc: '', fail_at_min: false },
-  ],
+  stats: [stat('体力', 80, 100, '跑、熬夜和打架都要它', true), stat('线索', 0, 10, '')],
   unlimited_rounds: false,
   max_rounds: 12,
   round_unit: '回合',
@@ -70,7 +100,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   avatar_url: agent.avatarUrl,
   background_url: agent.pictureUrl,
   introduction: agent.introduction,
-  motto: '',
+  motto: agent.motto,
   first_type_id: '9',
   status: agent.status === 'PRIVATE' ? 0 : 1,
   scene: agent.introduction,
@@ -78,7 +108,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   rules: '',
   cast: CASTS[agent.name] ?? (agent.kind === 'GROUP' ? STRANGERS : []),
   openings: [{ model_id: '__STORY_NARRATOR__', content: agent.greeting }],
-  ...(agent.kind === 'GAME' && { game: SAMPLE_GAME }),
+  ...(agent.kind === 'GAME' && { game: { ...SAMPLE_GAME, ...GAMES[agent.name] } }),
   ...(agent.kind === 'LIVE' && {
     setting: `${agent.name}的主播。${agent.introduction}`,
     opening_remarks: agent.greeting,
@@ -97,7 +127,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
 export function draftCard(theme: string, isGame: boolean, narrator: string, newId: () => string): JsonObject {
   const [first, second] = STRANGERS.map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
   return {
-    name: theme.slice(0, 12),
+    name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
     introduction: `${theme}。故事从你推开门的那一刻开始。`,
     scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',

@@ -50,3 +50,39 @@ export function undoChanges<T extends object>(changes: Partial<T>, before: T, no
   const keys = (Object.keys(changes) as (keyof T)[]).filter((key) => isSame(now[key], changes[key]))
   return Object.fromEntries(keys.map((key) => [key, before[key]])) as Partial<T>
 }
+
+/** An entry with an id stays itself when it is changed; any other is what it says. */
+const nameEntry = (entry: unknown): unknown => asJsonObject(entry)?.id ?? writeWithFiles(entry)
+
+/** `joinChanges` for a list, entry by entry. What was added there stands last. */
+export function joinLists<T>(
+  base: readonly T[],
+  ours: readonly T[],
+  theirs: readonly T[],
+  nameOf: (entry: T) => unknown = nameEntry,
+): T[] {
+  const byName = (list: readonly T[]) => new Map(list.map((entry) => [nameOf(entry), entry]))
+  const [before, here, there] = [byName(base), byName(ours), byName(theirs)]
+  const kept = ours.flatMap((entry) => {
+    const [was, now] = [before.get(nameOf(entry)), there.get(nameOf(entry))]
+    if (was === undefined) return [entry]
+    // removed there: only what was written here since brings it back
+    if (now === undefined) return isSame(was, entry) ? [] : [entry]
+    return [asJsonObject(entry) ? joinChanges(was as object, entry as object, now as object) : entry] as T[]
+  })
+  return [...kept, ...theirs.filter((entry) => !before.has(nameOf(entry)) && !here.has(nameOf(entry)))]
+}
+
+/**
+ * A form that was filled from `base`, over what another device has saved since: what was changed here stands, and all
+ * that nobody touched here is as it is there.
+ */
+export function joinChanges<T extends object>(base: T, ours: T, theirs: T): T {
+  const join = (was: unknown, here: unknown, there: unknown) => {
+    if (isSame(was, here)) return there
+    const areLists = [was, here, there].every(Array.isArray) && !isSame(was, there)
+    return areLists ? joinLists(was as unknown[], here as unknown[], there as unknown[]) : here
+  }
+  const keys = Object.keys({ ...theirs, ...ours }) as (keyof T)[]
+  return Object.fromEntries(keys.map((key) => [key, join(base[key], ours[key], theirs[key])])) as T
+}

@@ -7,10 +7,14 @@ export interface Look {
   clothes: string
   /** Collar, ribbon or light of the figure. */
   accent: string
+  hasGlasses?: boolean
 }
 
 const SKIN = '#f3d3bf'
 const SHADE = '#dba993'
+
+const GLASSES =
+  '<g fill="#fff" fill-opacity=".12" stroke="#b8893a" stroke-width="4"><circle cx="322" cy="606" r="29"/><circle cx="398" cy="606" r="29"/><path d="M351 602q9-7 18 0M293 600l-10-6M427 600l10-6" fill="none"/></g>'
 
 /** Behind the head. */
 const backs: Record<Hair, string> = {
@@ -35,7 +39,7 @@ const fronts: Record<Hair, string> = {
   hood: 'M282 590q0-84 78-92q78 8 78 92q-20-34-78-40q-58 6-78 40z',
 }
 
-function person({ hair, hairColor, clothes, accent }: Look): string {
+function person({ hair, hairColor, clothes, accent, hasGlasses }: Look): string {
   const hood = hair === 'hood'
   return `<path d="${backs[hair]}" fill="${hood ? clothes : hairColor}"/>
 <path d="M96 1280q0-420 196-500l34-20h68l34 20q196 80 196 500z" fill="${clothes}"/>
@@ -44,7 +48,7 @@ function person({ hair, hairColor, clothes, accent }: Look): string {
 <path d="M402 690q36-36 36-110q0-50-22-76q10 130-72 206q8 2 16 2q20 0 42-22z" fill="${SHADE}" opacity=".35"/>
 <g fill="none" stroke="#4a2f33" stroke-width="5" stroke-linecap="round"><path d="M304 606q18 13 36 0M380 606q18 13 36 0"/><path d="M346 668q14 9 28 0" stroke="#b5605c"/><path d="M302 578q18-10 36-3M382 575q18-7 36 3" stroke-width="4" opacity=".65"/></g>
 <ellipse cx="312" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/><ellipse cx="408" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/>
-<path d="${fronts[hair]}" fill="${hairColor}"/><path d="M300 520q26-32 62-34" stroke="#fff" stroke-width="7" stroke-linecap="round" fill="none" opacity=".22"/>
+${hasGlasses ? GLASSES : ''}<path d="${fronts[hair]}" fill="${hairColor}"/><path d="M300 520q26-32 62-34" stroke="#fff" stroke-width="7" stroke-linecap="round" fill="none" opacity=".22"/>
 ${hood ? `<path d="M226 640q-20-214 134-216q154 2 134 216q-10-130-134-140q-124 10-134 140z" fill="${clothes}"/>` : ''}`
 }
 

@@ -1,13 +1,14 @@
 import { chanceOf } from '../chance'
 import type { World } from '../makeWorld'
 import { drawFrame } from './avatarFrame'
+import { readDescription } from './description'
 import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
 import { drawGoods } from './goods'
 import { type SceneName, sceneNames } from './scenes'
 
 const isScene = (name: string): name is SceneName => sceneNames.includes(name as SceneName)
 
-/** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/50001-sea", "goods/cake1". */
+/** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/50001-sea", "goods/cake1", "drawings/900123-银发少女，樱花". */
 export function drawPicture(name: string, world: World): string {
   if (name.startsWith('avatar-frames/')) return drawFrame(name.includes('animated'))
   const [, kind = '', id = '', suffix] = /^(?:(\w+)\/)?([^-.]*)(-[^.]*)?/.exec(name) ?? []
@@ -15,6 +16,7 @@ export function drawPicture(name: string, world: World): string {
   if (kind === 'scenes' && isScene(id)) return drawScene(name, id)
   if (kind === 'goods') return drawGoods(id)
   if (kind === 'banners') return drawBanner(`${id}${suffix}`)
+  if (kind === 'drawings') return drawPortrait(id, readDescription(suffix ?? '', chanceOf(name)))
   if (kind === 'covers') return drawCover(id, suffix?.slice(1) ?? '', world)
   if (kind !== 'agents') return drawScene(name)
   const chance = chanceOf(id)

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { router, usePageHolder } from '@/core/router'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
@@ -24,7 +24,11 @@ export default function RelationGraphEditorPage({ agentId }: { agentId: string }
     }
     if (canLink) return <RelationList editor={editor} graph={graph} busy={busy} agentId={agentId} />
     const message = `你目前有 ${selectable.length} 个`
-    return <EmptyStateView icon="hub" title="至少要有两个智能体才能建立关系" message={message} />
+    return (
+      <EmptyStateView icon="hub" title="至少要有两个智能体才能建立关系" message={message}>
+        <PrimaryButton label="创建智能体" onTap={() => void router.push('/createAgent').then(editor.load)} />
+      </EmptyStateView>
+    )
   }
   return (
     <PageFrame

@@ -121,6 +121,18 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
 })
 
+test('what another device has saved of a card since its editor opened stays', async () => {
+  const saved = await (await openEditor(GROUP)).save()
+  const [here, there] = [await openEditor(GROUP, saved?.agentId), await openEditor(GROUP, saved?.agentId)]
+  there.change((card) => ({ ...card, scene: '那边的客厅', cast: [...card.cast, somebody('那边')] }))
+  await there.save()
+  here.change((card) => ({ ...card, motto: '这边', cast: [...card.cast, somebody('这边')] }))
+  await here.save()
+  const { card } = await openEditor(GROUP, saved?.agentId)
+  expect(card.get()).toMatchObject({ scene: '那边的客厅', motto: '这边' })
+  expect(card.get().cast.slice(GROUP.cast.length)).toMatchObject([{ name: '这边' }, { name: '那边' }])
+})
+
 test('a card whose answer got lost is changed by writing on, also after a restart', async () => {
   const first = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })

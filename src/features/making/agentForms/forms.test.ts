@@ -377,6 +377,38 @@ async function leaveAndReturn(agentId: string, change: (form: Awaited<ReturnType
   return () => openEdit(agentId)
 }
 
+test.each(['while the form is open', 'while its words wait on the device'])(
+  'what another device saves stays, field by field and entry by entry: %s',
+  async (when) => {
+    const agent = findOwn('STANDARD')
+    agent.commands = [NOTE]
+    agent.form = { world_book: [{ keywords: [], content: '渡口' }] }
+    const write = ({ draft, patch }: Awaited<ReturnType<typeof openEdit>>['form']) => {
+      const { worldBook, commands } = draft.get()
+      const entry = { keywords: [], secondaryKeywords: [], content: '这边' }
+      patch({ motto: '这边', worldBook: [...worldBook, entry], commands: [...commands, command('这边')] })
+    }
+    const open = async () => {
+      if (when !== 'while the form is open') return leaveAndReturn(agent.id, write)
+      const opened = await openEdit(agent.id)
+      await expect.poll(() => opened.edit.commands.phase.get()).toBe('loaded')
+      write(opened.form)
+      return async () => opened
+    }
+    const comeBack = await open()
+    agent.introduction = '那边'
+    agent.form = { world_book: [{ keywords: [], content: '那边' }] }
+    agent.commands = [{ ...NOTE, id: 'c2', name: '那边' }]
+
+    const { edit } = await comeBack()
+    expect(await edit.save()).toBe(true)
+    expect([agent.introduction, agent.form?.model_motto]).toEqual(['那边', '这边'])
+    const worldBook = agent.form?.world_book as { content: string }[]
+    expect(worldBook.map(({ content }) => content)).toEqual(['这边', '那边'])
+    expect(namesOf(agent.commands)).toEqual(['这边', '那边'])
+  },
+)
+
 test('giving up what came back takes away that alone', async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [NOTE]

@@ -68,6 +68,14 @@ test.each([
   ])
 })
 
+test('a name can be changed before there is any picture', async () => {
+  const person = app.service.state.people.get('20001')
+  if (person) person.avatarUrl = ''
+  const { editor } = await openEditor()
+  editor.change({ userName: '阿木' })
+  expect([await editor.save(), person?.name]).toEqual([true, '阿木'])
+})
+
 test('changed back is unchanged; a picture chosen anew is a change, whatever its address', async () => {
   const { editor, uploads, profile } = await openEditor()
   editor.change({ userName: '别的名字' })

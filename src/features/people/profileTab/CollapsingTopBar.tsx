@@ -23,7 +23,10 @@ export function CollapsingTopBar({ scroller, title, children }: CollapsingTopBar
       if (!bar.current) return
       const covered = (element.clientWidth * 9) / 16 - bar.current.offsetHeight
       const { style } = bar.current
-      style.setProperty('--ground-shown', String(fadeAmount(covered, element.scrollTop)))
+      const groundShown = fadeAmount(covered, element.scrollTop)
+      style.setProperty('--ground-shown', String(groundShown))
+      // what can't be seen under the bar must not be tapped through it
+      style.pointerEvents = groundShown > 0 ? 'auto' : ''
       style.setProperty('--title-shown', String(fadeAmount(covered + TITLE_LATER, element.scrollTop)))
     }
     element.addEventListener('scroll', follow, { passive: true })

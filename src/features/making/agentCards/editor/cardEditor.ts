@@ -4,7 +4,7 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -151,6 +151,13 @@ export function createCardEditor<C extends CardFace>(
     return false
   }
 
+  /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
+  async function takeNews() {
+    const latest = await fetchCard(agentId)
+    put(joinChanges(saved, card.get(), latest))
+    saved = latest
+  }
+
   function changeCard(sent: C, id: string): Promise<SavedCard> {
     const requestId = newRequestId()
     return setSurely(() => send(toJson(sent, id), requestId))
@@ -190,8 +197,9 @@ export function createCardEditor<C extends CardFace>(
       if (fault) return void showSnack(fault.text)
       state.patch({ saving: true })
       restored.close()
-      const sent = card.get()
       try {
+        if (agentId) await takeNews()
+        const sent = card.get()
         const answer = await (agentId ? changeCard(sent, agentId) : make(sent))
         agentId = answer.agentId || agentId
         saved = sent

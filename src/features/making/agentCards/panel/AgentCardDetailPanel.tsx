@@ -1,5 +1,5 @@
 import { apiErrorTextOr } from '@/core/api'
-import { asyncHolder, useLoaded } from '@/core/holders'
+import { asyncHolder, useFreshlyLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -19,7 +19,7 @@ import {
 /** On the page of an agent that is a group or a game: who plays in it, its rules, and the user's last game. */
 export function AgentCardDetailPanel({ agentId }: { agentId: string }) {
   const card = usePageHolder(() => asyncHolder(() => fetchAgentCard(agentId)))
-  const { value, error, loading } = useLoaded(card)
+  const { value, error, loading } = useFreshlyLoaded(card)
   if (value) return <CardDetail card={value} />
   return (
     <section className={styles.panel}>

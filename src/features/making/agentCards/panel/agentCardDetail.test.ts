@@ -9,8 +9,8 @@ test('a game tells its rules, and no secrets', async () => {
   const agent = [...app.service.state.agents.values()].find(({ name }) => name === '末班地铁')
   const { game } = await fetchAgentCard(agent?.id ?? '')
   if (!game) throw new Error('no game')
-  expect(describeRounds(game)).toBe('共 12 回合 · 随机事件适中')
-  expect(describeEndings(game)).toBe('结局：天亮之前（好结局）、原地不动（普通结局），还有 1 个隐藏结局')
+  expect(describeRounds(game)).toBe('共 12 站 · 随机事件适中')
+  expect(describeEndings(game)).toBe('结局：天亮之前（好结局）、终点站（普通结局），还有 1 个隐藏结局')
   await expect(fetchAgentCard('a/b')).rejects.toThrow('卡片不存在')
 })
 

@@ -39,16 +39,16 @@ export async function findLeftCreations(): Promise<LeftCreation[]> {
   })
 }
 
-const listOf = <T>(list: readonly T[]) => (list.length > 0 ? { list, isWhole: true } : undefined)
+const listOf = <T>(list: readonly T[], base: readonly T[] = []) => (list.length > 0 ? { list, base } : undefined)
 
 /** What an agent lacks that was made of `sent`, as the form for its changes keeps it. Its lists are saved apart. */
 export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): string | undefined {
   const { commands = [], displayRules = [], ...main } = fields
-  const { commands: _commands, ...made } = readAgentDraft(bodyIn(sent))
+  const { commands: sentCommands, ...made } = readAgentDraft(bodyIn(sent))
   return writeChanges<Partial<AgentDraft> & UnsavedLists>(made, {
     ...made,
     ...main,
-    unsavedCommands: listOf(commands.filter(isBegunCommand)),
+    unsavedCommands: listOf(commands.filter(isBegunCommand), sentCommands),
     unsavedRules: listOf(displayRules),
   })
 }

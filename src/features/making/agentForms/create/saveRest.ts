@@ -20,11 +20,11 @@ export async function saveRest(agentId: string, { commands, displayRules }: Agen
   }
   if (commands.some(isCompleteCommand))
     await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加', {
-      unsavedCommands: { list: commands.filter(isBegunCommand), isWhole: true },
+      unsavedCommands: { list: commands.filter(isBegunCommand), base: [] },
     })
   if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
     await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试', {
-      unsavedRules: { list: displayRules, isWhole: true },
+      unsavedRules: { list: displayRules, base: [] },
     })
   if (notice)
     await leaveWork(keptEditOf(agentId), JSON.stringify(unsaved)).catch((error) =>

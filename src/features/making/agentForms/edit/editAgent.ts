@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -26,7 +26,10 @@ export interface EditState {
 }
 
 /** What is kept on the device of an agent that is being changed. */
-interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {}
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {
+  /** The lists that were changed, as they were: another device may add to them before this one goes on. */
+  readonly listsBefore?: Partial<AgentDraft>
+}
 
 /** A card has an editor of its own, which answers whoever opened this one. */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
@@ -59,6 +62,12 @@ export function createAgentEdit(
   }
   let savedMain: ReturnType<typeof readMain> | undefined
 
+  const findListsBefore = (saved: object) => {
+    const changes = findChanges(saved, readMain()) ?? {}
+    const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
+    return lists.length > 0 ? Object.fromEntries(lists) : undefined
+  }
+
   const restored = createRestoredWork()
   /** Until all of it is back in the form. Whoever leaves before that finds it again. */
   let returning: string | undefined
@@ -71,6 +80,7 @@ export function createAgentEdit(
       (savedMain &&
         writeChanges<KeptEdit>(savedMain, {
           ...readMain(),
+          listsBefore: findListsBefore(savedMain),
           unsavedCommands: commands.readUnsaved(),
           unsavedRules: rules.readUnsaved(),
         })),
@@ -87,16 +97,18 @@ export function createAgentEdit(
       returning = undefined
       return
     }
-    const { unsavedCommands, unsavedRules, ...main } = found
+    const { unsavedCommands, unsavedRules, listsBefore, ...main } = found
     if (unsavedCommands) await loading
     const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
     const undoRules = unsavedRules && (await rules.restore(unsavedRules))
     if (!page.alive) return
     const before = read()
-    form.patch(main)
+    const base = { ...before, ...listsBefore }
+    const joined = joinChanges(base, { ...base, ...main }, before)
+    form.patch(joined)
     returning = undefined
     restored.offer(() => {
-      form.patch(undoChanges(main, before, read()))
+      form.patch(undoChanges(joined, before, read()))
       undoCommands?.()
       undoRules?.()
     })
@@ -118,9 +130,23 @@ export function createAgentEdit(
   }
   const ready = load()
 
+  /** The request takes all fields at once: those that nobody touched here must be as another device has saved them. */
+  async function takeNews() {
+    const latest = readEditedAgent(await fetchEditedAgent(agentId))
+    const ours = readMain()
+    const base = savedMain ?? latest
+    const joined = joinChanges(base, ours, latest)
+    // a film stays with its cover
+    const isOurs = ours.pictureUrl !== base.pictureUrl || ours.videoUrl !== base.videoUrl
+    const { pictureUrl, videoUrl } = isOurs ? ours : latest
+    form.patch({ ...joined, pictureUrl, videoUrl })
+    savedMain = latest
+  }
+
   /** Answers what went wrong, with words for the user. */
   async function saveAll(): Promise<{ text: string; error: unknown } | undefined> {
     try {
+      await takeNews()
       await rules.save()
       const sent = readMain()
       await editModel(read(), agentId)

@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { AgentCommand } from '@/shared/commands'
+import { joinLists } from '@/shared/formChanges'
 import type { AgentForm } from '../agentForm'
 import { isBegunCommand, isCompleteCommand } from '../agentJson'
 import { fetchCommands, saveCommands } from '../api'
@@ -13,24 +14,32 @@ const writeCommands = (commands: readonly AgentCommand[]): string =>
 /** What the service would hold of them. */
 const signatureOf = (commands: readonly AgentCommand[]): string => writeCommands(commands.filter(isCompleteCommand))
 
+const writeCommand = (command: AgentCommand): string => writeCommands([command])
+
 /** The commands that an agent has already. They can be saved by themselves, without a new review of the agent. */
 export function createSavedCommands(agentId: string, form: AgentForm) {
   const phase = stateHolder<'loading' | 'loaded' | 'failed'>('loading')
   const signature = stateHolder<string | undefined>(undefined)
   const read = () => form.draft.get().commands
-  /** As the service has them. */
-  let known: readonly AgentCommand[] = []
-  /** The form's list takes the place of the service's, although that has not come. */
-  let isWhole = false
+  /** The service's list from which the form's was made, if it ever came. */
+  let base: readonly AgentCommand[] | undefined
+  const setBase = (commands: readonly AgentCommand[]) => {
+    base = commands
+    signature.set(signatureOf(commands))
+  }
 
-  /** Those that were typed before they came stay, behind them. */
+  /** Those that were typed before the first ones came stay, behind them. Later ones may come from another device. */
+  async function takeNews() {
+    const latest = await fetchCommands(agentId)
+    form.patch({ commands: base ? joinLists(base, read(), latest, writeCommand) : [...latest, ...read()] })
+    setBase(latest)
+  }
+
   async function load() {
     phase.set('loading')
     for (let attempt = 1; attempt <= 2; attempt++) {
       try {
-        known = await fetchCommands(agentId)
-        signature.set(signatureOf(known))
-        if (!isWhole) form.patch({ commands: [...known, ...read()] })
+        await takeNews()
         phase.set('loaded')
         return
       } catch (error) {
@@ -44,10 +53,10 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
   const isChanged = () => isLoaded() && signature.get() !== signatureOf(read())
 
   async function send() {
+    await takeNews()
     const commands = read()
     await saveCommands(agentId, commands)
-    known = commands.filter(isCompleteCommand)
-    signature.set(signatureOf(known))
+    setBase(commands.filter(isCompleteCommand))
   }
 
   return {
@@ -58,29 +67,32 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
     /** Also those that are only begun, which the service doesn't take yet. */
     readUnsaved(): UnsavedList<AgentCommand> | undefined {
       const list = read().filter(isBegunCommand)
-      if (!isLoaded() && !isWhole) return list.length > 0 ? { list, isWhole } : undefined
-      const isSaved = isLoaded() && writeCommands(list) === writeCommands(known.filter(isBegunCommand))
-      return isSaved ? undefined : { list, isWhole: true }
+      if (!base) return list.length > 0 ? { list } : undefined
+      return writeCommands(list) === writeCommands(base.filter(isBegunCommand)) ? undefined : { list, base }
     },
     /** Once loading has ended. Answers what takes them away again. */
     restore(unsaved: UnsavedList<AgentCommand>): () => void {
-      const commands = unsaved.isWhole ? unsaved.list : [...read(), ...unsaved.list]
-      isWhole = unsaved.isWhole
+      const before = { base, commands: read() }
+      const commands =
+        base && unsaved.base
+          ? joinLists(unsaved.base, unsaved.list, base, writeCommand)
+          : [...before.commands, ...unsaved.list]
+      base ??= unsaved.base
       form.patch({ commands })
       return () => {
         if (read() !== commands) return
-        isWhole = false
-        form.patch({ commands: known })
+        base = before.base
+        form.patch({ commands: before.commands })
       }
     },
     /** Back to those that the service has. */
     discard() {
-      isWhole = false
-      form.patch({ commands: known })
+      if (!isLoaded()) base = undefined
+      form.patch({ commands: base ?? [] })
     },
     /** With the whole agent. Without the list that the service has, it would be lost: then that comes first. */
     async saveWithAgent() {
-      if (!isLoaded() && (isWhole || read().some(isCompleteCommand))) await load()
+      if (!isLoaded() && (base || read().some(isCompleteCommand))) await load()
       if (isChanged()) await send()
     },
     /** Answers what went wrong, for the user. */

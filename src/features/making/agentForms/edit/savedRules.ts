@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { DisplayRule } from '@/shared/displayRules'
+import { joinLists } from '@/shared/formChanges'
 import { type AgentForm, addRules } from '../agentForm'
 import { fetchAllDisplayRules, saveDisplayRules } from '../api'
 import type { UnsavedList } from './unsavedList'
@@ -15,19 +16,25 @@ export function createSavedRules(agentId: string, form: AgentForm) {
   const state = stateHolder<SavedRulesState>({ phase: 'waiting', errorText: '' })
   const read = () => form.draft.get().displayRules
   let running: Promise<void> | undefined
-  /** As the service has them, or as nobody has touched them. */
-  let known = read()
-  /** The form's list takes the place of the service's, although that has not come. */
-  let isWhole = false
+  /** As nobody has touched them. */
+  let untouched = read()
+  /** The service's list from which the form's was made, if it ever came. */
+  let base: readonly DisplayRule[] | undefined
+
+  /** Those that came with a command before the first ones did go behind them. Later ones may come from another device. */
+  async function takeNews() {
+    const latest = await fetchAllDisplayRules(agentId)
+    const isUntouched = read() === untouched
+    untouched = latest
+    if (isUntouched) form.patch({ displayRules: latest })
+    else form.patch({ displayRules: base ? joinLists(base, read(), latest) : addRules(latest, read()) })
+    base = latest
+  }
 
   async function load() {
     state.set({ phase: 'loading', errorText: '' })
     try {
-      const rules = await fetchAllDisplayRules(agentId)
-      const typed = read()
-      const isUntouched = typed === known
-      known = rules
-      if (!isWhole) form.patch({ displayRules: isUntouched ? rules : addRules(rules, typed) })
+      await takeNews()
       state.set({ phase: 'loaded', errorText: '' })
     } catch (error) {
       state.set({ phase: 'failed', errorText: apiErrorTextOr(error, '请稍后重试') })
@@ -48,28 +55,31 @@ export function createSavedRules(agentId: string, form: AgentForm) {
     merge,
     readUnsaved(): UnsavedList<DisplayRule> | undefined {
       const list = read()
-      return list === known ? undefined : { list, isWhole: isWhole || state.get().phase === 'loaded' }
+      return list === untouched ? undefined : { list, base }
     },
     /** Answers what takes them away again. */
     async restore(unsaved: UnsavedList<DisplayRule>): Promise<() => void> {
       await merge().catch(() => {})
-      const displayRules = unsaved.isWhole ? unsaved.list : addRules(read(), unsaved.list)
-      isWhole = unsaved.isWhole
+      const before = { base, rules: read() }
+      const displayRules =
+        base && unsaved.base ? joinLists(unsaved.base, unsaved.list, base) : addRules(before.rules, unsaved.list)
+      base ??= unsaved.base
       form.patch({ displayRules })
       return () => {
         if (read() !== displayRules) return
-        isWhole = false
-        form.patch({ displayRules: known })
+        base = before.base
+        form.patch({ displayRules: before.rules })
       }
     },
     /** Those that came with a command would be written alone without the others. */
     async save() {
-      if (read() === known) return
-      await merge()
+      if (read() === untouched) return
+      await (state.get().phase === 'loaded' ? takeNews() : merge())
       const rules = read()
-      if (rules === known) return
+      if (rules === untouched) return
       await saveDisplayRules(agentId, rules)
-      known = rules
+      untouched = rules
+      base = rules
     },
   }
 }

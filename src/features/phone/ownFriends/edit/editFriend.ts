@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { findChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -72,10 +72,10 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   async function takeNews() {
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
-    const changes = findChanges(saved, form.read())
+    const news = readFriendAgent(latest)
+    form.patch(joinChanges(saved, form.read(), news))
     record = latest
-    saved = readFriendAgent(latest)
-    form.patch({ ...saved, ...changes })
+    saved = news
   }
 
   const canSave = () => {

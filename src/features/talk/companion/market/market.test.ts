@@ -56,7 +56,7 @@ test('another tab or word loads at once, and a late page of the old one is dropp
   expect(market.list.state.get().items).toEqual([])
   market.choose({ tab: 'square', keyword: '未寄出' })
   market.choose({ keyword: '信' })
-  await expect.poll(() => market.list.state.get().items.length).toBe(15)
+  await expect.poll(() => market.list.state.get().items.map(({ title }) => title)).toEqual(['让 TA 写一封不会寄出的信'])
   expect(asked().at(-1)?.query).toMatchObject({ keyword: '信', page: '1', sort: 'new' })
 })
 

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { playRound, settleGame } from './cardGames'
+
+const stats = [
+  { key: 'health', name: '体力', initial: 80, max: 100, fail_at_min: true },
+  { key: 'tickets', name: '车票', initial: 0, max: 4 },
+]
+const game = {
+  max_rounds: 12,
+  endings: [
+    { title: '天亮之前', condition: '车票达到 4', kind: 'GOOD' },
+    { title: '终点站', condition: '车票不足', kind: 'NORMAL' },
+  ],
+}
+
+test('what runs out lasts about as long as the game, and nothing grows over its limit', () => {
+  let values: Record<string, number> = { health: 80, tickets: 0 }
+  let round = 0
+  for (; round < 30 && (values.health ?? 0) > 0; round++) values = playRound(game, stats, values, `${round}`).stats
+  expect(round).toBeGreaterThan(9)
+  expect(round).toBeLessThan(18)
+  expect(values).toEqual({ health: 0, tickets: 4 })
+})
+
+test.each([
+  [{ health: 20, tickets: 4 }, '天亮之前'],
+  [{ health: 20, tickets: 3 }, '终点站'],
+  [{ health: 0, tickets: 4 }, '终点站'],
+])('whoever holds %j comes to "%s"', (values, title) => {
+  expect(settleGame(game, stats, values).title).toBe(title)
+})
