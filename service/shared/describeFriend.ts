@@ -1,11 +1,17 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
+import { speakerOf } from '../words/speaker'
 import { isSample } from '../world/makeWorld'
 import type { Friend, Phone } from '../world/phone'
 import type { Agent } from '../world/records'
 
-/** What stands under an agent's name in the messenger. */
-export const signatureOf = ({ form, sign }: Agent): string => readText(form?.model_sign ?? sign)
+/** What its author wrote; a sample agent has the shortest thing that it tells of its life. */
+export const signatureOf = (agent: Agent): string => {
+  const written = agent.form?.model_sign
+  if (written !== undefined || !isSample(agent)) return readText(written)
+  const [shortest = ''] = speakerOf(agent).life.toSorted((one, other) => one.length - other.length)
+  return shortest
+}
 
 /** Whom nobody here can sign in as, of those a third have made friends. */
 export const countFriends = (phone: Phone, agent: Agent): number =>

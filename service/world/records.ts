@@ -76,8 +76,6 @@ export interface Agent {
   commands?: JsonObject[]
   /** What its author says to those who come; an agent that was made here has it in its form. */
   motto?: string
-  /** What a sample agent says of itself in the phone's messenger. */
-  sign?: string
   /** The first message of a chat. */
   greeting: string
   gender: '男' | '女' | '其他'
