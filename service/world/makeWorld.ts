@@ -62,6 +62,7 @@ const COLORS: Record<SceneName, string> = {
   snow: '#41587F',
   dunes: '#6B3A58',
   deep: '#0E4560',
+  lights: '#3B2870',
 }
 
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
@@ -173,7 +174,7 @@ export function makeWorld(clock: () => number): World {
         id,
         authorId: author,
         pictureUrl: scene && `/media/scenes/${scene}-${id}.jpg`,
-        agentId: agent && agentNamed(agent).id,
+        agentId: agentNamed(agent).id,
         poll: poll && { ...poll, counts: poll.options.map((_, index) => 41 + index * 17), votes: new Map() },
         likedBy: new Map(),
         comments: makeComments(comments, createdAt),

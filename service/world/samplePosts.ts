@@ -4,8 +4,8 @@ export interface PostSketch {
   author: string
   text: string
   scene?: SceneName
-  /** Name of the agent that it recommends. */
-  agent?: string
+  /** Name of the agent that it recommends, as every post does. */
+  agent: string
   poll?: { question: string; options: string[] }
   likes: number
   hoursAgo: number
@@ -33,6 +33,7 @@ export const POSTS: PostSketch[] = [
     author: '20009',
     text: '退休第三年，还是习惯凌晨四点醒。今天在阳台拍到的海。',
     scene: 'sea',
+    agent: '白鹭洲',
     likes: 512,
     hoursAgo: 3,
     comments: [
@@ -69,6 +70,7 @@ export const POSTS: PostSketch[] = [
     author: '20004',
     text: '新卡在写了，大家更想先看哪一个？',
     poll: { question: '下一张卡写谁？', options: ['只在雪夜开门的铁匠', '替人写情书的哑巴秀才', '怕水的摆渡人'] },
+    agent: '青灯',
     likes: 204,
     hoursAgo: 11,
     isOfficial: true,
@@ -81,6 +83,7 @@ export const POSTS: PostSketch[] = [
   {
     author: '20011',
     text: '又失眠了。数到第三百二十只羊的时候，它们开始互相打招呼。',
+    agent: '许栀',
     likes: 77,
     hoursAgo: 14,
     comments: [['20012', '说明羊都混熟了']],
@@ -101,6 +104,7 @@ export const POSTS: PostSketch[] = [
   {
     author: '20010',
     text: '第一次发帖！和自己写的角色聊了五十句，一句都没有跑题，想哭。',
+    agent: '阿洛',
     likes: 266,
     hoursAgo: 26,
     comments: [
@@ -111,6 +115,7 @@ export const POSTS: PostSketch[] = [
   {
     author: '20007',
     text: '班上学生写作文：“时间是一位不识字的老师。”给了满分。',
+    agent: '温故',
     likes: 433,
     hoursAgo: 30,
     comments: [['20012', '这孩子以后不得了']],
@@ -130,6 +135,7 @@ export const POSTS: PostSketch[] = [
     author: '20001',
     text: '傍晚的云，像有人把一整天没说的话都晾在天上。',
     scene: 'dunes',
+    agent: '宋晚舟',
     likes: 351,
     hoursAgo: 40,
     comments: [['20009', '明天有风，适合晾。']],

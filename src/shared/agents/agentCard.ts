@@ -66,10 +66,14 @@ export function parseAgentCard(object: JsonObject): AgentCard {
   }
 }
 
-export function adjustLikeCount(card: AgentCard, agentId: string, voted: boolean): AgentCard {
-  if (card.agentId !== agentId) return card
-  const count = parseWhole(card.likeCount)
-  // "1.2万" stays as it is: one more or less makes no difference to it
-  if (count === undefined) return card
-  return { ...card, likeCount: String(voted ? count + 1 : Math.max(0, count - 1)) }
+/** "1.2万" stays as it is: one more or less makes no difference to it. */
+function adjustCount(text: string, by: 1 | -1): string {
+  const count = parseWhole(text)
+  return count === undefined ? text : String(Math.max(0, count + by))
 }
+
+export const adjustLikeCount = (card: AgentCard, agentId: string, voted: boolean): AgentCard =>
+  card.agentId === agentId ? { ...card, likeCount: adjustCount(card.likeCount, voted ? 1 : -1) } : card
+
+export const adjustCommentCount = (card: AgentCard, agentId: string, by: 1 | -1): AgentCard =>
+  card.agentId === agentId ? { ...card, commentCount: adjustCount(card.commentCount, by) } : card

@@ -53,7 +53,7 @@ test('a like changes the count of its card only, never below nothing', () => {
   expect(adjustLikeCount(card, '7', true).likeCount).toBe('1')
   expect(adjustLikeCount(card, '7', false).likeCount).toBe('0')
   const popular = parseAgentCard({ ...raw, like_count: '1.2万' })
-  expect(adjustLikeCount(popular, '7', true)).toBe(popular)
+  expect(adjustLikeCount(popular, '7', true)).toEqual(popular)
 })
 
 test('without personal recommendations only a chosen order is sent', () => {

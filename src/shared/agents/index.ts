@@ -1,4 +1,11 @@
-export { type AgentCard, adjustLikeCount, parseAgentCard, readAgentName, readTagNames } from './agentCard'
+export {
+  type AgentCard,
+  adjustCommentCount,
+  adjustLikeCount,
+  parseAgentCard,
+  readAgentName,
+  readTagNames,
+} from './agentCard'
 export {
   type AgentDetail,
   type AgentReviewState,

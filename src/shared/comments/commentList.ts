@@ -10,6 +10,7 @@ import {
   type CommentThread,
   startThread,
 } from './comment'
+import { countedComment } from './commentCounts'
 
 const REPLIES_AT_ONCE = 3
 /** Up to here all answers before the wanted one are fetched with it. */
@@ -71,8 +72,10 @@ export function createCommentList(target: CommentTarget) {
   async function drop(comment: CommentRecord) {
     const { id, parentId } = comment
     const fetched = justWritten.has(id) ? 0 : 1
-    if (!parentId) await list.edit((threads) => threads.filter((thread) => thread.comment.id !== id))
-    else
+    if (!parentId) {
+      countedComment.set({ target, by: -1 })
+      await list.edit((threads) => threads.filter((thread) => thread.comment.id !== id))
+    } else
       await list.edit(
         changeThread(parentId, (thread) => {
           const replies = thread.replies.filter((reply) => reply.id !== id)
@@ -154,10 +157,12 @@ export function createCommentList(target: CommentTarget) {
     /** A comment of the user that the service has taken. */
     async add(comment: CommentRecord) {
       const { id, parentId } = comment
-      if (!parentId)
+      if (!parentId) {
+        countedComment.set({ target, by: 1 })
         return list.edit((threads) =>
           threads.some((thread) => thread.comment.id === id) ? threads : [startThread(comment), ...threads],
         )
+      }
       await list.edit(
         changeThread(parentId, (thread) => {
           const { replies, total, loaded } = thread

@@ -1,6 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { agentLikes } from '@/shared/agents'
+import { agentDetails, agentLikes } from '@/shared/agents'
+import { readComment } from '@/shared/comments/comment'
+import { createCommentList } from '@/shared/comments/commentList'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
 
 const app = runTestService()
@@ -191,6 +193,18 @@ test('the heart of an agent that was liked long ago fills, and the like stays', 
   time = 500
   await feed.toggleVote('10001')
   expect([agentLikes.state.get().get('10001')?.on, feed.state.get().cards[0]?.likeCount]).toEqual([false, '6'])
+})
+
+test('what is liked and written on the page of an agent counts on its card', async () => {
+  answerWith({ items: [card('10003', { like_count: '7', comment_count: 4 }), card('10002')], has_more: false })
+  const feed = await openFeed()
+  await agentDetails.of('10003').refresh()
+  await agentLikes.change('10003', true)
+  await createCommentList({ type: 'model', id: '10003', profileType: '' }).add(readComment({ id: 1 }, 'model'))
+  expect(feed.state.get().cards).toMatchObject([
+    { likeCount: '8', commentCount: '5' },
+    { likeCount: '0', commentCount: '0' },
+  ])
 })
 
 test('a like whose answer is lost is found out, and the next tap takes it away', async () => {

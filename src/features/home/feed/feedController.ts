@@ -4,6 +4,7 @@ import { readObjectList } from '@/core/json'
 import { haptic } from '@/platform/phone'
 import {
   type AgentCard,
+  adjustCommentCount,
   adjustLikeCount,
   agentLikes,
   fetchRandomAgents,
@@ -12,6 +13,7 @@ import {
   RECOMMENDATIONS_PER_PAGE,
   sendRecommendationEvent,
 } from '@/shared/agents'
+import { countedComment } from '@/shared/comments/commentCounts'
 import { followAuthor, unfollowAuthor } from '@/shared/people/api'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
 
@@ -151,6 +153,20 @@ export function createFeedController(now = Date.now): FeedController {
     void loadFeed(false)
   }
 
+  const changeCards = (change: (card: AgentCard) => AgentCard) => state.patch({ cards: state.get().cards.map(change) })
+
+  // hearts and comments are given on the agents' own pages as well
+  let likes = agentLikes.state.get()
+  const stopLikes = agentLikes.state.watch((now) => {
+    const before = likes
+    likes = now
+    for (const [agentId, { on }] of now)
+      if (before.get(agentId)?.on === !on) changeCards((card) => adjustLikeCount(card, agentId, on))
+  })
+  const stopComments = countedComment.watch((counted) => {
+    if (counted?.target.type === 'model') changeCards((card) => adjustCommentCount(card, counted.target.id, counted.by))
+  })
+
   void loadFeed(true)
 
   return {
@@ -181,7 +197,6 @@ export function createFeedController(now = Date.now): FeedController {
         // Liked long ago: the heart knows it now. The request would take the like away, it turns around whatever there is.
         if (voted && (await isAgentLiked(agentId))) return
         await agentLikes.change(agentId, voted)
-        state.patch({ cards: state.get().cards.map((card) => adjustLikeCount(card, agentId, voted)) })
       } finally {
         votesUnderWay.delete(agentId)
       }
@@ -228,6 +243,8 @@ export function createFeedController(now = Date.now): FeedController {
 
     close() {
       isClosed = true
+      stopLikes()
+      stopComments()
     },
   }
 }

@@ -68,6 +68,14 @@ test.each([
   ])
 })
 
+test('a name can be changed before there is any picture', async () => {
+  const person = app.service.state.people.get('20001')
+  if (person) person.avatarUrl = ''
+  const { editor } = await openEditor()
+  editor.change({ userName: '阿木' })
+  expect([await editor.save(), person?.name]).toEqual([true, '阿木'])
+})
+
 test('changed back is unchanged; a picture chosen anew is a change, whatever its address', async () => {
   const { editor, uploads, profile } = await openEditor()
   editor.change({ userName: '别的名字' })
@@ -92,4 +100,21 @@ test('what was written and picked is there again after a restart, until it is gi
   expect(uploads).toHaveLength(1)
   editor.restored.undo()
   expect([editor.isChanged(), editor.avatar.read()]).toEqual([false, profile.avatarUrl])
+})
+
+test('what another device has saved since stays, also after a restart', async () => {
+  const person = app.service.state.people.get('20001')
+  if (!person) throw new Error('nobody')
+  const first = await openEditor()
+  first.editor.change({ introduction: '这边写的' })
+  first.leave()
+  person.name = '那边起的'
+  const { editor } = await openEditor()
+  person.avatarUrl = 'https://pictures.example/there.jpg'
+  expect(await editor.save()).toBe(true)
+  expect(saves().at(-1)).toMatchObject({
+    user_name: '那边起的',
+    user_introduce: '这边写的',
+    avatar_url: 'https://pictures.example/there.jpg',
+  })
 })
