@@ -20,8 +20,7 @@ test('a chat in the messenger: read, say something, watch the replies come, leav
   // half a sentence stays, and words that were refused come back in front of it
   await input.fill('#拒绝 500')
   await page.getByTestId('send').click()
-  await page.getByText('发送失败').first().waitFor()
-  expect(await input.inputValue()).toBe('#拒绝 500')
+  await expect.poll(() => input.inputValue()).toBe('#拒绝 500')
   await input.fill('今晚')
   await page.goto('/home')
   await page.goto(location)
@@ -62,4 +61,27 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   await page.getByText('已选择 2 条').waitFor()
   await page.getByRole('button', { name: '分享到评论区' }).click()
   await page.getByText('已选择 2 条聊天记录').waitFor()
+})
+
+test('what was said without a network goes out at the next start, whatever page the app opens with', async ({
+  page,
+  service,
+}) => {
+  const [friend] = service.state.phone.friendsOf('20001')
+  await openApp({ page, service }, { location: `/dezIVChat?model_id=${friend?.agent.id}` })
+  await page.getByText('姜茶在炉子上').waitFor()
+  const context = page.context()
+  await context.setOffline(true)
+  for (const text of ['我到巷口了', '灯还亮着吗']) {
+    await page.getByTestId('micro-chat-input').fill(text)
+    await page.getByTestId('send').click()
+  }
+  await expect.poll(() => page.getByText('等待网络，恢复后自动发送').count()).toBe(2)
+  await page.close()
+  await context.setOffline(false)
+  const next = await context.newPage()
+  await next.goto('/home')
+  const said = () => friend?.messages.filter(({ from }) => from === '20001').map(({ text }) => text)
+  await expect.poll(() => said()?.slice(-2), { timeout: 15_000 }).toEqual(['我到巷口了', '灯还亮着吗'])
+  expect(said()?.filter((text) => text === '我到巷口了')).toHaveLength(1)
 })

@@ -2,6 +2,7 @@ import { chinaDate } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
+import { linesBetween } from '../shared/sharedPast'
 import { pastLinesIn } from '../world/activity'
 import { chanceOf } from '../world/chance'
 import { isExtra } from '../world/makeWorld'
@@ -17,9 +18,10 @@ const SHARE = 0.3
 export default function addActivityBoard({ get, state, now }: Service) {
   const saidBy = (person: Person, agentId: string, period: BoardPeriod) => {
     const month = chinaDate(now()).slice(0, 7)
-    const chat = state.chats.find(({ userId, agentId: id }) => userId === person.id && id === agentId)
     const isCounted = (time: number) => period === 'all' || chinaDate(time).startsWith(month)
-    return (chat?.messages ?? []).filter(({ from, createdAt }) => from === 'user' && isCounted(createdAt)).length
+    return linesBetween(state, person.id, agentId).filter(
+      ({ from, createdAt }) => from === 'user' && isCounted(createdAt),
+    ).length
   }
 
   function describeBoard(user: Person, agentId: string, period: BoardPeriod) {

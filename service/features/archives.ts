@@ -2,6 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { conversationMemories } from '../shared/conversationMemories'
+import { forgetWords } from '../shared/sharedPast'
 import type { Chat, ChatArchive, ChatMessage, Person } from '../world/records'
 
 const NO_PERSONA = { persona_custom: false, persona_name: '', persona_sex: '', persona_prompt: '' }
@@ -65,6 +66,7 @@ export default function addArchives({ state, now, get, post }: Service) {
     const { chat, archive } = findArchive(user, body.archive_id)
     if (isOpen(chat, archive)) throw refuse(400, '正在聊的档案不能删除')
     chat.archives = chat.archives?.filter((one) => one !== archive)
+    forgetWords(state, chat, archive.messages)
   })
   post(
     '/chat/archive/persona',

@@ -44,10 +44,9 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
   post('/sim-phone/calls/prepare', { body: { phoneNumber: 'text' } }, ({ user, body }) => {
     const agent = state.phone.agentWithNumber(user.id, body.phoneNumber)
     if (!agent) throw refuse(42204, '您拨打的号码是空号')
-    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
     return {
       modelId: agent.id,
-      displayName: friend?.remark || agent.name,
+      displayName: state.phone.nameFor(user.id, agent),
       avatarUrl: agent.avatarUrl,
       phoneNumber: body.phoneNumber,
     }
@@ -74,7 +73,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     if (!open.delete(callId)) return
     const { user, agent, answeredAt, startedAt } = call
     const seconds = Math.min(user.purse.voice, secondsOf(call))
-    if (seconds > 0) user.purse.pay('voice', seconds, `与${agent.name}通话`)
+    if (seconds > 0) user.purse.pay('voice', seconds, `与${state.phone.nameFor(user.id, agent)}通话`)
     if (call.isByPhone)
       state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
   }

@@ -7,6 +7,7 @@ import { describeAffinity } from '../shared/describeAffinity'
 import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
 import { replyPrice } from '../shared/replyPrice'
+import { forgetWords, linesBetween } from '../shared/sharedPast'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
 import type { Chat, ChatMessage, Person } from '../world/records'
 import { planReply, type ReplyPlan, withoutOrder } from '../world/replies'
@@ -43,10 +44,14 @@ export default function addChat(service: Service) {
   const { state } = service
   const speech = agentWords(service)
 
+  let isLongChatFilled = false
   const chatOf = (user: Person, agentId: string): Chat => {
     const agent = state.agentFor(user.id, agentId)
     const chat = state.chatOf(user.id, agentId)
-    if (agent.name === LONG_CHAT_AGENT && user.id === '20001' && chat.messages.length < 1000) fillLongChat(chat)
+    if (agent.name === LONG_CHAT_AGENT && user.id === '20001' && !isLongChatFilled) {
+      isLongChatFilled = true
+      fillLongChat(chat)
+    }
     return chat
   }
 
@@ -110,8 +115,10 @@ export default function addChat(service: Service) {
     },
   )
 
+  const affinityOf = ({ userId, agentId }: Chat) =>
+    describeAffinity(linesBetween(state, userId, agentId), service.now())
   service.get('/ai/affinity', { query: { model_id: 'id' } }, ({ user, query }) =>
-    describeAffinity(chatOf(user, query.model_id), service.now()),
+    affinityOf(chatOf(user, query.model_id)),
   )
 
   service.get('/model/getAiList', () => MODELS)
@@ -172,7 +179,7 @@ export default function addChat(service: Service) {
     replyId: reply.replyId,
     reasoningContent: reply.plan.reasoning ?? '',
     hasVoice: true,
-    affinity: describeAffinity(reply.chat, service.now()),
+    affinity: affinityOf(reply.chat),
   })
 
   const streamReply = (reply: Reply) =>
@@ -239,10 +246,10 @@ export default function addChat(service: Service) {
   })
 
   service.post('/newChat/HuiSu', { body: { model_id: 'id', message_id: 'id' } }, ({ user, body }) => {
-    const { messages } = chatOf(user, body.model_id)
-    const place = messages.findIndex(({ id }) => id === body.message_id)
+    const chat = chatOf(user, body.model_id)
+    const place = chat.messages.findIndex(({ id }) => id === body.message_id)
     if (place < 0) throw refuse(404, '消息不存在')
-    messages.length = place + 1
+    forgetWords(state, chat, chat.messages.splice(place + 1))
   })
 
   const SEND = { body: { ...REPLY_FIELDS, content: 'text' } } as const

@@ -2,6 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { speechPrice } from '../shared/languageModels'
 import { estimateReply } from '../shared/replyPrice'
+import { forgetWords } from '../shared/sharedPast'
 
 /** What stands beside the conversation: the estimate of its context, and the ways to begin anew. */
 export default function addChatTools(service: Service) {
@@ -14,7 +15,8 @@ export default function addChatTools(service: Service) {
   )
 
   service.get('/model/deleteMessageByUser', { query: { model_id: 'id' } }, ({ user, query }) => {
-    state.chatOf(user.id, query.model_id).messages.length = 0
+    const chat = state.chatOf(user.id, query.model_id)
+    forgetWords(state, chat, chat.messages.splice(0))
   })
 
   service.get('/model/resetMessageByUser', { query: { model_id: 'id' } }, ({ user, query }) => {

@@ -1,6 +1,7 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { countSaid } from '../shared/sharedPast'
 import type { Agent, Person, RedPacket } from '../world/records'
 
 const DAY = 86_400_000
@@ -35,14 +36,9 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
     if (agent.redPacket && now() - agent.redPacket.createdAt > DAY) end(agent, 'EXPIRED')
   }
 
-  const countChats = (user: Person, agent: Agent) =>
-    state.chats
-      .find(({ userId, agentId }) => userId === user.id && agentId === agent.id)
-      ?.messages.filter(({ from }) => from === 'user').length ?? 0
-
   function describe(agent: Agent, packet: RedPacket, user: Person) {
     const mine = packet.grabs.find(({ userId }) => userId === user.id)
-    const chats = countChats(user, agent)
+    const chats = countSaid(state, user.id, agent.id)
     const reasons = [
       [agent.authorId === user.id, 'IS_AUTHOR'],
       [mine !== undefined, 'ALREADY_GRABBED'],

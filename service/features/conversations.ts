@@ -1,5 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
+import { forgetWords } from '../shared/sharedPast'
 import type { Chat } from '../world/records'
 
 const PAGE_SIZE = 10
@@ -45,7 +46,8 @@ export default function addConversations({ get, post, put, state }: Service) {
 
   post('/model/deleteConversation', { query: { model_id: 'id', type: 'int' } }, ({ user, query }) => {
     const place = state.chats.findIndex((chat) => chat.userId === user.id && chat.agentId === query.model_id)
-    if (place >= 0) state.chats.splice(place, 1)
+    for (const chat of place < 0 ? [] : state.chats.splice(place, 1))
+      forgetWords(state, chat, chat.archives?.flatMap(({ messages }) => messages) ?? chat.messages)
     return true
   })
 

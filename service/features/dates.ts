@@ -178,7 +178,9 @@ export default function addDates(service: Service) {
       call.user.purse.mustHold('virtual', item.priceCoins)
       takeTurn(outing)
       call.user.purse.pay('virtual', item.priceCoins, `${REASON}小店「${item.name}」`)
-      addMoment(outing, { eventType: 'PURCHASE', item, line: `${item.name}？给我的？那我可要好好收着。` })
+      const action = '接过去，低头看了好一会儿。'
+      const line = `${item.name}？给我的？那我可要好好收着。`
+      addMoment(outing, { eventType: 'PURCHASE', item, scene: '', action, line })
       return describe(outing, call.user)
     }),
   )

@@ -71,7 +71,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
     return {
       id,
       productId: goods.id,
-      ...shelf.describeSeller(goods.sellerId),
+      ...shelf.describeSeller(goods.sellerId, user),
       buyerName: user.name,
       productName: nameOf(order),
       priceCoins: priceOf(order),

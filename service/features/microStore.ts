@@ -91,7 +91,7 @@ export default function addMicroStore({ get, post, delete: remove, state, now }:
     const found = onSale()
       .filter(({ name, description, tags }) => [name, description, ...tags].some((text) => text.includes(keyword)))
       .filter((one) => !inStockOnly || isForSale(one))
-      .filter(({ sellerId }) => !sellerType || shelf.describeSeller(sellerId).sellerType === sellerType)
+      .filter(({ sellerId }) => !sellerType || shelf.describeSeller(sellerId, user).sellerType === sellerType)
     const order = ORDERS[sort]
     return pageOf(user, order ? found.sort(order) : found, query)
   })
@@ -106,7 +106,7 @@ export default function addMicroStore({ get, post, delete: remove, state, now }:
     const goods = onSale().filter((one) => one.sellerId === sellerId)
     const { items, hasMore } = pageOf(user, goods, query)
     return {
-      ...shelf.describeSeller(sellerId),
+      ...shelf.describeSeller(sellerId, user),
       ...shelf.shops.get(sellerId),
       productCount: goods.length,
       totalSold: goods.reduce((sum, { soldCount }) => sum + soldCount, 0),

@@ -1,14 +1,12 @@
 import type { Service } from '../server'
+import { countSaid } from '../shared/sharedPast'
 import type { Agent, Person } from '../world/records'
 
 const NEEDED_MESSAGES = 5
 
 /** Which agents a person may recommend in a post: their own, and those that they have talked with long enough. */
 export default function addPostAgents({ get, state }: Service) {
-  const countMessages = (user: Person, agent: Agent) => {
-    const chat = state.chats.find(({ userId, agentId }) => userId === user.id && agentId === agent.id)
-    return chat?.messages.filter(({ from }) => from === 'user').length ?? 0
-  }
+  const countMessages = (user: Person, agent: Agent) => countSaid(state, user.id, agent.id)
   const judge = (user: Person, agent: Agent | undefined) => {
     if (!agent) return { code: '40064', reason: '' }
     if (agent.status) return { code: '40062', reason: '这个智能体暂未公开，不能推荐' }

@@ -3,6 +3,7 @@ import { makeWorld } from '../world/makeWorld'
 import { describeAffinity } from './describeAffinity'
 import { MODELS } from './languageModels'
 import { estimateReply, replyPrice } from './replyPrice'
+import { countSaid, forgetWords } from './sharedPast'
 
 const NOW = Date.parse('2026-03-05T12:00:00+08:00')
 
@@ -23,7 +24,7 @@ test('a reply costs what its model says, or lies within its estimate', () => {
   expect([dear, { ...dear, type: 1 }].map((wanted) => replyPrice(world, user, wanted, NOW))).toEqual([6, 0])
 })
 
-test('affection grows by so much a day in China, over all conversations', () => {
+test('affection grows by so much a day in China', () => {
   const say = (time: string, times: number) =>
     Array.from({ length: times }, (_, place) => ({
       id: `${time} ${place}`,
@@ -32,12 +33,21 @@ test('affection grows by so much a day in China, over all conversations', () => 
       createdAt: Date.parse(time),
     }))
   const [before, today] = [say('2026-03-04T23:59:00+08:00', 25), say('2026-03-05T00:01:00+08:00', 2)]
-  const archive = { id: '', name: '', createdAt: '', persona: {} as never }
-  const archives = [today, before].map((messages) => ({ ...archive, messages }))
-  expect(describeAffinity({ messages: today, archives }, NOW)).toMatchObject({
+  expect(describeAffinity([...today, ...before], NOW)).toMatchObject({
     affinity: 22,
     todayGained: 2,
     dailyCapReached: false,
   })
-  expect(describeAffinity({ messages: before }, Date.parse('2026-03-04T23:59:30+08:00')).dailyCapReached).toBe(true)
+  expect(describeAffinity(before, Date.parse('2026-03-04T23:59:30+08:00')).dailyCapReached).toBe(true)
+})
+
+test('deleted words still count in what two have had together', () => {
+  const world = makeWorld(() => NOW)
+  const chat = world.chatOf('20001', '10001')
+  const said = countSaid(world, '20001', '10001')
+  expect(said).toBeGreaterThan(0)
+  forgetWords(world, chat, chat.messages.splice(0))
+  expect(countSaid(world, '20001', '10001')).toBe(said)
+  world.chats.splice(world.chats.indexOf(chat), 1)
+  expect(countSaid(world, '20001', '10001')).toBe(said)
 })

@@ -1,15 +1,14 @@
 import { chinaDay } from '@/core/chinaTime'
-import type { Chat, ChatMessage } from '../world/records'
+import type { ChatMessage } from '../world/records'
 
 const PER_MESSAGE = 1
 const MOST_A_DAY = 20
 const PER_LEVEL = 50
 
-/** How close somebody and an agent are: by what was said in all their conversations, and only so much of it each day. */
-export function describeAffinity({ messages, archives }: Pick<Chat, 'messages' | 'archives'>, now: number) {
-  const all: readonly ChatMessage[] = archives?.flatMap((archive) => archive.messages) ?? messages
+/** How close somebody and an agent are: by all that they have said to each other, and only so much of it each day. */
+export function describeAffinity(lines: readonly Pick<ChatMessage, 'from' | 'createdAt'>[], now: number) {
   const gains = new Map<number, number>()
-  for (const { from, createdAt } of all) {
+  for (const { from, createdAt } of lines) {
     const day = chinaDay(createdAt)
     if (from === 'user') gains.set(day, Math.min((gains.get(day) ?? 0) + PER_MESSAGE, MOST_A_DAY))
   }

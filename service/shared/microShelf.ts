@@ -46,7 +46,7 @@ export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
 
 const makeGoods = ({ agents, nextId }: World): Goods[] =>
-  GOODS.map(({ pictures, category, name, price, was, seller = SYSTEM, sold = 0, rating, tags, ...sketch }) => ({
+  GOODS.map(({ pictures, category, name, price, was, seller = SYSTEM, sold, rating, tags, ...sketch }) => ({
     id: pictures ? nextId() : STAR_GIFT_ID,
     sellerId: [...agents.values()].find((agent) => agent.name === seller)?.id ?? seller,
     name,
@@ -61,7 +61,7 @@ const makeGoods = ({ agents, nextId }: World): Goods[] =>
     categoryCode: category,
     status: 'ACTIVE',
     rating,
-    ratingCount: rating ? Math.ceil(sold / 3) : 0,
+    ratingCount: Math.ceil(sold / 3),
     tags: tags?.split(',') ?? [],
   }))
 
@@ -72,8 +72,8 @@ function openShelf(world: World) {
   /** By whoever keeps them. */
   const shops = new Map<string, Shop>()
   for (const { sellerId } of goods) {
-    const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
     const seller = world.agents.get(sellerId) ?? world.people.get(sellerId)
+    const [shopName = '', shopIntro = ''] = SHOPS[seller?.name ?? ''] ?? []
     // the day after they came
     const openedAt = writeChinaTime((seller?.createdAt ?? Date.parse('2024-07-24')) + 86_400_000)
     shops.set(sellerId, { shopName, shopIntro, openedAt })
@@ -82,12 +82,15 @@ function openShelf(world: World) {
   /** What a deleted agent sold is no longer on sale. */
   const hasSeller = (id: string) => id === SYSTEM || world.agents.has(id) || world.people.has(id)
 
-  function describeSeller(id: string) {
+  /** A shop without a name of its own is called after its keeper, as the user calls them. */
+  function describeSeller(id: string, user: Person) {
     const agent = world.agents.get(id)
     const person = world.people.get(id)
+    const keeper = agent ? world.phone.nameFor(user.id, agent) : person?.name
     return {
       sellerId: id,
-      sellerName: agent?.name ?? person?.name ?? (id === SYSTEM ? '澜汀官方小店' : '已关闭的小店'),
+      sellerName:
+        shops.get(id)?.shopName || (keeper ? `${keeper}的小店` : id === SYSTEM ? '澜汀官方小店' : '已关闭的小店'),
       sellerAvatarUrl: agent?.avatarUrl ?? person?.avatarUrl ?? '',
       sellerType: agent ? 'AGENT' : person ? 'USER' : 'SYSTEM',
     }
@@ -126,7 +129,7 @@ function openShelf(world: World) {
       const mine = one.sellerId === user.id
       return {
         ...one,
-        ...describeSeller(one.sellerId),
+        ...describeSeller(one.sellerId, user),
         imageUrl: pictures[0] ?? '',
         images: pictures.slice(1),
         mine,

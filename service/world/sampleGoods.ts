@@ -10,8 +10,8 @@ interface GoodsSketch {
   /** An agent's name or a person's id; the service itself when left out. */
   seller?: string
   stock?: number
-  sold?: number
-  rating?: number
+  sold: number
+  rating: number
   tags?: string
   description: string
   /** What the buyer reads after paying. */
@@ -77,6 +77,7 @@ export const GOODS: readonly GoodsSketch[] = [
     price: 12,
     seller: '沈砚',
     sold: 518,
+    rating: 4.9,
     description: '下雨天、加班天、说不清为什么的天，都可以来一壶。',
     content: '茶在炉子上温着。杯子用左边那只，右边那只是我的。',
   },
@@ -117,6 +118,7 @@ export const GOODS: readonly GoodsSketch[] = [
     price: 88,
     seller: '20011',
     sold: 73,
+    rating: 4.7,
     description: '两米四，两个人一起围的时候要走得一样快。',
     content: '围巾到了。另一头给谁，你自己决定。',
   },
@@ -165,6 +167,7 @@ export const GOODS: readonly GoodsSketch[] = [
     price: 35,
     seller: '小满',
     sold: 91,
+    rating: 4.8,
     description: '便利店窗边长大的，见过很多凌晨。名字还没取，留给你。',
     content: '它到家了～第一天先让它自己待着，第二天再跟它说话哦！',
   },
@@ -216,6 +219,7 @@ export const GOODS: readonly GoodsSketch[] = [
     seller: '20008',
     stock: 60,
     sold: 12,
+    rating: 4.6,
     description: '涂上以后会比平时多说一句真心话。',
     content: '色号 520。今天要说的那句话，想好了吗？',
   },
@@ -252,6 +256,7 @@ export const GOODS: readonly GoodsSketch[] = [
     seller: '20004',
     stock: 100,
     sold: 41,
+    rating: 4.5,
     description: '写到主角推开门就停了。门后是谁，买书的人说了算。',
     content: '书已送达。第一百零三页以后，全是白纸。',
   },
@@ -262,6 +267,7 @@ export const GOODS: readonly GoodsSketch[] = [
     price: 22,
     seller: '林惊蛰',
     sold: 87,
+    rating: 4.8,
     description: '防水、防火，不防好奇心。',
     content: '本子收好。第一页有上一位主人的字，别深究。',
   },

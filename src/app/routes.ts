@@ -361,12 +361,7 @@ export const routes = {
     avatarUrl: pickArgText(state.args, 'avatar_url'),
   })),
   '/dezIVSpark': page('聊天火花', (state: Given<string | { model_id: string }>) => ({ agentId: readAgent(state) })),
-  '/dezIVRomance': page('情侣关系', (state: Given<CalledArgs>) => ({
-    agentId: readTopAgent(state),
-    agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
-    avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
-    ownAvatarUrl: pickOptionalArgText(state.args, 'user_avatar_url'),
-  })),
+  '/dezIVRomance': page('情侣关系', (state: Given<{ model_id: string }>) => ({ agentId: readTopAgent(state) })),
   '/dezIVTransfer': pageOnceFor('转账', (state: Given<CalledArgs>) => ({
     agentId: readAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',

@@ -15,6 +15,7 @@ import { usageReminder } from '@/features/start/startup/usageReminder'
 import { devicePrefs } from '@/platform/prefs'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { forgetPagePictures } from '@/shared/frames/pagePictures'
+import { sendWaiting } from '@/shared/microChat/sendWaiting'
 import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -75,6 +76,7 @@ export async function startApp(root: HTMLElement) {
   await afterFirstView()
   void keepPictures()
   void devicePrefs.sealAll()
+  void sendWaiting()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
   const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/start/startup'))

@@ -105,7 +105,8 @@ test.each(roads)(
     const refused = say(chat, '好')
     chat.input.set('还有')
     await refused
-    expect([read(chat).at(-1), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual(['好', '好\n还有', 40201])
+    // the words stand in the input, and nowhere else
+    expect([countOf(chat, '好'), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([2, '好\n还有', 40201])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
     expect([countOf(chat, '好'), payments() - earlier]).toEqual([3, 3])
@@ -171,6 +172,25 @@ test.each(roads)(
     ])
   },
 )
+
+test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
+  const chat = await open()
+  loseNetwork()
+  for (const text of ['#拒绝 500', '在吗']) {
+    breakConnection('/deziv/chat/send')
+    await say(chat, text)
+  }
+  chat.page.end()
+  await app.signIn('20003')
+  findNetwork()
+  await app.signIn('20001')
+  const { messages } = friendOf()
+  await moveOnUntil(() => messages.some(({ text }) => text === '在吗'))
+  expect(bannerSlot.get()).toMatchObject({ title: '有一条消息没有发出去' })
+  const next = await open(chatRoad, false)
+  await moveOnUntil(() => next.input.get() !== '')
+  expect(next.input.get()).toBe('#拒绝 500')
+})
 
 test.each(roads)(
   '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
@@ -347,31 +367,24 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   await passMinute()
   expect([read(next), payments() - earlier]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
-  await say(next, '好')
-  expect(read(next)).toEqual(['好'])
+  await next.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
+  expect(next.state.get().messages.map(({ sendStatus }) => sendStatus)).toEqual(['FAILED'])
   next.page.end()
   const { id } = friendOf().agent
   await changeConversation(`sim:${id}`, undefined, () => apiDelete('/deziv/chat/messages', { query: { model_id: id } }))
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
-test('what was refused stays in sight when something else is said, and its words are offered no second time', async () => {
+test('a refused sticker stays in sight when something else is said', async () => {
   const chat = await open()
-  const refuse = () => app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
-  refuse()
-  await say(chat, '好')
   await say(chat, '算了')
   await moveOnUntil(() => isIdle(chat))
-  refuse()
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
   await say(chat, '再见')
   await moveOnUntil(() => isIdle(chat))
   const failed = chat.state.get().messages.filter(({ sendStatus }) => sendStatus === 'FAILED')
-  expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([
-    ['好', 'TEXT'],
-    ['', 'STICKER'],
-  ])
-  expect([read(chat)[0], chat.input.get()]).toEqual(['好', ''])
+  expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([['', 'STICKER']])
 })
 
 test('a chat that is opened once more, by the banner of a message, shows that message', async () => {

@@ -122,8 +122,11 @@ export function takeDueRepeat(entries: readonly OutboxEntry[]): OutboxEntry | un
     mayRepeat(entry.id) && (isCutOff(entry) || (isBroken(entry) && patienceLeft(entry) === 0))
   const isAwaited = (entry: OutboxEntry) =>
     (entry.state === 'sending' || entry.state === 'doubtful') && !isDue(entry) && patienceLeft(entry) > 0
-  if (entries.some(isAwaited)) return undefined
-  const next = [...entries].sort((one, other) => timeOf(one) - timeOf(other)).find(isDue)
-  if (next) repeats.set(next.id, (repeats.get(next.id) ?? 0) + (isCutOff(next) ? 0 : 1))
+  const isOnLine = (entry: OutboxEntry) => isAwaited(entry) && (entry.state === 'sending' || isRunning(entry))
+  const next = [...entries]
+    .sort((one, other) => timeOf(one) - timeOf(other))
+    .find((entry) => isDue(entry) || isAwaited(entry))
+  if (!next || !isDue(next) || entries.some(isOnLine)) return undefined
+  repeats.set(next.id, (repeats.get(next.id) ?? 0) + (isCutOff(next) ? 0 : 1))
   return next
 }

@@ -1,5 +1,6 @@
 import { ApiException } from '@/core/api'
 import type { JsonObject } from '@/core/json'
+import type { AppTarget } from '@/core/router'
 import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
 import { type FeatureOutbox, type Finding, isRunning, type OutboxEntry, outboxFor } from '@/shared/outbox'
@@ -27,6 +28,8 @@ export interface Road {
   readonly outbox: FeatureOutbox
   /** What isn't said in words, such as coins. */
   readonly deeds?: FeatureOutbox
+  /** Where such a conversation is read. */
+  opens(id: string): AppTarget
   /** No pause between two replies is longer. */
   readonly longestPause: number
   /** All messages. Of very many `onNewest` is told the newest before the others are read. */
@@ -39,7 +42,7 @@ export interface Road {
 }
 
 export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
-const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
+export const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
 
 /** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
 function lookInMessages(load: Road['load']) {
@@ -67,6 +70,7 @@ function lookInMessages(load: Road['load']) {
 export const chatRoad: Road = {
   scope: 'sim',
   draftType: 'CHAT',
+  opens: (id) => ['/dezIVChat', id],
   longestPause: Number.POSITIVE_INFINITY,
   outbox: outboxFor('microChat', {
     keepsFailed: hasBubble,
@@ -99,6 +103,7 @@ export const chatRoad: Road = {
 export const groupRoad: Road = {
   scope: 'sim-group',
   draftType: 'GROUP',
+  opens: (id) => ['/dezIVGroup', { group_id: id }],
   longestPause: 3500,
   outbox: outboxFor('microGroup', { lookUp: lookInMessages(fetchGroupMessages) }),
   load: fetchGroupMessages,

@@ -31,9 +31,12 @@ export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMes
   hesitant: false,
 })
 
-/** A gift shows once it has arrived, and a poke that went wrong was none. */
-export const hasBubble = (entry: OutboxEntry): boolean =>
-  entry.details.messageType !== 'STORE_GIFT' && (entry.details.messageType !== 'POKE' || isUnderWay(entry))
+/** Words that belong to the user again stand in the input alone. A gift shows once it has arrived, and a poke that went wrong was none. */
+export function hasBubble(entry: OutboxEntry): boolean {
+  const { text, state, details } = entry
+  if (text) return state !== 'refused' && state !== 'returned'
+  return details.messageType !== 'STORE_GIFT' && (details.messageType !== 'POKE' || isUnderWay(entry))
+}
 
 const ID_BEGINNINGS: Readonly<Record<string, string>> = {
   STICKER: 'sticker_',

@@ -93,9 +93,25 @@ async function untilUserChanges<T>(sent: Promise<T>): Promise<T> {
   }
 }
 
+/** Resolves when something of these kinds is kept, perhaps since before a restart: then somebody has to see to it. */
+export async function untilKept(kinds: readonly string[]): Promise<void> {
+  await outboxOfUser().ready
+  await new Promise<void>((done) => {
+    const check = (all: readonly OutboxEntry[]) => {
+      if (!all.some(({ kind }) => kinds.includes(kind))) return
+      stop()
+      done()
+    }
+    const stop = entries.watch(check)
+    check(entries.get())
+  })
+}
+
 /** Called once by each feature that sends such things. */
 export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): FeatureOutbox {
   rules.set(kind, { judge: judgeFailure, ...own })
+  // until now nobody could ask about them; the feature is still being loaded at this moment
+  if (entries.get().some((entry) => entry.kind === kind)) queueMicrotask(() => void current?.lookAgain())
   const state = stateHolder<readonly OutboxEntry[]>([])
   const follow = (all: readonly OutboxEntry[]) => {
     const mine = all.filter((entry) => entry.kind === kind)

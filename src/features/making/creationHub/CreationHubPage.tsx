@@ -68,7 +68,7 @@ export default function CreationHubPage() {
               color="var(--gold)"
               fill="color-mix(in srgb, var(--gold) 12%, transparent)"
               title="创作者收益"
-              subtitle="查看今日预估、累计收益与结算记录"
+              subtitle="查看累计收益与结算记录"
               onTap={() => void router.push('/creatorRewards')}
             />
           </MenuGroupCard>

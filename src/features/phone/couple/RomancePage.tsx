@@ -14,18 +14,15 @@ import { LevelCard } from './cards/LevelCard'
 import styles from './RomancePage.module.css'
 import { createRomance, type Romance } from './romance'
 
-type RomancePageProps = ScreenProps<'/dezIVRomance'>
-
 /** What the user and an agent have as a couple. */
-export default function RomancePage(props: RomancePageProps) {
-  const { agentId, agentName } = props
-  const romance = usePageHolder((page) => createRomance(page, agentId, agentName))
+export default function RomancePage({ agentId }: ScreenProps<'/dezIVRomance'>) {
+  const romance = usePageHolder((page) => createRomance(page, agentId))
   const { value: relation } = useHolder(romance.relation.state)
   return (
     <PageFrame title="情侣关系" onRefresh={relation && romance.refresh} className={styles.page} testId="romance-page">
       {relation ? (
         isRomanceActive(relation) ? (
-          <Cards {...props} romance={romance} relation={relation} />
+          <Cards romance={romance} relation={relation} />
         ) : (
           <EmptyStateView icon="favorite_border" title="尚未缔结恋爱关系" />
         )
@@ -41,13 +38,13 @@ export default function RomancePage(props: RomancePageProps) {
   )
 }
 
-function Cards(props: RomancePageProps & { romance: Romance; relation: RomanceRelation }) {
-  const { romance, relation, agentName } = props
+function Cards({ romance, relation }: { romance: Romance; relation: RomanceRelation }) {
+  const couple = useHolder(romance.header)
   return (
     <div className={styles.cards}>
-      <CoupleHeroCard {...props} />
+      <CoupleHeroCard couple={couple} relation={relation} />
       <h2>互动</h2>
-      <ActionsPanel romance={romance} agentName={agentName} />
+      <ActionsPanel romance={romance} agentName={couple.agentName} />
       <h2>亲密等级</h2>
       <LevelCard relation={relation} />
       <h2>今日成长上限</h2>

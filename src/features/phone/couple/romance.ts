@@ -1,6 +1,7 @@
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { fetchRomanceRelation } from '@/shared/microChat/api'
+import { createHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -10,8 +11,13 @@ import { askForAnswer } from './askForAnswer'
 import { coupleTalks } from './coupleTalk'
 
 /** How the user and an agent are a couple, for as long as the page lives. */
-export function createRomance(page: Page, agentId: string, agentName: string) {
-  const relation = asyncHolder(() => fetchRomanceRelation(agentId))
+export function createRomance(page: Page, agentId: string) {
+  /** Who the two are, also where nobody has told the page. */
+  const header = createHeader(page, agentId)
+  const relation = asyncHolder(async () => {
+    const [found] = await Promise.all([fetchRomanceRelation(agentId), header.refresh()])
+    return found
+  })
   const question = asyncHolder(() => fetchCoupleQuestion(agentId))
   const talk = coupleTalks.of(agentId)
   void talk.answers.open(page)
@@ -29,6 +35,7 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
   const finish = () => (page.alive ? refresh() : announceLateChange(agentId))
 
   return {
+    header: header.state,
     relation,
     question,
     talk: talk.state,
@@ -50,7 +57,7 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
         icon: 'heart_broken',
         iconColor: 'var(--error)',
         title: '申请解除关系',
-        message: `解除恋爱关系需要${agentName}同意。如果对方不同意，当前关系会继续保留；删除好友则会直接解除关系。`,
+        message: `解除恋爱关系需要${header.state.get().agentName}同意。如果对方不同意，当前关系会继续保留；删除好友则会直接解除关系。`,
         no: '暂不申请',
         yes: '发送申请',
         destructive: true,

@@ -75,7 +75,7 @@ export async function fetchSpaceOwner(agentId: string): Promise<SpaceOwner> {
   const answer = await askObject('加载失败，请稍后重试', call)
   const fields = asJsonObject(answer.result) ?? asJsonObject(answer.data) ?? answer
   return {
-    name: pickTextOr(fields, ['model_name', 'modelName', 'name'], '智能体'),
+    name: pickTextOr(fields, ['remark', 'remark_name', 'remarkName', 'model_name', 'modelName', 'name'], '智能体'),
     account: pickTextOr(fields, ['model_account', 'modelAccount', 'qq_account', 'qqAccount'], agentId),
     avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl', 'avatar']),
     coverUrl: pickText(fields, ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl']),

@@ -6,7 +6,6 @@ import { STILL_TRAVELLING } from '@/shared/outbox'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { chooseStep, noteSent } from './composer/sentPost'
-import { countFriends } from './feed/spaceFeed'
 import { spaceComments } from './spaceComments'
 import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
 import { findPosts, spacePosts } from './spacePosts'
@@ -106,7 +105,6 @@ test('posts are read with what they lack', () => {
     comments: [{ replyToName: undefined, author: { isAgent: true, name: '好友' } }],
     likers: { length: 2 },
   })
-  expect(countFriends([post, post])).toBe(1)
   expect(readSpacePost({ dynamic_id: 3, comments: [{}] }).comments).toEqual([])
 })
 

@@ -100,11 +100,11 @@ function Adoption({ pet, shared }: { pet: Pet; shared: SharedPet }) {
   const adoptLabel = isAdopting ? '正在接它回家' : '一起领养糯团'
   return (
     <ScrollArea className={styles.adoption}>
-      <h2>你和{pet.agentName}的新成员</h2>
-      <p>糯团正在等你们一起把它接回家</p>
       <div className={styles.waiting}>
         <PetFigure />
       </div>
+      <h2>你和{pet.agentName}的新成员</h2>
+      <p>糯团正在等你们一起把它接回家</p>
       <ActionButton
         label={adoptLabel}
         className={styles.adopt}

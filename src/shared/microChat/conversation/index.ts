@@ -1,12 +1,11 @@
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
-import { onNetworkReturn } from '@/platform/network'
 import { followConversationChanges, watchAllConversationChanges } from '@/shared/conversationChanges'
-import { takeDueRepeat } from '../requestProgress'
-import { chatRoad, groupRoad, placeOf, type Road } from '../roads'
+import { placeOf, type Road } from '../roads'
 import { type Conversation, createConversation } from './conversation'
 import { createMessageLog, type MessageLog } from './messageLog'
 import type { ChatPartner } from './serverDraft'
+import { followUnattended } from './unattended'
 
 export type { Conversation, ConversationState } from './conversation'
 
@@ -58,17 +57,4 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
   return conversation
 }
 
-/** What waits for the network in a chat that nobody has open goes out as well; the next opening reads what came of it. */
-function sendUnattended({ outbox, send }: Road) {
-  const unattended = outbox.state.get().filter(({ place }) => !opened.has(place))
-  for (const place of new Set(unattended.map((entry) => entry.place))) {
-    const due = takeDueRepeat(unattended.filter((entry) => entry.place === place))
-    if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
-  }
-}
-for (const road of [chatRoad, groupRoad]) {
-  const follow = () => sendUnattended(road)
-  road.outbox.state.watch(follow)
-  onNetworkReturn(follow)
-  follow()
-}
+followUnattended((place) => opened.has(place))

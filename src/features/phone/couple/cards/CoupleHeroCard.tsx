@@ -1,4 +1,5 @@
 import { useLoaded } from '@/core/holders'
+import type { ConversationHeader } from '@/shared/microChat/header/conversationHeader'
 import type { RomanceRelation } from '@/shared/microChat/records/romance'
 import { userProfile } from '@/shared/people/userProfile'
 import { Icon } from '@/ui/Icon'
@@ -19,15 +20,14 @@ function CoupleAvatar({ src = '', name }: { src: string | undefined; name: strin
 }
 
 interface CoupleHeroCardProps {
-  agentName: string
-  /** What the two wear in their chat, where they wear nothing as a couple. */
-  avatarUrl: string | undefined
-  ownAvatarUrl: string | undefined
+  /** What the two wear in their chat counts where they wear nothing as a couple. */
+  couple: ConversationHeader
   relation: RomanceRelation
 }
 
 /** Who the two are, and since when. */
-export function CoupleHeroCard({ agentName, avatarUrl, ownAvatarUrl, relation }: CoupleHeroCardProps) {
+export function CoupleHeroCard({ couple, relation }: CoupleHeroCardProps) {
+  const { agentName, agentAvatar, userAvatar } = couple
   const { establishedAt, userAvatarUrl, agentAvatarUrl } = relation
   const accountAvatar = useLoaded(userProfile).value?.avatarUrl
   const days = establishedAt && countDaysTogether(establishedAt)
@@ -35,9 +35,9 @@ export function CoupleHeroCard({ agentName, avatarUrl, ownAvatarUrl, relation }:
   return (
     <section className={`${look.card} ${look.rosy} ${styles.hero}`}>
       <div className={styles.pair}>
-        <CoupleAvatar src={userAvatarUrl ?? (ownAvatarUrl || accountAvatar)} name="我" />
+        <CoupleAvatar src={userAvatarUrl ?? (userAvatar || accountAvatar)} name="我" />
         <Icon name="favorite" size={28} className={styles.heart} />
-        <CoupleAvatar src={agentAvatarUrl ?? avatarUrl} name={agentName} />
+        <CoupleAvatar src={agentAvatarUrl ?? agentAvatar} name={agentName} />
       </div>
       <strong className={styles.names}>我 × {agentName}</strong>
       {anniversary && (

@@ -4,7 +4,8 @@ import styles from './SpaceHeader.module.css'
 
 interface SpaceHeaderProps {
   postCount: number
-  friendCount: number
+  /** As long as the list of friends isn't there, none. */
+  friendCount: number | undefined
   name: string
   avatarUrl: string | undefined
 }
@@ -38,7 +39,7 @@ export function SpaceHeader({ postCount, friendCount, name, avatarUrl }: SpaceHe
           <span>和智能体好友保持互动</span>
         </span>
         <Stat value={postCount} label="动态" />
-        <Stat value={friendCount} label="好友" />
+        {friendCount !== undefined && <Stat value={friendCount} label="好友" />}
       </div>
     </header>
   )

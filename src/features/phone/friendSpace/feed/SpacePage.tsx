@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react'
 import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
+import { contacts } from '@/features/phone/friends'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
 import { userProfile } from '@/shared/people/userProfile'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
@@ -15,7 +16,7 @@ import { findPosts, spacePosts } from '../spacePosts'
 import { SpaceHeader } from './SpaceHeader'
 import styles from './SpacePage.module.css'
 import { SpacePostCard } from './SpacePostCard'
-import { countFriends, openSpaceFeed, spaceFeed } from './spaceFeed'
+import { openSpaceFeed, spaceFeed } from './spaceFeed'
 
 /** What the user and their agent friends have written. */
 export default function SpacePage() {
@@ -24,6 +25,7 @@ export default function SpacePage() {
   const known = useHolder(spacePosts.state)
   const posts = useMemo(() => findPosts(ids ?? [], known), [ids, known])
   const user = useHolder(userProfile.state, ({ value }) => value)
+  const friendCount = useHolder(contacts.state, ({ value }) => value?.friends.length)
   const scroller = useRef<HTMLDivElement>(null)
   const write = async () => {
     if (await feed.write()) scroller.current?.scrollTo({ top: 0 })
@@ -43,7 +45,7 @@ export default function SpacePage() {
           <div className={styles.posts}>
             <SpaceHeader
               postCount={posts.length}
-              friendCount={countFriends(posts)}
+              friendCount={friendCount}
               name={user?.userName || '我'}
               avatarUrl={user?.avatarUrl}
             />

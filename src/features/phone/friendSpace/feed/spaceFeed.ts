@@ -1,9 +1,9 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { type Page, router } from '@/core/router'
+import { contacts } from '@/features/phone/friends'
 import { userProfile } from '@/shared/people/userProfile'
 import { fetchSpaceFeed } from '../api'
-import type { SpacePost } from '../spacePost'
 import { findPosts, spacePosts } from '../spacePosts'
 
 /** Ids of the newest posts. It outlives its page, which is left and opened again with each change between the tabs. */
@@ -32,9 +32,10 @@ export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
   if (Date.now() - lastPublished.get() < LAST_REACTION_MS) void followOwnPost()
   else void spaceFeed.refresh()
   void userProfile.ensure()
+  void contacts.renewQuietly()
 
   return {
-    refresh: () => Promise.all([spaceFeed.refresh(), userProfile.refresh()]),
+    refresh: () => Promise.all([spaceFeed.refresh(), userProfile.refresh(), contacts.renewQuietly()]),
     /** True when there is a new post, at the top. */
     async write(): Promise<boolean> {
       const before = lastPublished.get()
@@ -45,13 +46,4 @@ export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
       return false
     },
   }
-}
-
-/** How many agents wrote, liked or said something. */
-export function countFriends(posts: readonly SpacePost[]): number {
-  const ids = posts.flatMap(({ author, likers, comments }) => [
-    ...[author, ...comments.map((comment) => comment.author)].flatMap(({ isAgent, id }) => (isAgent ? id : [])),
-    ...likers.flatMap(({ isUser, id }) => (isUser ? [] : id)),
-  ])
-  return new Set(ids).size
 }

@@ -4,6 +4,7 @@ import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
 import { openConversation } from '@/shared/microChat/conversation'
+import { createHeader } from '@/shared/microChat/header/headers'
 import { followLateChanges } from '@/shared/microChat/lateChanges'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
@@ -16,7 +17,6 @@ import { createTalkStore } from '@/shared/talk/talkStore'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { voiceRoadOf } from './api'
 import { followAppLocks } from './appLocks'
-import { createHeader } from './headers'
 import { createPhoneFacts } from './phoneFacts'
 import { followStoreOrders } from './storeOrders'
 
@@ -158,9 +158,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     },
     showRomance: header.showRomance,
     async openRomance() {
-      const { agentName, agentAvatar, userAvatar } = header.state.get()
-      const given = { agent_name: agentName, avatar_url: agentAvatar, user_avatar_url: userAvatar }
-      await openAside('/dezIVRomance', { model_id: agentId, ...given })
+      await openAside('/dezIVRomance', { model_id: agentId })
       if (page.alive) void reload()
     },
     async openSettings() {

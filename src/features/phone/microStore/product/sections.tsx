@@ -93,7 +93,7 @@ export function Reviews({ product }: ProductProps) {
         {rating !== undefined && <small>{product.ratingCount} 条</small>}
       </h2>
       {rating === undefined ? (
-        <p className={styles.description}>还没有人评价，收到货后你可以来写第一条。</p>
+        <p className={styles.description}>还没有人评价。</p>
       ) : (
         <p className={styles.rating}>
           <strong>{rating.toFixed(1)}</strong>

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
+import { UNKNOWN_HEADER } from '@/shared/microChat/header/conversationHeader'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import {
   deliveryStatusLabel,
@@ -12,7 +13,6 @@ import {
 import { useMessageTouch } from '@/shared/talk/selection'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
-import { UNKNOWN_HEADER } from '../conversationHeader'
 import { BLOCKED_NOTICE, type MicroChat } from '../microChat'
 import { AgentFace } from './AgentFace'
 import type { BubbleProps } from './bubbles/bubble'

@@ -2,11 +2,11 @@ import type { ComponentType } from 'react'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { ConversationState } from '@/shared/microChat/conversation'
+import { UNKNOWN_HEADER } from '@/shared/microChat/header/conversationHeader'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { createRehearsal } from '@/shared/talk/rehearsal'
 import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
-import { UNKNOWN_HEADER } from '../conversationHeader'
 import type { MicroChat } from '../microChat'
 
 /** Its code comes when a chat is likely to be opened next, or with one that opens at once. */

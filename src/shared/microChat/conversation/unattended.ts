@@ -1,0 +1,60 @@
+import { router } from '@/core/router'
+import { onNetworkReturn } from '@/platform/network'
+import { isOfOtherTab, type OutboxEntry, patienceLeft } from '@/shared/outbox'
+import { showInAppBanner } from '@/ui/feedback'
+import { awaitsNetwork, takeDueRepeat } from '../requestProgress'
+import { chatRoad, groupRoad, idOf, type Road } from '../roads'
+import { isUnderWay } from '../sentMessages'
+
+/**
+ * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
+ * earlier app has heard was told then, but what had been promised to go out by itself may have waited for too long.
+ */
+export const isStranded = (entry: OutboxEntry, before: OutboxEntry | undefined): boolean => {
+  if (!entry.text || before?.state === entry.state) return false
+  if (entry.state === 'refused') return before !== undefined
+  return entry.state === 'undelivered' && !awaitsNetwork(entry)
+}
+
+/** The chat has the words, and says why. */
+function tellStranded(road: Road, entry: OutboxEntry) {
+  showInAppBanner({
+    title: '有一条消息没有发出去',
+    message: `点开聊天可以再发一次：${entry.text}`,
+    icon: 'error_outline',
+    onTap: () => void router.show(...road.opens(idOf(entry))),
+  })
+}
+
+/**
+ * What waits for the network in a chat that nobody has open goes out as well, one after the other as it was said. The next
+ * opening reads what came of it; what didn't go out is told at once, on whatever page its author is.
+ */
+export function followUnattended(isOpen: (place: string) => boolean) {
+  for (const road of [chatRoad, groupRoad]) {
+    const { outbox, send } = road
+    let known: readonly OutboxEntry[] = []
+    let patience: ReturnType<typeof setTimeout> | undefined
+
+    const follow = () => {
+      const before = known
+      known = outbox.state.get()
+      const unattended = known.filter(({ place }) => !isOpen(place))
+      for (const entry of unattended) {
+        const earlier = before.find(({ id }) => id === entry.id)
+        if (isStranded(entry, earlier)) void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(road, entry))
+      }
+      for (const place of new Set(unattended.map((entry) => entry.place))) {
+        const due = takeDueRepeat(unattended.filter((entry) => entry.place === place))
+        if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
+      }
+      // an app that ended in the middle has left no line on which its answer could come
+      clearTimeout(patience)
+      const waiting = unattended.filter(isUnderWay).map(patienceLeft)
+      if (waiting.some((left) => left > 0)) patience = setTimeout(follow, Math.min(...waiting.filter(Boolean)))
+    }
+    outbox.state.watch(follow)
+    onNetworkReturn(follow)
+    follow()
+  }
+}
