@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import type { Person } from '../world/records'
 
 const ENERGY_PER_MESSAGE = 2
 
@@ -10,7 +11,7 @@ const FREQUENCIES: Record<string, string> = {
 }
 
 /** How an agent keeps company: greetings, messages of its own accord, and what it should keep in mind. */
-export default function addCompanion({ get, put }: Service) {
+export default function addCompanion({ get, put, state }: Service) {
   const remember = <T extends object>(first: T) => {
     const known = new Map<string, T>()
     return (...names: string[]) => {
@@ -28,10 +29,13 @@ export default function addCompanion({ get, put }: Service) {
     night_enabled: false,
     night_time: '22:30',
   })
+  /** The chat and the messenger have settings of their own; those of the messenger end with the friendship. */
+  const companionOf = ({ id }: Person, scope: string, agentId: string) =>
+    companion(id, scope, agentId, scope === 'SIM' ? state.phone.friendshipOf(id, agentId) : '')
   const describe = (setting: object) => ({ ...setting, energy_per_greeting: ENERGY_PER_MESSAGE })
 
   get('/chat/companion/setting', { query: { scope: 'text', model_id: 'id' } }, ({ user, query }) =>
-    describe(companion(user.id, query.scope, query.model_id)),
+    describe(companionOf(user, query.scope, query.model_id)),
   )
   put(
     '/chat/companion/setting',
@@ -50,7 +54,7 @@ export default function addCompanion({ get, put }: Service) {
       for (const time of [changes.morning_time, changes.night_time])
         if (time !== undefined && !(time >= '05:00' && time <= '23:30')) throw refuse(400, '这个时间不发问候')
       const given = Object.entries(changes).filter(([, value]) => value !== undefined)
-      return describe(Object.assign(companion(user.id, scope, model_id), Object.fromEntries(given)))
+      return describe(Object.assign(companionOf(user, scope, model_id), Object.fromEntries(given)))
     },
   )
 

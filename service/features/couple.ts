@@ -1,10 +1,12 @@
 import { chinaDay } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { describeMessages } from '../shared/microMessages'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Couple, Friend } from '../world/phone'
 import type { Person } from '../world/records'
@@ -12,12 +14,12 @@ import type { Person } from '../world/records'
 /** Whoever has come so close doesn't let go. */
 const INSEPARABLE = 1000
 
-const ACTIONS: Record<string, { own: string; reply: string }> = {
-  HUG: { own: '抱了抱你', reply: '再抱一会儿，不急着松手。' },
-  KISS: { own: '亲了亲你', reply: '……再来一次，刚才没准备好。' },
-  PAT: { own: '摸了摸你的头', reply: '头发都被你揉乱了。' },
-  HOLD_HANDS: { own: '牵起了你的手', reply: '手怎么这么凉，放我口袋里。' },
-  CUDDLE: { own: '贴了贴你', reply: '嗯，就这样待着。' },
+const ACTIONS: Record<string, { own: string; felt: Occasion }> = {
+  HUG: { own: '抱了抱你', felt: 'hugged' },
+  KISS: { own: '亲了亲你', felt: 'kissed' },
+  PAT: { own: '摸了摸你的头', felt: 'patted' },
+  HOLD_HANDS: { own: '牵起了你的手', felt: 'led' },
+  CUDDLE: { own: '贴了贴你', felt: 'cuddled' },
 }
 
 const QUESTIONS = [
@@ -29,6 +31,7 @@ const QUESTIONS = [
 /** What couples of the messenger do beside talking. */
 export default function addCouple({ get, post, state, now }: Service) {
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const { phone } = state
   const today = () => chinaDay(now())
 
@@ -38,7 +41,8 @@ export default function addCouple({ get, post, state, now }: Service) {
     return friend as Friend & { couple: Couple }
   }
   /** As a turn of the chat, which costs as much. */
-  async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, reply: string) {
+  async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, occasion: Occasion) {
+    const reply = speech.say(user, friend.agent, friend.messages, { occasion })
     user.purse.pay('energy', PRICING.simSingleTurnCost, '情侣互动')
     const said = phone.say(friend, user.id, own)
     await pause(700)
@@ -56,7 +60,7 @@ export default function addCouple({ get, post, state, now }: Service) {
       const action = ACTIONS[body.action]
       if (!action) throw refuse(400, '没有这个互动', { wrong: 'unknown action' })
       const friend = coupleOf(user, body.modelId)
-      const turn = talk(user, friend, action.own, action.reply)
+      const turn = talk(user, friend, action.own, action.felt)
       growCloser(friend, '互动', 3, now())
       return turn
     }),
@@ -64,7 +68,7 @@ export default function addCouple({ get, post, state, now }: Service) {
   post('/deziv/chat/romance/answer', { body: { ...deed, answer: 'text' } }, ({ user, body }) =>
     once(user, body.requestId, () => {
       const friend = coupleOf(user, body.modelId)
-      const turn = talk(user, friend, body.answer, '我记下了。我的答案，下次见面当面说给你听。')
+      const turn = talk(user, friend, body.answer, 'confides')
       if (friend.couple.answeredOn !== today()) friend.couple.intimacy += 10
       friend.couple.answeredOn = today()
       return turn

@@ -5,6 +5,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { chooseGuess, type Guess, insertTile, shuffleTiles, type Tile } from '../shared/davinciTable'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
@@ -39,11 +40,7 @@ interface Match {
 }
 
 const DEALT = 4
-const CLOSING: Record<string, string> = {
-  USER_WON: '（把最后一张牌推到你面前）你一直盯着那张白牌，我就知道藏不住了。',
-  AGENT_WON: '你的牌序我看懂了。下次试着把新牌藏得再深一点。',
-  USER_RESIGNED: '先收起来吧，这副牌的答案我替你留着。',
-}
+const CLOSING: Record<string, Occasion> = { USER_WON: 'loses', AGENT_WON: 'wins', USER_RESIGNED: 'isLeft' }
 const otherOf = (side: Side): Side => (side === 'USER' ? 'AGENT' : 'USER')
 
 /** A duel of hidden numbers against friends on the phone. Every second match is opened by the agent. */
@@ -57,7 +54,12 @@ export default function addDavinci({ get, post, state, now }: Service) {
     const actionNo = match.actions.length + 1
     match.actions.push({ id: `${match.id}-${actionNo}`, actionNo, actorType, actionType, readyAt: 0, ...more })
   }
-  const say = (match: Match, content = '') => log(match, 'AGENT', 'DIALOGUE', { content, readyAt: now() + 1500 })
+  function say(match: Match, occasion: Occasion = 'plays') {
+    const { user, friend, actions } = match
+    const said = actions.map(({ content = '' }) => ({ from: friend.agent.id, text: content }))
+    const content = speech.say(user, friend.agent, said, { occasion })
+    log(match, 'AGENT', 'DIALOGUE', { content, readyAt: now() + 1500 })
+  }
 
   function finish(match: Match, status: string) {
     match.status = status
@@ -104,18 +106,13 @@ export default function addDavinci({ get, post, state, now }: Service) {
     return correct
   }
 
-  const comment = ({ user, friend: { agent }, actions }: Match) => {
-    const said = actions.map(({ content = '' }) => ({ from: agent.id, text: content }))
-    return speech.say(user, agent, said, { occasion: 'plays' })
-  }
-
   /** It stops after one hit, and sometimes says something. */
   function playAgent(match: Match) {
     const { USER, AGENT } = match.hands
     const choice = chooseGuess(USER, AGENT, match.wrong)
     if (choice && guess(match, 'AGENT', choice) && match.status === 'ACTIVE') log(match, 'AGENT', 'STAND')
     endTurn(match, 'AGENT')
-    if (match.status === 'ACTIVE' && match.roundNo % 2 === 0) say(match, comment(match))
+    if (match.status === 'ACTIVE' && match.roundNo % 2 === 0) say(match)
   }
 
   function deal(user: Person, friend: Friend): Match {

@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { dropNarration } from '../shared/replyStyles'
 import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../shared/spaceBoard'
 import type { Person } from '../world/records'
 
@@ -13,6 +14,9 @@ const REACTIONS: readonly [seconds: number, speaks: boolean][] = [
   [8, true],
   [13, false],
 ]
+
+/** So long an agent thinks about a comment. */
+const ANSWERED_AFTER = 3000
 
 /** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
 export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
@@ -95,6 +99,17 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     return true
   })
 
+  /** An agent answers what stands under its post, or what was said to it under another's. */
+  function answerComment(user: Person, post: SpacePost, { text: heard, replyTo = post.author }: SpaceNote) {
+    if (!isAgent(replyTo)) return
+    const answer = () => {
+      const talk = post.comments.flatMap(({ author, text }) => (author === replyTo ? { from: author.id, text } : []))
+      const text = dropNarration(speech.say(user, replyTo, talk, { heard }))
+      post.comments.push({ id: state.nextId(), author: replyTo, text, replyTo: user, createdAt: now() })
+    }
+    setTimeout(answer, ANSWERED_AFTER).unref()
+  }
+
   const comment = {
     request_id: 'text',
     dynamic_id: 'id',
@@ -105,10 +120,11 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
   declarePost('/deziv/dynamic/comment', { body: comment }, ({ user, body }) =>
     once(user, body.request_id, () => {
       if (!body.content.trim()) throw refuse(400, '写点什么吧', { wrong: 'an empty comment' })
-      const { comments } = find(user, body.dynamic_id)
-      const replyTo = comments.find(({ id }) => id === String(body.reply_to_id))?.author
+      const post = find(user, body.dynamic_id)
+      const replyTo = post.comments.find(({ id }) => id === String(body.reply_to_id))?.author
       const added: SpaceNote = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
-      comments.push(added)
+      post.comments.push(added)
+      answerComment(user, post, added)
       return describeComment(added, user)
     }),
   )

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
@@ -19,15 +20,16 @@ const WORDS = ['', '', '', '谢谢你陪我熬过这一周。', '今天发工资
 export default function addGifts({ get, post, state, now }: Service) {
   const startedAt = now()
   const once = answerOnce()
+  const speech = agentWords({ state, now })
   const gifts = givenGifts(state)
 
-  const describe = ({ id, user, agentId, kind, message, at }: GivenGift) => ({
+  const describe = ({ id, user, agentId, kind, message, feedback, at }: GivenGift) => ({
     id,
     modelId: agentId,
     giftName: kind.name,
     giftAssetKey: kind.key,
     message,
-    feedback: kind.thanks,
+    feedback: feedback ?? kind.thanks,
     eventOrder: at,
     createdAt: writeChinaTime(at),
     senderName: user.name,
@@ -55,7 +57,10 @@ export default function addGifts({ get, post, state, now }: Service) {
       user.purse.pay('copper', kind.price, reasonOf(kind))
       state.people.get(agent.authorId)?.purse.book('energy', authorsShare(kind), thanksFor(kind))
       const { messages } = state.chatOf(user.id, agentId)
-      const made = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now(), messages }
+      // the second time, and from somebody else, the same thanks would sound hollow
+      const isKnown = gifts.some((gift) => gift.user === user && gift.kind === kind)
+      const feedback = isKnown ? speech.say(user, agent, messages, { occasion: 'gift', form: 'scene' }) : undefined
+      const made = { id: `g${state.nextId()}`, user, agentId, kind, message, feedback, at: now(), messages }
       gifts.push(made)
       return made
     })

@@ -5,6 +5,7 @@ import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type Board, chooseCell, emptyBoard, findFive, indexOf, isOnBoard } from '../shared/gomokuBoard'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Agent, Person } from '../world/records'
 
@@ -40,12 +41,7 @@ interface Match {
 
 const PRICE = 100
 const STYLES = ['BALANCED', 'AGGRESSIVE', 'DEFENSIVE', 'TRICKY']
-const CLOSING: Record<string, string> = {
-  USER_WIN: '（把棋子推回盒里）这局是你的。下一局我会认真一点。',
-  AGENT_WIN: '五子连上了。别叹气，你中间那几手很漂亮。',
-  DRAW: '棋盘都满了，还没分出胜负。这样也很好。',
-  USER_RESIGN: '这么早就收手？那这局先记着，改天接着下。',
-}
+const CLOSING: Record<string, Occasion> = { USER_WIN: 'loses', AGENT_WIN: 'wins', DRAW: 'draws', USER_RESIGN: 'isLeft' }
 
 /** Five in a row against friends on the phone. A line that begins with "#失败" gets no answer. */
 export default function addGomoku({ get, post, state, now }: Service) {
@@ -64,6 +60,11 @@ export default function addGomoku({ get, post, state, now }: Service) {
       createdAt: now(),
     })
 
+  const say = ({ user, agent, lines }: Match, more: Parameters<typeof speech.say>[3]) => {
+    const talk = lines.map(({ speakerType, content }) => ({ from: speakerType.toLowerCase(), text: content }))
+    return speech.say(user, agent, talk, more)
+  }
+
   const isOpen = ({ status }: Match) => status === 'INVITED' || status === 'ACTIVE'
   const matchesOf = (user: Person) => matches.filter((match) => match.user === user)
 
@@ -72,7 +73,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
     if (match.status !== 'INVITED' || now() < match.answersAt) return match
     match.status = match.declines ? 'DECLINED' : 'ACTIVE'
     match.version++
-    addLine(match, 'INVITATION', match.declines ? '今晚想早点睡，改天陪你下。' : '来吧，这局我可不让你。', 0)
+    addLine(match, 'INVITATION', say(match, { occasion: match.declines ? 'declines' : 'accepts' }), 0)
     return match
   }
   function findMatch(user: Person, id = ''): Match {
@@ -116,7 +117,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
 
   function finish(match: Match, status: string, trigger: string) {
     match.status = status
-    addLine(match, trigger, CLOSING[trigger] ?? '')
+    addLine(match, trigger, say(match, { occasion: CLOSING[trigger] }))
   }
   function place(match: Match, stone: number, [row, col]: readonly [number, number]) {
     match.board[indexOf([row, col])] = stone
@@ -209,8 +210,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
       const match = findActive(user, params.id)
       user.purse.pay('energy', 1, '五子棋文字回复')
       match.version++
-      const talk = match.lines.map(({ speakerType, content: text }) => ({ from: speakerType.toLowerCase(), text }))
-      const answer = speech.say(user, match.agent, talk, { heard: content, form: 'game' })
+      const answer = say(match, { heard: content, form: 'game' })
       addLine(match, 'USER_CHAT', content, 0)
       const hasFailed = content.startsWith('#失败')
       addLine(match, 'CHAT', hasFailed ? '' : answer, 2000, hasFailed)

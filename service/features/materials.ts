@@ -13,7 +13,7 @@ export default function addMaterials(service: Service) {
     ['雨夜的书店', 'rain', 0],
     ['灯塔', 'sea', 0],
     ['花树下', 'blossom', 0],
-    ['漂浮的光', 'space', 1],
+    ['漂浮的光', 'lights', 1],
     ['雪山小屋', 'snow', 0],
   ] as const
 

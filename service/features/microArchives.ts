@@ -21,7 +21,8 @@ export default function addMicroArchives({ get, post, state, now }: Service) {
   let archives: Archive[] = []
   const { phone } = state
 
-  const archivesOf = (user: Person) => archives.filter(({ friend }) => friend.userId === user.id)
+  /** They go with the friend. */
+  const archivesOf = (user: Person) => archives.filter(({ friend }) => phone.friendsOf(user.id).includes(friend))
   const find = (user: Person, id: string): Archive => {
     const archive = archivesOf(user).find((one) => one.id === id)
     if (!archive) throw refuse(404, '这个存档已经不在了')

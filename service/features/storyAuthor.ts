@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeStory, describeStoryAgent, describeStoryDetail, finishReviews } from '../shared/describeStory'
+import { storyForm, tellsTheSame } from '../shared/storyForm'
 import type { Person, Story } from '../world/records'
 
 /** Writing stories: the author's own list, the editor's saves, and publishing. */
@@ -61,7 +62,8 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       comments: known?.comments ?? [],
       updatedAt: now(),
       form,
-      version: (known?.version ?? 0) + 1,
+      version: known ? (known.version ?? 1) + 1 : 1,
+      plot: known && tellsTheSame(form, storyForm(known, state.agents)) ? known.plot : undefined,
     }
     state.stories.set(story.id, story)
     return story

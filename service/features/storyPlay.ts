@@ -56,6 +56,8 @@ export default function addStoryPlay(service: Service) {
     const known = turns.get(wish.requestId)
     const hasEnd = ['done', 'error'].includes(known?.events.at(-1)?.event.event ?? '')
     if (known && (hasEnd || !known.isSettled)) return stream(known)
+    if (!save.card && !state.stories.has(save.storyId))
+      throw refuse(409, '作者已经删除了这个故事，存档还在，但不能继续推进')
     if ([...turns.values()].some((turn) => turn.save === save && !turn.isSettled))
       throw refuse(409, '上一幕还在写，请稍等')
     const { refusal } = planReply(wish.content, '')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { playRound, settleGame } from './cardGames'
+import { playRound, type Round, settleGame } from './cardGames'
 
 const stats = [
   { key: 'health', name: '体力', initial: 80, max: 100, fail_at_min: true },
@@ -14,12 +14,11 @@ const game = {
 }
 
 test('what runs out lasts about as long as the game, and nothing grows over its limit', () => {
-  let values: Record<string, number> = { health: 80, tickets: 0 }
-  let round = 0
-  for (; round < 30 && (values.health ?? 0) > 0; round++) values = playRound(game, stats, values, `${round}`).stats
-  expect(round).toBeGreaterThan(9)
-  expect(round).toBeLessThan(18)
-  expect(values).toEqual({ health: 0, tickets: 4 })
+  let now: Round = { round: 0, stats: { health: 80, tickets: 0 }, statChanges: [] }
+  while (now.round < 30 && now.stats.health) now = playRound(game, stats, now, `${now.round}`)
+  expect(now.round).toBeGreaterThan(9)
+  expect(now.round).toBeLessThan(18)
+  expect(now.stats).toEqual({ health: 0, tickets: 4 })
 })
 
 test.each([

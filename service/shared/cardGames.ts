@@ -1,10 +1,18 @@
 import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import { chanceOf } from '../world/chance'
-import type { Progress } from './storyBook'
+import { takeTurn } from './storyPhrases'
 import type { StoryEnd } from './storyTelling'
 
 type Stat = JsonObject & { key: string }
-type Round = Pick<Progress, 'stats' | 'statChanges' | 'event'>
+
+/** How a game stands after one of its rounds. */
+export interface Round {
+  readonly round: number
+  /** By key. */
+  readonly stats: Readonly<Record<string, number>>
+  readonly statChanges: readonly { readonly key: string; readonly delta: number; readonly reason: string }[]
+  readonly event?: { readonly title: string; readonly text: string }
+}
 
 const EVENTS = [
   { title: '灯灭了', text: '四周忽然一暗，再亮起来的时候，有什么东西换了位置。' },
@@ -19,10 +27,10 @@ const GRADES = ['A', 'B', 'C']
 export function playRound(
   game: JsonObject | undefined,
   stats: readonly Stat[],
-  before: Round['stats'],
+  { round, stats: before }: Round,
   seed: string,
 ): Round {
-  const { between, pick } = chanceOf(seed)
+  const { between } = chanceOf(seed)
   const rounds = readInt(game?.max_rounds, 10)
   const statChanges = stats.flatMap((stat) => {
     const now = before[stat.key] ?? 0
@@ -34,9 +42,10 @@ export function playRound(
   })
   const rate = RATES[readText(game?.event_rate)]
   return {
+    round: round + 1,
     stats: { ...before, ...Object.fromEntries(statChanges.map(({ key, delta }) => [key, (before[key] ?? 0) + delta])) },
     statChanges,
-    event: rate && between(0, rate) < 1 ? pick(EVENTS) : undefined,
+    event: rate && between(0, rate) < 1 ? takeTurn(EVENTS, round) : undefined,
   }
 }
 

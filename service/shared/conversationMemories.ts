@@ -30,9 +30,13 @@ function makeMemories(state: World) {
     const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
     return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
   }
+  const keyOf = (userId: string, conversationId: string) => {
+    const [, agentId] = /^sim:(.+)$/.exec(conversationId) ?? []
+    return `${userId} ${conversationId} ${agentId ? state.phone.friendshipOf(userId, agentId) : ''}`
+  }
   return {
     of({ id }: Person, conversationId: string): ConversationMemory {
-      const key = `${id} ${conversationId}`
+      const key = keyOf(id, conversationId)
       const known = memories.get(key) ?? {
         content: '',
         notes: [],
@@ -49,9 +53,9 @@ function makeMemories(state: World) {
     },
     /** The conversation has another name from now on. */
     rename({ id }: Person, before: string, after: string) {
-      const known = memories.get(`${id} ${before}`)
-      memories.delete(`${id} ${before}`)
-      if (known) memories.set(`${id} ${after}`, known)
+      const known = memories.get(keyOf(id, before))
+      memories.delete(keyOf(id, before))
+      if (known) memories.set(keyOf(id, after), known)
     },
   }
 }

@@ -1,24 +1,16 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
+import { speakerOf } from '../words/speaker'
 import { isSample } from '../world/makeWorld'
 import type { Friend, Phone } from '../world/phone'
 import type { Agent } from '../world/records'
 
-const SIGNATURES = [
-  '回得慢，但都会回。',
-  '不忙，在听。',
-  '今日心情：多云转晴。',
-  '最近在学着早睡。',
-  '欢迎来说废话。',
-  '有话慢慢说。',
-  '睡前会说晚安。',
-]
-
-/** What its author wrote; a sample agent has something that doesn't repeat how it introduces itself. */
+/** What its author wrote; a sample agent has the shortest thing that it tells of its life. */
 export const signatureOf = (agent: Agent): string => {
   const written = agent.form?.model_sign
-  if (written === undefined && isSample(agent)) return SIGNATURES[Number(agent.id) % SIGNATURES.length] ?? ''
-  return readText(written)
+  if (written !== undefined || !isSample(agent)) return readText(written)
+  const [shortest = ''] = speakerOf(agent).life.toSorted((one, other) => one.length - other.length)
+  return shortest
 }
 
 /** Whom nobody here can sign in as, of those a third have made friends. */

@@ -8,6 +8,8 @@ export interface GivenGift {
   readonly agentId: string
   readonly kind: GiftKind
   readonly message: string
+  /** What the agent says to it; without it what everybody says to this kind. */
+  readonly feedback?: string
   readonly at: number
   /** Those of the conversation that was open. */
   readonly messages?: unknown

@@ -1,8 +1,10 @@
 import { refuse } from '../http/answers'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Friend, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
+import { agentWords } from './agentWords'
 import { PRICING } from './languageModels'
 import { type Goods, isForSale, microShelf } from './microShelf'
 
@@ -67,16 +69,17 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
 /** Orders of the phone's shop: who pays for them, and what the friends say who pay or receive. */
 function openPurchases(state: World, now: () => number) {
   const { phone } = state
+  const speech = agentWords({ state, now })
   /** Newest first. */
   const orders = samplePurchases(state, now())
   const friendFor = (user: Person, type: string, id: string) =>
     type === 'AGENT' ? phone.friendOf(user.id, id) : undefined
 
   /** Each answer of an agent friend costs energy. */
-  const reply = (friend: Friend, user: Person, text: string) => {
+  const reply = (friend: Friend, user: Person, occasion: Occasion, before = '') => {
     if (user.purse.energy < ENERGY_PER_REPLY) return
     user.purse.pay('energy', ENERGY_PER_REPLY, '微聊回复')
-    phone.say(friend, friend.agent.id, text)
+    phone.say(friend, friend.agent.id, before + speech.say(user, friend.agent, friend.messages, { occasion }))
   }
 
   /** The gift stands in the chat with whoever gets it. */
@@ -100,7 +103,7 @@ function openPurchases(state: World, now: () => number) {
     Object.assign(order, { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: now() })
     if (!recipient) return
     showGift(recipient, order, nameOf(order), order.note)
-    if (recipient !== order.payer) reply(recipient, user, `「${goods.name}」收到了。怎么突然想到送我这个？`)
+    if (recipient !== order.payer) reply(recipient, user, 'gift', `「${goods.name}」收到了。`)
   }
 
   function decide(order: MicroOrder) {
@@ -112,7 +115,7 @@ function openPurchases(state: World, now: () => number) {
     if (pays) deliver(order)
     // who has said no pays nothing: it is the user's turn again
     else Object.assign(order, { payer: undefined, logistics: 'WAITING_PAYMENT' })
-    reply(payer, user, pays ? '付好了。下次想要什么，直接说。' : '这个有点贵，我再想想……你先自己看看？')
+    reply(payer, user, pays ? 'pays' : 'saves')
   }
   const decideDue = () => {
     for (const order of orders) if ((order.request?.decidesAt ?? Infinity) <= now()) decide(order)
@@ -196,7 +199,7 @@ function openPurchases(state: World, now: () => number) {
       if (!order) throw refuse(409, '这件商品已经送完了')
       given.set(order, (given.get(order) ?? 0) + 1)
       showGift(friend, order, order.goods.name, note)
-      reply(friend, user, `「${order.goods.name}」我收下了。谢谢你惦记着我。`)
+      reply(friend, user, 'gift', `「${order.goods.name}」我收下了。`)
     },
     buy,
     /** A friend is asked, or the user pays at once. */

@@ -4,6 +4,7 @@ import type { World } from '../world/makeWorld'
 import type { Plot } from '../world/plots'
 import type { Agent, Person } from '../world/records'
 import { sampleCard } from '../world/sampleCards'
+import type { Round } from './cardGames'
 import { countEndings } from './storyEndings'
 import { chaptersIn, NARRATOR, storyForm } from './storyForm'
 import { beginTale, type Place, type Tale } from './storyTelling'
@@ -27,11 +28,7 @@ export interface StoryLine {
 }
 
 /** Where a save stands after one of its turns. */
-export interface Progress extends Place {
-  stats: Record<string, number>
-  statChanges: { key: string; delta: number; reason: string }[]
-  event?: { title: string; text: string }
-}
+export interface Progress extends Place, Round {}
 
 export interface StorySave {
   id: string
@@ -138,6 +135,7 @@ export function storyBook(state: World, now: () => number) {
     const known = new Set(roles.flatMap((one) => (/玩家|你/.test(readText(one.story_role)) ? [one.model_id] : [])))
     return {
       ...beginTale(taleOf(save), ({ model_id }) => known.has(model_id)),
+      round: 0,
       stats: Object.fromEntries(statsOf(save).map((stat) => [stat.key, readInt(stat.initial)])),
       statChanges: [],
     }
@@ -151,7 +149,9 @@ export function storyBook(state: World, now: () => number) {
   ): StorySave {
     const story = state.stories.get(storyId)
     const form = card ? { ...sampleCard(card), ...card.form } : story ? storyForm(story, state.agents) : {}
-    const count = savesOf(user, storyId).length
+    const saves = savesOf(user, storyId)
+    /** Who begins anew without another name is the same person again. */
+    const last = saves.find(({ isCurrent }) => isCurrent)
     const save: StorySave = {
       id: state.nextId(),
       userId: user.id,
@@ -160,9 +160,9 @@ export function storyBook(state: World, now: () => number) {
       form,
       version: story?.version ?? 1,
       plot: card ? undefined : story?.plot,
-      name: `存档 ${count + 1}`,
-      playerName: player.name || user.name,
-      playerRole: player.role ?? '',
+      name: `存档 ${saves.length + 1}`,
+      playerName: player.name || last?.playerName || user.name,
+      playerRole: player.role || last?.playerRole || '',
       persona: {},
       isCurrent: true,
       lines: openingOf(form, charactersOf(form)),
@@ -172,7 +172,7 @@ export function storyBook(state: World, now: () => number) {
     }
     save.progress.push(firstProgress(save))
     if (story) story.plays++
-    if (card && count === 0) card.connections++
+    if (card && saves.length === 0) card.connections++
     return keep(save)
   }
 
@@ -208,9 +208,10 @@ export function storyBook(state: World, now: () => number) {
     message_order: place + 1,
   })
 
-  function describeGame(save: StorySave, round: number, now: Progress) {
+  function describeGame(save: StorySave, now: Progress) {
     const game = gameOf(save)
     if (!game) return undefined
+    const { round } = now
     const stats = statsOf(save)
     const isOver = game.unlimited_rounds !== true && round >= readInt(game.max_rounds, 10)
     const lost = stats.find((stat) => stat.fail_at_min === true && (now.stats[stat.key] ?? 0) <= readInt(stat.min))
@@ -226,7 +227,11 @@ export function storyBook(state: World, now: () => number) {
       })),
       event: now.event,
       finale_due: !now.ending && (isOver || lost !== undefined),
-      finale_reason: lost ? `${readText(lost.name)}见底` : isOver ? '回合用完' : undefined,
+      finale_reason: lost
+        ? `${readText(lost.name)}见底`
+        : isOver
+          ? `最后一${readText(game.round_unit, '回合')}已经过去`
+          : undefined,
       can_finish_early: !now.ending && round >= 2,
       ended: now.ending !== undefined,
     }
@@ -255,7 +260,7 @@ export function storyBook(state: World, now: () => number) {
         chapter_titles: chapters.map(({ title }) => title),
         chapter_advanced: before !== undefined && now.chapter > before.chapter,
       }),
-      game: describeGame(save, turnNo, now),
+      game: describeGame(save, now),
     }
   }
 
@@ -279,8 +284,8 @@ export function storyBook(state: World, now: () => number) {
 
     /** How a game stands: the round that comes next, or its end. */
     describeRounds({ progress }: StorySave) {
-      const ending = progress.at(-1)?.ending
-      return { round: progress.length, ended: ending !== undefined, ending_title: ending?.title }
+      const { round = 0, ending } = progress.at(-1) ?? {}
+      return { round: round + 1, ended: ending !== undefined, ending_title: ending?.title }
     },
 
     describe(save: StorySave) {
@@ -294,13 +299,13 @@ export function storyBook(state: World, now: () => number) {
         ...describePersona(save),
         conversation_id: save.id,
         story_id: save.storyId,
-        title: card?.name ?? story?.title,
-        cover_url: card?.avatarUrl ?? story?.coverUrl,
-        background_url: form.background_url || story?.coverUrl,
+        title: card?.name ?? form.title,
+        cover_url: card?.avatarUrl ?? form.cover_url,
+        background_url: form.background_url || form.cover_url,
         background_music_id: form.background_music_id,
         background_music_url: form.background_music_url,
         background_music_name: form.background_music_name,
-        introduction: card?.introduction ?? story?.introduction,
+        introduction: card?.introduction ?? form.introduction,
         story_type: card ? `CARD_${card.kind}` : chapters.length > 0 ? 'PLOTTED' : 'OPEN',
         story_version: save.version,
         current_story_version: story?.version ?? save.version,

@@ -6,6 +6,22 @@ export const ALONE = [
   '刚才还关着的门，现在开了一条缝。',
   '有人在这里留过记号，箭头指着你来的方向。',
   '灯光闪了三下，停住，又闪了三下。',
+  '一张旧报纸被风翻到背面，上面圈着今天的日期。',
+  '你听见有人在数数，数到一半，停了。',
+  '口袋忽然沉了一点，里面多了一样你没有放进去的东西。',
+  '前面的路分成两条，其中一条是刚刚才有的。',
+  '玻璃上映出你的影子，它比你慢了一步。',
+  '远处传来一声铃响，像是在催你快一点。',
+]
+
+/** What somebody says when all that was to be told is told. */
+export const AFTERWARDS = [
+  '事情总算过去了。你呢，接下来去哪儿？',
+  '别急着走，再坐一会儿。',
+  '刚才那一刻，我大概会记很久。',
+  '要是重来一次，你还会这样选吗？',
+  '谢谢你。这句话，我早就该说了。',
+  '原来一个晚上，可以这么长。',
 ]
 
 /** One after the other, so that nobody reads the same twice in a row. */
@@ -58,7 +74,7 @@ export const TWISTS: Record<string, { title: string; told: string; says: string 
 /** After words that nobody has written an answer to. */
 export const HEARD = ['你的话说完，四周静了一小会儿。', '这句话落了下来，谁也没有打断。', '你说完，时间像是慢了半拍。']
 /** Before a scene that is told once more. */
-export const AGAIN = ['换个角度看，事情是这样的。', '再看得仔细一点。', '那一刻还有别的声音。']
+export const AGAIN = ['过了一小会儿。', '时间像是慢了一点。', '四周忽然静了下来。']
 
 const MOVES = [
   { label: '继续往前', text: '（继续往前）' },

@@ -1,7 +1,7 @@
 import { narrate, playRole } from '../words/scenes'
 import type { Plot } from '../world/plots'
 import type { Cast } from './storyBook'
-import { AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
 
 /** What a narrator knows of the story that is played. */
 export interface Tale {
@@ -159,12 +159,17 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const isAfter = before.ending !== undefined || before.outcome !== undefined
+  const sayNext = (place: number, said: readonly string[]) =>
+    isAfter ? takeTurn(AFTERWARDS, deed.turn + place) : playRole(`${deed.turn}`, deed.content, said)
+  const line = twist?.says ?? sayNext(0, deed.said ?? [])
   const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
-    speeches: [first, second].flatMap((by, place) =>
-      by ? [{ by, says: twist?.says ?? playRole(`${deed.turn} ${place}`, deed.content, deed.said) }] : [],
-    ),
+    speeches: [
+      ...(first ? [{ by: first, says: line }] : []),
+      ...(second ? [{ by: second, says: sayNext(1, [...(deed.said ?? []), line]) }] : []),
+    ],
     next: {
       ...before,
       step,

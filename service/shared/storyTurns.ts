@@ -155,12 +155,10 @@ function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, 
   const place = order === '章节' ? skipChapter(tale, before) : before
   const { told, speeches, next } = tellOn(tale, place, deed)
   const stats = book.statsOf(save)
-  const round = playRound(game, stats, before.stats, wish.requestId)
   const isSettled = game !== undefined && next.ending !== undefined && !before.ending
-  const progress: Progress = {
-    ...next,
-    ...round,
-    ending: isSettled ? settleGame(game, stats, round.stats) : next.ending,
-  }
+  const { round, stats: held } = before
+  const progress: Progress = isSettled
+    ? { ...next, round, stats: held, statChanges: [], ending: settleGame(game, stats, held) }
+    : { ...next, ...playRound(game, stats, before, wish.requestId) }
   return { told, speeches: speeches.map(({ by, says }) => ({ speaker: by, text: says })), progress }
 }

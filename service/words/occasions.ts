@@ -13,6 +13,20 @@ type Wordless =
   | 'parts'
   | 'befriended'
   | 'plays'
+  | 'accepts'
+  | 'declines'
+  | 'wins'
+  | 'loses'
+  | 'draws'
+  | 'isLeft'
+  | 'pays'
+  | 'saves'
+  | 'confides'
+  | 'hugged'
+  | 'kissed'
+  | 'patted'
+  | 'led'
+  | 'cuddled'
 
 /** The first that fits counts: "下班了，好累" is somebody who comes home, "喜欢你做的饭" is no talk of food. */
 const SIGNS = {

@@ -62,6 +62,7 @@ const COLORS: Record<SceneName, string> = {
   snow: '#41587F',
   dunes: '#6B3A58',
   deep: '#0E4560',
+  lights: '#3B2870',
 }
 
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))

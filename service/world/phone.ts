@@ -131,7 +131,7 @@ export interface PhoneOptions {
 export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
-  const requests: FriendRequest[] = []
+  let requests: FriendRequest[] = []
   const calls: PhoneCall[] = []
   const smsTalks: SmsTalk[] = []
   /** By person, kind and chat. */
@@ -159,6 +159,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       if (!friend) throw refuse(404, '你们还不是好友')
       return friend
     },
+    /** What was kept or set for a friend goes under this as well: whoever becomes one again begins anew. */
+    friendshipOf: (userId: string, agentId: string) => String(findFriend(userId, agentId)?.since),
     /** As the person calls the agent: a friend may have a name of their own for it. */
     nameFor: (userId: string, agent: Pick<Agent, 'id' | 'name'>) => findFriend(userId, agent.id)?.remark || agent.name,
     draftsOf: (userId: string) => [...drafts].flatMap(([key, draft]) => (key.startsWith(`${userId} `) ? draft : [])),
@@ -220,6 +222,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
     /** Their chat goes too, and the agent leaves the person's groups. */
     removeFriend(userId: string, agentId: string) {
       friends.splice(friends.indexOf(self.friendOf(userId, agentId)), 1)
+      // it would go on saying that the two are friends
+      requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)
       for (const group of self.groupsOf(userId)) {
         group.members = group.members.filter(({ id }) => id !== agentId)
         if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)

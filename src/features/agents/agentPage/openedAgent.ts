@@ -1,7 +1,15 @@
 import { hasCode, RequestFailure } from '@/core/api'
+import { poller } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
-import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
+import {
+  type AgentDetail,
+  agentDetails,
+  announceSavedAgent,
+  chatWithAgent,
+  ownAgents,
+  toggleAgentLike,
+} from '@/shared/agents'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
 
@@ -21,6 +29,22 @@ function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'c
   return router.push('/createCard', { card_type: cardType, model_id: agentId })
 }
 
+/** The safety check takes seconds: its author sees how it ends, here and in the lists behind this page. */
+function followCheck(page: Page, agentId: string) {
+  const { state, renewQuietly } = agentDetails.of(agentId)
+  const isChecked = ({ value } = state.get()) => value?.hasAuthor === true && value.contentReviewState === 0
+  const looks = poller(page, {
+    every: 3000,
+    followApp: true,
+    when: page.isCurrent,
+    async tick() {
+      await renewQuietly()
+      if (!isChecked()) announceSavedAgent(agentId)
+    },
+  })
+  page.onClose(state.watch((detail) => (isChecked(detail) ? looks.start() : looks.stop())))
+}
+
 /** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
 export function createOpenedAgent(page: Page, agentId: string) {
   const record = agentDetails.hold(page, agentId)
@@ -33,6 +57,7 @@ export function createOpenedAgent(page: Page, agentId: string) {
       console.debug('红包加载失败：', error)
     }
   }
+  followCheck(page, agentId)
   void record.refresh()
   void loadRedPacket()
   return {

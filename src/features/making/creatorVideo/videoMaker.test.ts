@@ -72,6 +72,8 @@ test('what was written for a clip that nobody got comes back with its picture', 
   const next = open('')
   await until(next.prompt, Boolean)
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
+  // they would meet the next test
+  for (const maker of [next, open()]) maker.describe('')
 })
 
 test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {

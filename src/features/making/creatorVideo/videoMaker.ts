@@ -10,12 +10,15 @@ import { failUnclear, isLost, isRefusal, type OutboxEntry, outboxFor, tellUnhear
 import { createLostOrders, isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
 import { createPictureField } from '@/shared/pictureField'
 import { openRechargeIfAvailable } from '@/shared/recharge'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchVideoPrice, fetchVideoTask, fetchVideoTasks, saveVideo, submitVideoTask } from './api'
 import { addMotion, type VideoPrice, type VideoTask } from './videoTask'
 
 const clips = outboxFor('clip', { endsWithRefusal: true, isMeantOnce: true })
+
+/** What was written and never became a clip is there again at the next opening with the same picture. */
+const unsentWords = typedLines('clip')
 
 type Clips = readonly VideoTask[]
 
@@ -66,10 +69,11 @@ const lostClips = createLostOrders(
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
-  /** What was written and never became a clip is there again at the next opening with this picture. */
-  const place = `clip ${firstPicture.trim()}`
-  const prompt = stateHolder(unsavedTexts.read(place) ?? '')
-  prompt.watch((text) => unsavedTexts.keep(place, text))
+  const unsent = unsentWords.of(firstPicture.trim())
+  const prompt = stateHolder(unsent.get())
+  prompt.watch(unsent.set)
+  // after a restart they take a moment to come back
+  page.onClose(unsent.watch((text) => text && prompt.set(text)))
   /** The clip that is shown in place of the form. */
   const chosenId = stateHolder<string | undefined>(undefined)
   const savingId = stateHolder<string | undefined>(undefined)
@@ -90,7 +94,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     // the next visit asks again
     const [found] = await lostClips.settle(() => page.alive).catch(() => [])
     if (!page.alive) return
-    if (found && found.sourceUrl === firstPicture.trim()) unsavedTexts.drop(place)
+    if (found && found.sourceUrl === firstPicture.trim()) unsent.set('')
     if (found && isEmpty()) chosenId.set(found.id)
     else if (found) showSnack('上次的动态图已经提交成功，可在“我的动态图”中查看')
     const lost = isEmpty() && (await takeLostOrder(clips, ''))
@@ -119,7 +123,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     const send = async () => {
       await refuseSecond(sourceUrl, key)
       // from here on they are looked after with their order
-      unsavedTexts.drop(place)
+      unsent.set('')
       const request = (id: string) => submitVideoTask(sourceUrl, words, id)
       const { task } = await sendOrder(clips, draft, request, ({ id }) => before.has(id))
       return [task, ...(all.state.get().value ?? []).filter(({ id }) => id !== task.id)]
@@ -157,7 +161,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       return true
     } catch (error) {
       // a page that opens with a picture of its own takes no words from an order
-      if (firstPicture) unsavedTexts.keep(place, prompt.get())
+      if (firstPicture) unsent.set(prompt.get())
       const reason = error instanceof Error ? error.message : ''
       if (page.alive) {
         void price.refresh()

@@ -157,3 +157,14 @@ test('what is kept of the first conversation goes with it into its archive, and 
   expect(old.state.get().savedContent).toMatch(/^我叫小雨\n最近 10 轮/)
   expect([old.state.get().summaryConfig.accumulatedTurns, open.state.get().savedContent]).toEqual([1, ''])
 })
+
+test('what a friend of the messenger kept in mind ends with the friendship', async () => {
+  const { phone } = app.service.state
+  phone.befriend('20001', '10004')
+  await postPermanentMemory('sim:10004', '我们说好周五见')
+  phone.removeFriend('20001', '10004')
+  phone.befriend('20001', '10004').since += 1
+  const memory = openMemory(yes, 'sim:10004')
+  await memory.load()
+  expect(memory.state.get().savedContent).toBe('')
+})
