@@ -97,7 +97,13 @@ test('nobody met, liked or made anything before it could be', () => {
     expect(couple?.since ?? since).toBeGreaterThanOrEqual(since)
     const chat = chats.find(({ userId, agentId }) => userId === HER && agentId === agent.id)
     expect(chat?.messages[0]?.createdAt ?? since, agent.name).toBeLessThanOrEqual(since)
+    const calls = phone.callsOf(HER).filter((call) => call.agent === agent)
+    const texts = phone.smsWith(HER, agent).messages
+    for (const at of [...calls.map(({ startedAt }) => startedAt), ...texts.map(({ createdAt }) => createdAt)])
+      expect(at, agent.name).toBeGreaterThan(since)
   }
+  for (const { comments, createdAt, status } of agents.values())
+    expect(status ? comments : comments.filter((comment) => comment.createdAt < createdAt)).toEqual([])
   for (const person of people.values())
     for (const id of person.blocked.keys())
       expect([person.follows.has(id), people.get(id)?.follows.has(person.id) ?? false]).toEqual([false, false])

@@ -195,6 +195,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return {
       model_id: agent.id,
       name: agent.name,
+      remark_name: phone.friendsOf(user.id).find((friend) => friend.agent === agent)?.remark,
       avatarUrl: agent.avatarUrl,
       bgUrl: agent.pictureUrl,
       signature: signatureOf(agent),

@@ -100,7 +100,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   avatar_url: agent.avatarUrl,
   background_url: agent.pictureUrl,
   introduction: agent.introduction,
-  motto: '',
+  motto: agent.motto,
   first_type_id: '9',
   status: agent.status === 'PRIVATE' ? 0 : 1,
   scene: agent.introduction,

@@ -118,14 +118,14 @@ const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: bo
   { name: '陈皮', hoursAgo: 2, isIncoming: true },
   { name: '小满', hoursAgo: 25, seconds: 48 },
   { name: '季明川', hoursAgo: 75, seconds: 1260, isIncoming: true },
-  { name: '渡鸦七号', hoursAgo: 24 * 380 },
+  { name: '渡鸦七号', hoursAgo: 24 * 18 },
 ]
 
 /** The agent first, then by turns. */
 const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
   { name: '沈砚', hoursAgo: 0.6, lines: ['伞在门口，给你留着。', '雨好像要停了。', '那就走慢一点，不急。'] },
   { name: '小满', hoursAgo: 26, lines: ['【便利店】关东煮第二份半价！', '又是你自己发的吧。', '被发现了……那你来吗？'] },
-  { name: '渡鸦七号', hoursAgo: 24 * 40, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
+  { name: '渡鸦七号', hoursAgo: 24 * 15, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
 ]
 
 const USER = '20001'

@@ -45,10 +45,16 @@ export async function openKeptForm<F extends object>(name: string, saved: F): Pr
     closing.add(listener)
     return () => closing.delete(listener)
   }
-  const isChanged = () => Object.entries(state.get()).some(([key, value]) => value !== saved[key as keyof F])
+  // the others may be saved from another device before this form opens again
+  const findChanged = () => Object.entries(state.get()).filter(([key, value]) => value !== saved[key as keyof F])
+  const isChanged = () => findChanged().length > 0
   const work = keepWork(
     { onClose },
-    { name: () => name, state, write: () => (isChanged() ? writeWithFiles(state.get()) : undefined) },
+    {
+      name: () => name,
+      state,
+      write: () => (isChanged() ? writeWithFiles(Object.fromEntries(findChanged())) : undefined),
+    },
   )
   const left = await work.start()
   if (left) {

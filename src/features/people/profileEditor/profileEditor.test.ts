@@ -101,3 +101,20 @@ test('what was written and picked is there again after a restart, until it is gi
   editor.restored.undo()
   expect([editor.isChanged(), editor.avatar.read()]).toEqual([false, profile.avatarUrl])
 })
+
+test('what another device has saved since stays, also after a restart', async () => {
+  const person = app.service.state.people.get('20001')
+  if (!person) throw new Error('nobody')
+  const first = await openEditor()
+  first.editor.change({ introduction: '这边写的' })
+  first.leave()
+  person.name = '那边起的'
+  const { editor } = await openEditor()
+  person.avatarUrl = 'https://pictures.example/there.jpg'
+  expect(await editor.save()).toBe(true)
+  expect(saves().at(-1)).toMatchObject({
+    user_name: '那边起的',
+    user_introduce: '这边写的',
+    avatar_url: 'https://pictures.example/there.jpg',
+  })
+})

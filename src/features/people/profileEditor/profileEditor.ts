@@ -2,10 +2,11 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { joinChanges } from '@/shared/formChanges'
 import { type KeptForm, openKeptForm } from '@/shared/keptForm'
-import type { UserProfile } from '@/shared/people/userProfile'
+import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { createPictureField, joinPicture, type PictureFieldOptions } from '@/shared/pictureField'
-import { saveProfile } from './api'
+import { type ProfileChange, saveProfile } from './api'
 
 export const LONGEST_NAME = 20
 
@@ -27,6 +28,21 @@ type Loaded = Pick<UserProfile, 'userName' | 'introduction' | 'avatarUrl' | 'bac
 
 export const openProfileFields = ({ userName, introduction, avatarUrl, backgroundUrl }: Loaded) =>
   openKeptForm<ProfileFields>('profile', { userName, introduction, avatar: avatarUrl, background: backgroundUrl })
+
+const toSaved = ({ userName, introduction, avatarUrl, backgroundUrl }: Loaded): ProfileChange => ({
+  userName,
+  introduction,
+  avatarUrl,
+  backgroundUrl,
+})
+
+/** The service takes all fields at once: those that nobody touched here must be as another device has saved them. */
+async function joinNews(loaded: Loaded, ours: ProfileChange): Promise<ProfileChange> {
+  await userProfile.refresh()
+  const { value: latest = loaded, error } = userProfile.state.get()
+  if (error) throw error
+  return joinChanges(toSaved(loaded), ours, toSaved(latest))
+}
 
 /** The form over the user's own profile, begun with what the service has now. */
 export function createProfileEditor(
@@ -94,12 +110,13 @@ export function createProfileEditor(
       state.patch({ saving: true })
       restored.close()
       try {
-        await saveProfile({
+        const ours = {
           userName: name,
           introduction: fields.get().introduction,
           avatarUrl: avatar.state.get().url,
           backgroundUrl: background.state.get().url,
-        })
+        }
+        await saveProfile(await joinNews(loaded, ours))
         void forget()
         return true
       } catch (error) {
