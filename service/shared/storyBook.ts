@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from
 import type { World } from '../world/makeWorld'
 import type { Plot } from '../world/plots'
 import type { Agent, Person } from '../world/records'
-import { sampleCard } from '../world/sampleCards'
+import { cardPlot, sampleCard } from '../world/sampleCards'
 import type { Round } from './cardGames'
 import { countEndings } from './storyEndings'
 import { chaptersIn, NARRATOR, storyForm } from './storyForm'
@@ -159,7 +159,7 @@ export function storyBook(state: World, now: () => number) {
       card,
       form,
       version: story?.version ?? 1,
-      plot: card ? undefined : story?.plot,
+      plot: card ? cardPlot(card) : story?.plot,
       name: `存档 ${saves.length + 1}`,
       playerName: player.name || last?.playerName || user.name,
       playerRole: player.role || last?.playerRole || '',

@@ -1,8 +1,15 @@
 import { expect, test } from 'vitest'
 import { samplePlot } from './plots'
+import { CARD_PLOTS, castOf } from './sampleCards'
 import { STORIES } from './sampleStories'
 
-test.each(STORIES)('$title can be told from its opening to both of its endings', ({ plot, roles }) => {
+const cards = Object.entries(CARD_PLOTS).map(([title, plot]) => ({
+  title,
+  plot,
+  roles: castOf({ name: title, kind: 'GROUP' }).map(({ name }) => name),
+}))
+
+test.each([...STORIES, ...cards])('$title can be told from its opening to both of its endings', ({ plot, roles }) => {
   const { playerRole, relations, chapters, scenes, endings } = samplePlot(plot)
   expect(playerRole).not.toBe('')
   expect(roles).toEqual(expect.arrayContaining([...Object.keys(relations), ...scenes.map(({ speaker }) => speaker)]))

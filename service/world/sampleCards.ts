@@ -1,4 +1,5 @@
 import type { JsonObject } from '@/core/json'
+import { type Plot, samplePlot } from './plots'
 import type { Agent } from './records'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
@@ -93,6 +94,28 @@ const SAMPLE_GAME: JsonObject = {
   event_rate: 'MEDIUM',
 }
 
+/** What happens in the cards with several people. */
+export const CARD_PLOTS: Record<string, string> = {
+  长街旧梦: 'oldStreet',
+  三号公寓: 'sharedFlat',
+  雾岛来信: 'islandLetter',
+}
+
+export const castOf = ({ name, kind }: Pick<Agent, 'name' | 'kind'>): JsonObject[] =>
+  CASTS[name] ?? (kind === 'GROUP' ? STRANGERS : [])
+
+export function cardPlot({ name, form }: Agent): Plot | undefined {
+  const plot = form ? undefined : CARD_PLOTS[name]
+  return plot ? samplePlot(plot) : undefined
+}
+
+function writeOpenings(agent: Agent): JsonObject[] {
+  const { speaker, says } = cardPlot(agent)?.scenes[0] ?? {}
+  const by = castOf(agent).find(({ name }) => name === speaker)
+  const greeting = { model_id: '__STORY_NARRATOR__', content: agent.greeting }
+  return by ? [greeting, { model_id: by.model_id, content: says }] : [greeting]
+}
+
 /** What the editor of a sample card would have saved. */
 export const sampleCard = (agent: Agent): JsonObject => ({
   card_type: agent.kind,
@@ -104,10 +127,10 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   first_type_id: '9',
   status: agent.status === 'PRIVATE' ? 0 : 1,
   scene: agent.introduction,
-  player_role: agent.kind === 'GAME' ? '刚刚醒来的人' : '刚到这里的新客人',
+  player_role: cardPlot(agent)?.playerRole ?? (agent.kind === 'GAME' ? '刚刚醒来的人' : '刚到这里的新客人'),
   rules: '',
-  cast: CASTS[agent.name] ?? (agent.kind === 'GROUP' ? STRANGERS : []),
-  openings: [{ model_id: '__STORY_NARRATOR__', content: agent.greeting }],
+  cast: castOf(agent),
+  openings: writeOpenings(agent),
   ...(agent.kind === 'GAME' && { game: { ...SAMPLE_GAME, ...GAMES[agent.name] } }),
   ...(agent.kind === 'LIVE' && {
     setting: `${agent.name}的主播。${agent.introduction}`,

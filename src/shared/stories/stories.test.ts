@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import type { ListPage } from '@/core/pagedHolder'
 import { runTestService } from '@/core/testKit'
-import { parseStoryPage } from './api'
+import { fetchHasPlayedStories, parseStoryPage } from './api'
 import { createStoryList } from './storyList'
 import { formatStoryCount, type StorySummary } from './storySummary'
 
@@ -68,4 +69,10 @@ test('typing searches once, after a moment of quiet in which the page is seen', 
   list.resume()
   vi.advanceTimersByTime(1000)
   expect(asked.map(({ keyword }) => keyword)).toEqual(['abc'])
+})
+
+test('there is something to go on with as soon as a story was begun', async () => {
+  expect(await fetchHasPlayedStories()).toBe(false)
+  await apiPost('/story/50001/conversations', { body: {} })
+  expect(await fetchHasPlayedStories()).toBe(true)
 })

@@ -384,3 +384,12 @@ test('the answer to a started call may be wrapped, or a text', () => {
   ])
     expect(readStartedCall(answer)).toEqual(read)
 })
+
+test('back from the shop nothing says any more that there is too little voice time', async () => {
+  const { call, phase } = await openCall(fakeLine(Promise.reject(new ApiException('通话时长不足', 40202))))
+  expect(call.state.get()).toMatchObject({ isVoiceUsedUp: true, errorDetail: '通话时长不足' })
+  call.returnFromShop()
+  expect([call.state.get().isVoiceUsedUp, call.state.get().errorDetail]).toEqual([false, '重新连接后继续通话'])
+  call.retry()
+  expect(phase()).toBe('starting')
+})

@@ -149,8 +149,12 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     const isVoiceUsedUp = hasCode(error, VOICE_TIME_SHORT)
     const detail = apiErrorTextOr(error, '网络连接失败')
     tell({ what: 'failed', status: '连接失败', detail: isFailureTold(error) ? '' : detail, isVoiceUsedUp })
-    if (isVoiceUsedUp) void showVoiceTimeDialog(detail)
+    if (isVoiceUsedUp) void offerTime(detail)
   }
+  async function offerTime(message: string) {
+    if ((await showVoiceTimeDialog(message)) === true) returnFromShop()
+  }
+  const returnFromShop = () => tell({ what: 'shopped' })
 
   function hear(event: CallEvent) {
     const { type } = event
@@ -215,6 +219,8 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     toggleMute: () => tell({ what: state.get().isMuted ? 'unmuted' : 'muted' }),
 
     /** After an error: what came before is over. */
+    returnFromShop,
+
     retry() {
       if (state.get().phase === 'error') void start()
     },

@@ -55,6 +55,8 @@ export type CallNews = Readonly<
   | { what: 'waited' }
   | { what: 'failed'; status: string; detail: string; isVoiceUsedUp?: boolean }
   | { what: 'ended'; status: string; isVoiceUsedUp?: boolean }
+  /** The user is back from where voice time is sold. */
+  | { what: 'shopped' }
 >
 
 /** What the service is told, and `silence`: nothing more is heard of the agent's reply. */
@@ -100,6 +102,11 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
   const call: CallStep = { ...before, orders: [] }
   if (call.phase === 'ended') return call
   if (news.what === 'begun') return { ...call, ...NEW_CALL, status: '正在创建通话…' }
+  // there may be enough by now, so nothing says any more that there isn't
+  if (news.what === 'shopped')
+    return call.phase === 'error'
+      ? { ...call, status: '通话已断开', errorDetail: '重新连接后继续通话', isVoiceUsedUp: false }
+      : call
   if (call.phase === 'error' && news.what !== 'ended') return call
   const { time } = moment
   switch (news.what) {

@@ -1,8 +1,8 @@
 import { router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 
-/** The voice time is used up: says so and leads to where there is more. */
-export async function showVoiceTimeDialog(message = '购买语音卡后即可继续通话。'): Promise<void> {
+/** The voice time is used up: says so and leads to where there is more. True once somebody is back from there. */
+export async function showVoiceTimeDialog(message = '购买语音卡后即可继续通话。'): Promise<boolean> {
   const wantsMore = await showIconNotice({
     icon: 'headset_mic',
     accent: '#16b8a6',
@@ -11,5 +11,6 @@ export async function showVoiceTimeDialog(message = '购买语音卡后即可继
     actionLabel: '前往商店',
     testId: 'voice-time-short',
   })
-  if (wantsMore) void router.push('/store')
+  if (wantsMore) await router.push('/store')
+  return wantsMore === true
 }

@@ -51,7 +51,9 @@ export function ChatCallLayout({ call, agentName, avatarUrl, onReport }: CallLay
         <VoiceLevelMeter level={call.level} isListening={phase === 'listening' || phase === 'hearingSpeech'} />
         {liveText && <p className={styles.live}>{liveText}</p>}
         {errorDetail && <p className={styles.detail}>{errorDetail}</p>}
-        {isVoiceUsedUp && <TextButton label="购买语音卡" filled onTap={() => void router.push('/store')} />}
+        {isVoiceUsedUp && (
+          <TextButton label="购买语音卡" filled onTap={() => void router.push('/store').then(call.returnFromShop)} />
+        )}
         <CallTranscriptList
           lines={call.transcript}
           agentName={agentName}

@@ -35,7 +35,12 @@ export function PhoneCallLayout(props: CallLayoutProps & { phoneNumber: string }
         <CallLine call={call} />
         {errorDetail && <p className={styles.notice}>{errorDetail}</p>}
         {isVoiceUsedUp ? (
-          <TextButton label="购买语音卡" icon="credit_card" filled onTap={() => void router.push('/store')} />
+          <TextButton
+            label="购买语音卡"
+            icon="credit_card"
+            filled
+            onTap={() => void router.push('/store').then(call.returnFromShop)}
+          />
         ) : (
           phase === 'error' && <IconButton icon="refresh" label="重新连接" onTap={call.retry} />
         )}
