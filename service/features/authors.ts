@@ -3,14 +3,13 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
-import type { Agent } from '../world/records'
+import type { Agent, Person } from '../world/records'
 
 const AGENTS_PER_PAGE = 12
 
 /** The public page of a person: who it is, what they made, and what a visitor can do there. */
 export default function addAuthors(service: Service) {
   const { state } = service
-  const subscribers = new Map<string, Set<string>>()
   /** author → who asked for more today */
   const updateRequests = new Map<string, Set<string>>()
   const setOf = (sets: Map<string, Set<string>>, id: string) => {
@@ -57,7 +56,9 @@ export default function addAuthors(service: Service) {
   })
 
   service.get('/model/getAuthorModel', { query: { author_id: 'id', page: 'int' } }, ({ query }) => {
-    const pinnedFirst = agentsOf(query.author_id).sort((one, other) => (other.pinnedAt ?? 0) - (one.pinnedAt ?? 0))
+    const pinnedFirst = agentsOf(query.author_id).sort(
+      (one, other) => (other.pinnedAt ?? 0) - (one.pinnedAt ?? 0) || other.createdAt - one.createdAt,
+    )
     const end = query.page * AGENTS_PER_PAGE
     return { records: pinnedFirst.slice(end - AGENTS_PER_PAGE, end).map(describe), has_more: end < pinnedFirst.length }
   })
@@ -73,17 +74,17 @@ export default function addAuthors(service: Service) {
   })
 
   const author = { query: { author_id: 'id' } } as const
-  const describeSubscription = (authorId: string, userId: string) => ({
-    subscribed: setOf(subscribers, authorId).has(userId),
+  const describeSubscription = (authorId: string, { subscriptions }: Person) => ({
+    subscribed: subscriptions?.has(authorId) ?? false,
   })
-  service.get('/author/subscription/state', author, ({ user, query }) => describeSubscription(query.author_id, user.id))
+  service.get('/author/subscription/state', author, ({ user, query }) => describeSubscription(query.author_id, user))
   service.post('/author/subscription/subscribe', author, ({ user, query }) => {
-    setOf(subscribers, query.author_id).add(user.id)
-    return describeSubscription(query.author_id, user.id)
+    user.subscriptions = new Map(user.subscriptions).set(query.author_id, service.now())
+    return describeSubscription(query.author_id, user)
   })
   service.post('/author/subscription/unsubscribe', author, ({ user, query }) => {
-    setOf(subscribers, query.author_id).delete(user.id)
-    return describeSubscription(query.author_id, user.id)
+    user.subscriptions?.delete(query.author_id)
+    return describeSubscription(query.author_id, user)
   })
 
   service.get('/post/author/updateRequestState', author, ({ user, query }) => {

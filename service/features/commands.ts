@@ -36,12 +36,13 @@ const CARD = (text: string) =>
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
-  /** The sample commands ask for a thought, a note and a scene; those of people for whatever they say. */
-  const run = (user: Person, agent: Agent, command: AgentCommand, requestId: string) => {
-    if (command.prompt === COMMANDS[0]?.prompt) return think(requestId)
-    if (command.prompt === COMMANDS[2]?.prompt) return narrate(requestId)
+  /** Thoughts, scenes and notes are what most commands ask for; to others the agent says something. */
+  const run = (user: Person, agent: Agent, { prompt }: AgentCommand, requestId: string) => {
+    const thought = /内心|想法/.test(prompt) && think(requestId)
+    if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
+    if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId)
     const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { seed: requestId })
-    return command.prompt === COMMANDS[1]?.prompt ? CARD(text) : text
+    return prompt.includes('便签') ? CARD(text) : text
   }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
   /** Each belongs to the conversation that was open: to that one's messages. */

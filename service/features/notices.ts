@@ -37,11 +37,32 @@ export default function addNotices(service: Service) {
     },
   ])
 
+  /** What came of the checks of somebody's agents, and what is new from authors to whom they subscribe. */
+  const agentNews = (user: Person) =>
+    [...state.agents.values()]
+      .filter(({ checkedAt = Infinity }) => checkedAt <= service.now())
+      .flatMap((agent): SystemNotice[] => {
+        const { id, name, authorId, status, checkedAt = 0 } = agent
+        const notice = { at: checkedAt, isRead: false }
+        const since = user.subscriptions?.get(authorId)
+        if (since !== undefined && !status && agent.createdAt >= since) {
+          const text = `${state.people.get(authorId)?.name}发布了「${name}」，去广场的「最新」里看看吧。`
+          return [{ ...notice, id: `new-${id}`, type: 'text', title: '你订阅的作者有新智能体', text }]
+        }
+        if (authorId !== user.id || status === 'REVIEWING') return []
+        const [type, title, text] =
+          status === 'REJECTED'
+            ? ['agent_review', '智能体审核未通过', `「${name}」没有通过审核，点开可以看到原因。`]
+            : ['agent_content_review', '智能体审核通过', `「${name}」已通过审核，现在大家都能遇见 TA。`]
+        return [{ ...notice, id: `check-${id}-${checkedAt}`, type: `${type}:1:${id}`, title, text }]
+      })
+
   /** Everybody reads them for themselves. */
   const systemNotices = new Map<string, SystemNotice[]>()
   const noticesOf = (user: Person): SystemNotice[] => {
     const known = systemNotices.get(user.id) ?? firstNotices(user, startedAt)
     systemNotices.set(user.id, known)
+    for (const notice of agentNews(user)) if (!known.some(({ id }) => id === notice.id)) known.unshift(notice)
     finishReviews(state, service.now())
     for (const story of state.stories.values()) {
       if (story.authorId !== user.id || story.reviewTold !== false) continue

@@ -35,6 +35,7 @@ export function reviewAgent(agent: Agent, isPublic: boolean, now: number) {
   const isForbidden = isPublic && FORBIDDEN.test(JSON.stringify(agent.form))
   agent.status = !isPublic ? 'PRIVATE' : isForbidden ? 'REJECTED' : 'REVIEWING'
   agent.safetyState = !isPublic ? 1 : isForbidden ? 2 : 0
+  agent.checkedAt = isPublic ? now + (isForbidden ? 0 : CHECK_TAKES) : undefined
   if (isForbidden) {
     const { label, quote } = findForbidden(agent)
     note(agent, 'reject', `AI审核未通过：${label}里出现了联系方式${quote && `「${quote}」`}`, now)

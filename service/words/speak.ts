@@ -43,6 +43,8 @@ const NO_THINGS =
   /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花了|花钱|风格|歌词/g
 const thingsIn = (text: string): readonly string[] => text.replace(NO_THINGS, '').match(THINGS) ?? []
 
+const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
+
 const partOf = (hour: number): DayPart =>
   hour < 5 || hour >= 23 ? 'late' : hour < 11 ? 'morning' : hour < 18 ? 'day' : 'evening'
 
@@ -110,11 +112,14 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(): string | undefined {
     const { occasion } = reading
+    // whatever was said before: this is no time for anything else
+    if (occasion === 'crisis') return answer('crisis') ?? findOldest(listOf(PLAIN.crisis), said)
+    const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
+    const wanted = example && choose(example.replies)
+    if (wanted) return wanted
     if (occasion === 'nod') return begin()
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? findOldest(speaker.life, said) ?? ask() ?? ''}`
-    // whatever was said before: this is no time for anything else
-    if (occasion === 'crisis') return answer('crisis') ?? findOldest(listOf(PLAIN.crisis), said)
     // whoever is told something asks on, or has something like it to tell
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined

@@ -1,4 +1,4 @@
-import { readObjectList, readText } from '@/core/json'
+import { readObjectList, readText, readTextList } from '@/core/json'
 import type { Agent } from '../world/records'
 import type { Answers, Temper } from './answers'
 import { CITY } from './speakers/city'
@@ -12,6 +12,8 @@ export interface Speaker extends Answers {
   readonly acts: readonly string[]
   /** What they tell of their own life; never of what somebody and they have done together. */
   readonly life: readonly string[]
+  /** How their maker wants them to answer something. */
+  readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
   /** How their first letter begins and ends, where it isn't as with others of their temper. */
   readonly letter?: readonly [arrival: string, end: string]
 }
@@ -42,7 +44,8 @@ function turnIntoOwnWords(text: string, name: string): string[] {
 
 /** Agents of people speak from what their makers wrote of them. */
 function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Agent): Speaker {
-  const setting = readText(form.promote)
+  // lines of the form's template that nobody has filled in
+  const setting = readText(form.promote).replace(/^.*\[[^\]]*\].*$/gm, '')
   const page = hasBeauty ? '' : introduction.trim()
   const described = [...tags, page, setting].join(' ')
   const temper = TEMPER_SIGNS.find(([, sign]) => sign.test(described))?.[0] ?? 'gentle'
@@ -50,18 +53,21 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
   const [first = ''] = page.match(/^[^。！？!?\n]+/) ?? []
   const isTitle =
     first !== '' && first.length <= 30 && turnIntoOwnWords(first, name).length === 0 && !ORDERS.test(first)
-  const examples = readObjectList(form.dialogue_examples, ({ agent_replies }) => agent_replies)
+  const taught = readObjectList(form.dialogue_examples, ({ user_text, agent_replies }) => ({
+    heard: readText(user_text),
+    replies: readTextList(agent_replies),
+  }))
   return {
     temper,
     acts: ['想了想', '笑了一下', '抬头看了看窗外', '声音放轻了些'],
     who: isTitle ? `我是${name}，${first}。` : own[0] ? `我是${name}。${own[0]}` : undefined,
     life: [
-      ...examples.flat().map((line) => readText(line)),
+      ...taught.flatMap(({ replies }) => replies),
       ...own.slice(isTitle ? 0 : 1).filter((sentence) => !sentence.startsWith('我是')),
-      readText(form.model_motto),
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
+    taught,
   }
 }
 

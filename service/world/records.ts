@@ -35,6 +35,8 @@ export interface Person {
   follows: Set<string>
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
+  /** Of whose new agents this person wants to hear, and since when. */
+  subscriptions?: Map<string, number>
   createdAt: number
   /** On the boards of agents nobody reads their name. */
   hidesRank?: boolean
@@ -96,6 +98,8 @@ export interface Agent {
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
   safetyState?: 0 | 1 | 2 | 3
+  /** When the latest check of it ends. */
+  checkedAt?: number
   /** Why reviews turned it down, and what its author said to that; the latest stands last. */
   reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */

@@ -51,7 +51,6 @@ test('whoever waits for the check goes on into the chat, and the lists hear of i
   expect(await ensureAgentChattable('10002', 0)).toBe(true)
 
   agent.safetyState = 1
-  const progress = followReview({ agentId: '10002' })
+  followReview({ agentId: '10002' })
   await expect.poll(readState).toBe(1)
-  progress.close()
 })

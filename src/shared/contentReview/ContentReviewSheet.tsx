@@ -151,7 +151,6 @@ export async function openContentReviewSheet(options: ReviewSheetOptions): Promi
       onClose={close}
     />
   ))
-  progress.close()
   if (next === 'edit') onEdit?.()
   if (next === 'chat') onChat?.()
   return progress.state.get().status

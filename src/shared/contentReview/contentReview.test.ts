@@ -46,7 +46,6 @@ test.each([
 ])('a known status %j needs no request', (answer, phase) => {
   const progress = followReview({ agentId: '10001' }, statusOf(answer))
   expect(progress.state.get().phase).toBe(phase)
-  progress.close()
   expect(kit.service.seen).toEqual([])
 })
 
@@ -80,7 +79,6 @@ test('an appeal that fails keeps its words, and one that arrives counts at once'
   kit.service.faults.add({ path: '/agent/content-review/appeal', times: 1, loseAnswer: true })
   await progress.appeal('那不是联系方式')
   expect([progress.state.get().phase, recallAppeal('10001')]).toEqual(['appealed', ''])
-  progress.close()
 })
 
 test('after saving, a check that nobody can answer for stops nobody', async () => {

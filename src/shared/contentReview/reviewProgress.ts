@@ -18,7 +18,6 @@ export interface ReviewProgress {
   readonly state: Watchable<ReviewProgressState>
   /** Never fails; the words are kept for the next try until they have arrived. */
   appeal(reason: string): Promise<void>
-  close(): void
 }
 
 const ASK_EVERY = 2000
@@ -35,13 +34,16 @@ export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? 
 export const heardReview = stateHolder<ReviewedAgent | undefined>(undefined)
 const OUTCOMES: readonly ReviewPhase[] = ['passed', 'rejected', 'manual', 'appealed']
 
-/** Follows the safety check of an agent until it is decided or takes too long. */
+/**
+ * Follows the safety check of an agent until it is decided or takes too long, also when nobody looks on any more: pages
+ * and lists that show the agent wait for what comes of it.
+ */
 export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
   const state = stateHolder<ReviewProgressState>({ phase: 'loading', status: undefined, appealing: false })
   const openedAt = Date.now()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsking = false
-  let isClosed = false
+  const user = session.generation()
 
   const isLate = () => Date.now() > (state.get().status?.deadlineAt?.getTime() ?? openedAt + PATIENCE)
 
@@ -66,15 +68,15 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
   }
 
   async function ask() {
-    if (isAsking || isClosed) return
+    if (isAsking || session.generation() !== user) return
     isAsking = true
     try {
       const status = await fetchReviewStatus(agent)
       // an appeal was sent meanwhile: what came was asked before it
-      if (!isClosed && state.get().phase !== 'appealed') apply(status)
+      if (state.get().phase !== 'appealed') apply(status)
     } catch {
       // a lost connection decides nothing
-      if (!isClosed) enter(isLate() ? 'timeout' : 'reviewing')
+      enter(isLate() ? 'timeout' : 'reviewing')
     } finally {
       isAsking = false
     }
@@ -95,7 +97,6 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
           async () => (await fetchReviewStatus(agent))?.state === REVIEW_MANUAL,
         )
         drafts.delete(agent.agentId)
-        if (isClosed) return
         state.patch({ appealing: false })
         enter('appealed')
       } catch (error) {
@@ -103,10 +104,6 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
         // said also when the sheet is gone: the author believes that it was sent
         tellFailure(error, '申请提交失败，请稍后再试', showToast)
       }
-    },
-    close() {
-      isClosed = true
-      clearTimeout(timer)
     },
   }
 }
