@@ -57,13 +57,13 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
               id: `${id}-2`,
               title: '澜汀速运已揽收',
               description: '小船正在过桥',
-              eventTime: writeChinaTime(deliveredAt + 1000),
+              eventTime: writeChinaTime(deliveredAt),
             },
             {
               id: `${id}-3`,
               title: '已送达',
               description: `${recipientOf(order)} 已签收`,
-              eventTime: writeChinaTime(deliveredAt + 3000),
+              eventTime: writeChinaTime(deliveredAt),
             },
           ]
         : []),
@@ -119,7 +119,16 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
     energyPerAgentReply: ENERGY_PER_REPLY,
   }))
 
-  const addressesOf = (user: Person) => addresses.get(user.id) ?? []
+  /** Whoever has had something sent home before doesn't type that again. */
+  function firstAddresses(user: Person): Address[] {
+    const own = purchases.ordersOf(user).find(({ recipient }) => !recipient)
+    return own ? [{ id: `home-${user.id}`, isDefault: true, ...own.receiver }] : []
+  }
+  const addressesOf = (user: Person) => {
+    const known = addresses.get(user.id) ?? firstAddresses(user)
+    addresses.set(user.id, known)
+    return known
+  }
   get('/deziv/micro-store/addresses', ({ user }) => addressesOf(user))
   const address = { receiverName: 'text', receiverPhone: 'text', shippingAddress: 'text', isDefault: 'bool' } as const
   post('/deziv/micro-store/addresses', { body: address }, ({ user, body }) => {

@@ -114,7 +114,7 @@ export default function addStore({ get, post, state, now }: Service) {
       if (product.productType === 'CHAT_PASS' && (user.chatPassUntil ?? 0) > now())
         throw refuse(40902, '畅聊卡仍在生效中')
       if (describeProduct(user, product).remainingToday === 0) throw refuse(40902, '今日已售罄，明日再来')
-      user.purse.pay('copper', product.priceCoins, `购买${product.name}`)
+      user.purse.pay('copper', product.priceCoins, `购买「${product.name}」`)
       sold.set(soldKey(user, product), (sold.get(soldKey(user, product)) ?? 0) + 1)
       give(user, product, targetModelId)
     })

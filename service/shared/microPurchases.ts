@@ -53,14 +53,13 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
       receiverPhone: '13800000001',
       shippingAddress: '海棠路 7 号 三楼左手边',
     }
-    const { payer, status } = more
-    if (!payer && !status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
-    const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt + 900_000 } as const
+    if (!more.status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
+    const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt } as const
     return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
   }
   const unpaid = { status: 'PENDING_PAYMENT', logistics: 'WAITING_PAYMENT', deliveredAt: undefined } as const
   return [
-    ...order('降噪头戴耳机', 0.2, { ...unpaid, payer: friendCalled('季明川') }),
+    ...order('降噪头戴耳机', 0.2, unpaid),
     ...order('双人围巾', 2, { recipient: friendCalled('沈砚'), note: '降温了，别又只穿一件。' }),
     ...order('案情笔记本', 9, {}),
     ...order('双人围巾', 12, {}),
@@ -114,7 +113,8 @@ function openPurchases(state: World, now: () => number) {
     const pays = priceOf(order) <= MOST_FRIENDS_PAY && isForSale(order.goods)
     request.card.paymentStatus = pays ? 'PAID' : 'DECLINED'
     if (pays) deliver(order)
-    else order.logistics = 'WAITING_PAYMENT'
+    // who has said no pays nothing: it is the user's turn again
+    else Object.assign(order, { payer: undefined, logistics: 'WAITING_PAYMENT' })
     reply(payer, user, pays ? 'pays' : 'saves')
   }
   const decideDue = () => {

@@ -53,10 +53,11 @@ export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
 /** On every bill. */
 export const REASON = '赴约'
 
+/** True of any date, however short it was and whoever left first. */
 const MEMORIES = [
-  '走了很远的路，回头才发现一直在绕圈。',
-  '一起待到很晚。谁都没有先说要走。',
-  '聊了很多小事，重要的那一句留到了下次。',
+  '说了几句话，重要的那一句留到了下次。',
+  '待了一会儿，回去的路上还在想刚才说的话。',
+  '没有做什么特别的事，这样就很好。',
 ]
 const isBeforeFarewell = ({ eventType }: Moment) => eventType !== 'FAREWELL'
 

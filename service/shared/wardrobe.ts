@@ -68,7 +68,7 @@ export function addWardrobe<T extends Ware>({ get, post, put }: Service, options
     const duplicate = once(user, requestId, () => {
       if (ownedBy(user).has(one.code)) return true
       if (one.price > maxAcceptedPrice) throw refuse(40902, '价格已变化，请刷新后重试')
-      user.purse.pay('energy', one.price, `购买${one.name}`)
+      user.purse.pay('energy', one.price, `购买「${one.name}」`)
       ownedBy(user).add(one.code)
       return false
     })

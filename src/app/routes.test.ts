@@ -56,7 +56,7 @@ describe('what screens receive', () => {
     ['/assetLedger?asset=copper', undefined, { asset: 'ENERGY' }],
     ['/dezIVChat?model_id=q', 'success', { agentId: 'q', lockPackage: '', lockAppName: '' }],
     ['/dezIVSpark', { data: { model_id: 'm' } }, { agentId: 'm' }],
-    ['/dezIVCheckIn?model_id=q', { data: { model_id: 'm' } }, { agentId: 'q', modelName: '', avatarUrl: '' }],
+    ['/dezIVCheckIn?model_id=q', { data: { model_id: 'm' } }, { agentId: 'q' }],
     ['/dezIVGroup', { group_id: 3, group_name: '', name: 'friends' }, { groupId: '3', groupName: '群聊' }],
     ['/communityComment', 42, { postId: '42', initialCommentId: '' }],
     ['/tagPage', [{ key: 'p_1', name: '温柔' }], { tags: [{ key: 'p_1', name: '温柔' }] }],

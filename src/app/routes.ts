@@ -355,11 +355,7 @@ export const routes = {
     sharedText: pickOptionalArgText(pickArg(state.args, 'shared'), 'text'),
     sharedImage: pickOptionalArgText(pickArg(state.args, 'shared'), 'image'),
   })),
-  '/dezIVCheckIn': page('查岗', (state: Given<AgentArgs>) => ({
-    agentId: readTopAgent(state),
-    modelName: pickArgText(state.args, 'model_name'),
-    avatarUrl: pickArgText(state.args, 'avatar_url'),
-  })),
+  '/dezIVCheckIn': page('查岗', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
   '/dezIVSpark': page('聊天火花', (state: Given<string | { model_id: string }>) => ({ agentId: readAgent(state) })),
   '/dezIVRomance': page('情侣关系', (state: Given<{ model_id: string }>) => ({ agentId: readTopAgent(state) })),
   '/dezIVTransfer': pageOnceFor('转账', (state: Given<CalledArgs>) => ({

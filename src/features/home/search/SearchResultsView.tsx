@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react'
+import { type CSSProperties, useEffect, useState } from 'react'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
@@ -36,26 +36,33 @@ export function SearchResultsView({ search, currentTab }: SearchResultsViewProps
   )
 }
 
-const SearchResultList = ({ search, tab }: { search: SearchController; tab: SearchTab }) => (
-  <ScrollArea className={rows.list} testId="search-results">
-    <PagedList
-      list={search.results[tab]}
-      loading={<SearchSkeletonList />}
-      empty={<SearchEmptyView tab={tab} />}
-      failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
-    >
-      {(results) =>
-        results.map((result) =>
-          result.isAgent ? (
-            <SearchAgentRow key={result.id} agent={result} />
-          ) : (
-            <SearchPlayerRow key={result.id} player={result} />
-          ),
-        )
-      }
-    </PagedList>
-  </ScrollArea>
-)
+function SearchResultList({ search, tab }: { search: SearchController; tab: SearchTab }) {
+  const list = search.results[tab]
+  // whoever comes back from a result may have followed or liked it
+  useEffect(() => {
+    if (list.state.get().items.length > 0) void list.renew({ quietly: true })
+  }, [list])
+  return (
+    <ScrollArea className={rows.list} testId="search-results">
+      <PagedList
+        list={list}
+        loading={<SearchSkeletonList />}
+        empty={<SearchEmptyView tab={tab} />}
+        failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
+      >
+        {(results) =>
+          results.map((result) =>
+            result.isAgent ? (
+              <SearchAgentRow key={result.id} agent={result} />
+            ) : (
+              <SearchPlayerRow key={result.id} player={result} />
+            ),
+          )
+        }
+      </PagedList>
+    </ScrollArea>
+  )
+}
 
 function SearchTabBar({ current, onSelect }: { current: SearchTab; onSelect: (tab: SearchTab) => void }) {
   const place = tabs.findIndex(({ tab }) => tab === current)

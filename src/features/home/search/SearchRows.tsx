@@ -4,6 +4,7 @@ import { openAgentEntry } from '@/shared/agents'
 import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
 import { avatarPlaceholderColor } from '@/shared/avatars/avatarPlaceholderColor'
 import { isDeletedUserName } from '@/shared/people/deletedUser'
+import { useFollowing } from '@/shared/people/follow'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -74,9 +75,19 @@ export const SearchPlayerRow = memo(({ player }: { player: PlayerResult }) => (
             <Icon name="people_alt" size={14} />
             {formatCompactCount(player.fanCount)}
           </span>
-          <span className={styles.follow}>关注</span>
+          <FollowLabel userId={player.id} />
         </span>
       </span>
     </span>
   </Tappable>
 ))
+
+/** The results don't say whom the user follows: only what is known from elsewhere does. */
+function FollowLabel({ userId }: { userId: string }) {
+  const { following } = useFollowing(userId, false)
+  return (
+    <span className={styles.follow} data-following={following || undefined}>
+      {following ? '已关注' : '关注'}
+    </span>
+  )
+}

@@ -37,7 +37,7 @@ const ASSETS: Record<Asset, AssetWords> = {
     icon: 'paid',
     color: '#f4c66d',
     none: '还没有铜币收支记录',
-    end: '充值记录请在充值页查看',
+    end: '',
   },
 }
 

@@ -1,2 +1,2 @@
-export { fetchStoreProducts } from './api'
+export { fetchStoreProducts, fetchStoreWallet } from './api'
 export type { StoreProduct } from './records'

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
+import { openHeader } from '@/shared/microChat/header/headers'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
@@ -18,8 +19,9 @@ const EnergyChip = ({ energy }: { energy: number }) => (
 )
 
 /** The agent hands over its phone, and the user looks into its apps. */
-export default function CheckupPage({ agentId, modelName, avatarUrl }: ScreenProps<'/dezIVCheckIn'>) {
+export default function CheckupPage({ agentId }: ScreenProps<'/dezIVCheckIn'>) {
   const checkup = usePageHolder((page) => createCheckupActions(page, agentId))
+  const { agentName, agentAvatar } = useHolder(usePageHolder((page) => openHeader(page, agentId)))
   const { value: catalog } = useHolder(checkup.state)
   const asking = useHolder(checkup.asking)
   const busyType = useHolder(checkup.busyType)
@@ -44,8 +46,8 @@ export default function CheckupPage({ agentId, modelName, avatarUrl }: ScreenPro
       {catalog ? (
         <PhoneFace
           catalog={catalog}
-          agentName={modelName}
-          avatarUrl={avatarUrl}
+          agentName={agentName}
+          avatarUrl={agentAvatar}
           busyType={busyType}
           asking={asking}
           onAsk={checkup.askForPhone}

@@ -20,6 +20,13 @@ const ask = (what: string, request: Promise<JsonObject>): Promise<JsonObject | u
     return undefined
   })
 
+/** For pages that only show who the two are. */
+export function openHeader(page: Page, agentId: string): Watchable<ConversationHeader> {
+  const header = createHeader(page, agentId)
+  void header.refresh()
+  return header.state
+}
+
 /** What doesn't come in time, or at all, leaves what was known. */
 export function createHeader(page: Page, agentId: string) {
   const state = stateHolder(knownHeaders.get().get(agentId) ?? UNKNOWN_HEADER)

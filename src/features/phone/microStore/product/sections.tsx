@@ -78,7 +78,7 @@ export function Introduction({ product }: ProductProps) {
       <p className={styles.description}>{product.description || '店主没有留下更多介绍。'}</p>
       <p className={styles.delivery}>
         <Icon name="local_shipping_outlined" size={15} />
-        {left === undefined ? '现货不限量' : `剩余 ${left} 件`} · 付款后澜汀速运约 15 分钟送达
+        {left === undefined ? '现货不限量' : `剩余 ${left} 件`} · 付款后澜汀速运立即送达
       </p>
     </section>
   )
