@@ -149,6 +149,18 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   }
 }
 
+/** Words for those to whom nobody has given any; none are said twice in a row. */
+function giveWords(speakers: readonly Cast[], before: Place, { turn, content, said = [] }: Deed): Telling['speeches'] {
+  const isAfter = before.ending !== undefined || before.outcome !== undefined
+  const speeches: { by: Cast; says: string }[] = []
+  for (const by of speakers) {
+    const heard = [...said, ...speeches.map(({ says }) => says)]
+    const says = isAfter ? takeTurn(AFTERWARDS, turn + speeches.length) : playRole(`${turn}`, content, heard)
+    speeches.push({ by, says })
+  }
+  return speeches
+}
+
 /** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
 function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const { cast, chapters, plot } = tale
@@ -167,17 +179,11 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
-  const isAfter = before.ending !== undefined || before.outcome !== undefined
-  const sayNext = (place: number, said: readonly string[]) =>
-    isAfter ? takeTurn(AFTERWARDS, deed.turn + place) : playRole(`${deed.turn}`, deed.content, said)
-  const line = twist?.says ?? sayNext(0, deed.said ?? [])
+  const speakers = [first, second].filter((one) => one !== undefined)
   const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
-    speeches: [
-      ...(first ? [{ by: first, says: line }] : []),
-      ...(second ? [{ by: second, says: sayNext(1, [...(deed.said ?? []), line]) }] : []),
-    ],
+    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, before, deed),
     next: {
       ...before,
       step,
