@@ -114,8 +114,9 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(): string | undefined {
     const { occasion } = reading
-    // whatever was said before: this is no time for anything else
-    if (occasion === 'crisis') return answer('crisis') ?? findOldest(listOf(PLAIN.crisis), said)
+    // whatever was said before: here nothing else will do
+    if (occasion === 'crisis' || occasion === 'human')
+      return answer(occasion) ?? findOldest(listOf(PLAIN[occasion]).map(fill), said)
     const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
