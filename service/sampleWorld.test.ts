@@ -125,3 +125,16 @@ test('the phone takes what the price list says', async () => {
   )
   expect(await costOf(`/deziv/group/${group?.id}/send`, words)).toBe(2 * Number(prices.simGroupReplyCost))
 })
+
+test('what is announced has a page that tells of it', async () => {
+  const banners = await ask<JsonObject[]>(HER, '/model/banners')
+  const festivals = banners.filter(({ jump_type }) => jump_type === 'URL')
+  expect(festivals.length).toBeGreaterThan(0)
+  for (const { jump_value } of festivals) {
+    const page = await fetch(String(jump_value))
+    expect([page.headers.get('content-type'), await page.text()]).toEqual([
+      expect.stringContaining('text/html'),
+      expect.stringContaining('<h2>'),
+    ])
+  }
+})

@@ -71,6 +71,8 @@ export interface RunningService extends Service {
   readonly url: string
   /** What the page gets, for tests that run the client in Node. */
   readonly settings: PageSettings
+  /** All that can be asked. */
+  readonly routes: readonly Route[]
   /** The latest requests to the API, oldest first. */
   readonly seen: SeenRequest[]
   wrongRequests(): string[]
@@ -257,6 +259,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   return {
     ...service,
     url,
+    routes: table.sorted(),
     seen,
     settings: { ...pageSettings, apiBaseUrl: url },
     wrongRequests: () => seen.flatMap(({ method, path, wrong }) => (wrong ? [`${method} ${path}: ${wrong}`] : [])),
