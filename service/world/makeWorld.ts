@@ -45,6 +45,11 @@ export interface World {
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
+/** The last time that it was so late in China. */
+function lastTimeAt(hour: number, before: number): number {
+  const sinceThen = (before + (8 - hour) * HOUR) % DAY
+  return before - sinceThen
+}
 /** So much people say to an agent on average. */
 const LINES_EACH = 6
 
@@ -166,8 +171,9 @@ export function makeWorld(clock: () => number): World {
     return comments
   }
   const posts = byId(
-    POSTS.map(({ author, scene, agent, poll, hoursAgo, comments, ...sketch }): Post => {
-      const createdAt = now - hoursAgo * HOUR
+    POSTS.map(({ author, scene, agent, poll, hoursAgo, hour, comments, ...sketch }): Post => {
+      const latest = now - hoursAgo * HOUR
+      const createdAt = hour === undefined ? latest : lastTimeAt(hour, latest)
       const id = nextId()
       return {
         ...sketch,

@@ -9,6 +9,8 @@ export interface PostSketch {
   poll?: { question: string; options: string[] }
   likes: number
   hoursAgo: number
+  /** The hour of the day of which it speaks: then it was written, the last time before. */
+  hour?: number
   isOfficial?: boolean
   isPinned?: boolean
   /** Author and text; a line that begins with "↳" answers the one before. */
@@ -35,7 +37,8 @@ export const POSTS: PostSketch[] = [
     scene: 'sea',
     agent: '白鹭洲',
     likes: 512,
-    hoursAgo: 3,
+    hoursAgo: 1,
+    hour: 5,
     comments: [
       ['20001', '船长早！这片海可以写进故事里吗？'],
       ['20009', '↳ 写吧，记得给灯塔留一盏灯。'],
@@ -137,6 +140,7 @@ export const POSTS: PostSketch[] = [
     agent: '宋晚舟',
     likes: 351,
     hoursAgo: 40,
+    hour: 18,
     comments: [['20009', '明天有风，适合晾。']],
   },
   {
@@ -169,7 +173,7 @@ export const POSTS: PostSketch[] = [
   },
   {
     author: '20000',
-    text: '海港节的烟火从今晚放到周日。码头、灯塔，和每一条靠海的街，都看得见。',
+    text: '海港节的烟火周六和周日天黑以后放。码头、灯塔，和每一条靠海的街，都看得见。',
     scene: 'lanterns',
     agent: '白鹭洲',
     likes: 1204,
