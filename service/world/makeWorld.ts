@@ -14,6 +14,7 @@ import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { uploadShelf } from './uploadShelf'
+import { writtenAt } from './writtenAt'
 
 export interface World {
   people: Map<string, Person>
@@ -45,11 +46,6 @@ export interface World {
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
-/** The last time that it was so late in China. */
-function lastTimeAt(hour: number, before: number): number {
-  const sinceThen = (before + (8 - hour) * HOUR) % DAY
-  return before - sinceThen
-}
 /** So much people say to an agent on average. */
 const LINES_EACH = 6
 
@@ -172,8 +168,7 @@ export function makeWorld(clock: () => number): World {
   }
   const posts = byId(
     POSTS.map(({ author, scene, agent, poll, hoursAgo, hour, comments, ...sketch }): Post => {
-      const latest = now - hoursAgo * HOUR
-      const createdAt = hour === undefined ? latest : lastTimeAt(hour, latest)
+      const createdAt = writtenAt({ hoursAgo, hour }, now)
       const id = nextId()
       return {
         ...sketch,

@@ -1,6 +1,7 @@
 import type { SceneName } from './pictures/scenes'
+import type { WrittenAt } from './writtenAt'
 
-export interface PostSketch {
+export interface PostSketch extends WrittenAt {
   author: string
   text: string
   scene?: SceneName
@@ -8,9 +9,6 @@ export interface PostSketch {
   agent: string
   poll?: { question: string; options: string[] }
   likes: number
-  hoursAgo: number
-  /** The hour of the day of which it speaks: then it was written, the last time before. */
-  hour?: number
   isOfficial?: boolean
   isPinned?: boolean
   /** Author and text; a line that begins with "↳" answers the one before. */
