@@ -83,5 +83,6 @@ export function readPlot(text: string): Plot {
 }
 
 const texts = import.meta.glob<string>('./plots/*.txt', { query: '?raw', import: 'default', eager: true })
+const plots = new Map(Object.entries(texts).map(([path, text]) => [path, readPlot(text)]))
 
-export const samplePlot = (name: string): Plot => readPlot(texts[`./plots/${name}.txt`] ?? '')
+export const samplePlot = (name: string): Plot => plots.get(`./plots/${name}.txt`) as Plot
