@@ -95,13 +95,14 @@ test('agents that people have made speak from what was written of them', () => {
     introduction: '只在深夜值班的灯塔看守。',
     tags: ['话少'],
     form: {
-      promote: '你怕打雷。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
+      promote: '你会织毛衣。你怕打雷。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
       dialogue_examples: [{ user_text: '在吗', agent_replies: ['灯亮着，就是在。'] }],
     },
   }
   expect(speak(momentOf(made, { heard: '你是谁' }))).toBe('我是阿灯，只在深夜值班的灯塔看守。')
   expect(speak(momentOf(made, { heard: '在吗？' }))).toBe('灯亮着，就是在。')
-  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我怕打雷。'] })
+  expect(speak(momentOf(made, { heard: '那你会织毛衣吗' }))).toBe('我会织毛衣。')
+  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {

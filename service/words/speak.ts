@@ -123,6 +123,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (occasion === 'nod') return begin()
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? findOldest(speaker.life, said) ?? ask() ?? ''}`
+    // what somebody tells of themselves holds also when they are asked
+    const [, skill] = (occasion === 'skill' && /会(?:不会)?([^吗么呢啊，。！？!?]{2,})/.exec(heard ?? '')) || []
+    const known = skill && speaker.life.find((text) => text.includes(skill))
+    if (known) return known
     // whoever is told something asks on, or has something like it to tell
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
