@@ -24,7 +24,9 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
-    const talk = isKnown(room) ? talkOf(agent.name) : [agent.greeting, ...speakerOf(agent).life, ...talkOf(agent.name)]
+    const own = isKnown(room) ? [] : [agent.greeting, ...speakerOf(agent).life]
+    // nobody answers comments that never were
+    const talk = [...own, ...talkOf(agent.name)].filter((line) => room.comments.length > 0 || !line.includes('弹幕'))
     const reply = {
       id: state.nextId(),
       content: content ?? talk[room.spoken++ % talk.length],
