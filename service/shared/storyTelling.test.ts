@@ -41,7 +41,9 @@ test('an open story comes to its ending only when the player asks for one', () =
   const place = playOut(tale, ({ suggestions }) => ({ content: suggestions[1]?.text }))
   expect(place).toMatchObject({ ending: undefined, outcome: 1 })
   const { title, kind, summary } = open.endings[1] ?? {}
-  expect(tellOn(tale, place, deed({ kind: 'finale' })).next.ending).toEqual({ title, kind, summary })
+  const { told, next } = tellOn(tale, place, deed({ kind: 'finale' }))
+  expect(next.ending).toEqual({ title, kind, summary })
+  expect(told).toContain(summary)
 })
 
 test.each([

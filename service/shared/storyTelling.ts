@@ -159,13 +159,14 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const ending = isOver ? endAnywhere(tale, { ...before, affection }, goal) : undefined
   const isAfter = before.ending !== undefined || before.outcome !== undefined
   const sayNext = (place: number, said: readonly string[]) =>
     isAfter ? takeTurn(AFTERWARDS, deed.turn + place) : playRole(`${deed.turn}`, deed.content, said)
   const line = twist?.says ?? sayNext(0, deed.said ?? [])
   const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
+    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${ending?.summary ?? goal}`,
     speeches: [
       ...(first ? [{ by: first, says: line }] : []),
       ...(second ? [{ by: second, says: sayNext(1, [...(deed.said ?? []), line]) }] : []),
@@ -179,7 +180,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver ? [] : (scene?.choices ?? offerChoices(cast.length === 0)),
       affection,
-      ending: isOver ? endAnywhere(tale, { ...before, affection }, goal) : before.ending,
+      ending: ending ?? before.ending,
     },
   }
 }
