@@ -166,7 +166,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
   const ending = isOver ? endAnywhere(tale, affection, goal) : undefined
-  const isAfter = before.ending !== undefined || before.outcome !== undefined
+  const isAfter = isOver || before.ending !== undefined || before.outcome !== undefined
   const sayNext = (place: number, said: readonly string[]) =>
     isAfter ? takeTurn(AFTERWARDS, deed.turn + place) : playRole(`${deed.turn}`, deed.content, said)
   const line = twist?.says ?? sayNext(0, deed.said ?? [])
