@@ -181,7 +181,7 @@ test('a card grows while it is written, rests as a picture, and opens its block 
   await page.getByTestId('chat-input').fill('#卡片')
   await page.getByTestId('send_btn').click()
   // a picture says what stands on the page: this one is finished
-  const picture = page.getByRole('img', { name: /路过的伞。$/ })
+  const picture = page.getByRole('img', { name: /看清台阶。$/ })
   const card = page.getByTestId('chat-html').last()
   await picture.waitFor()
   const height = await picture.evaluate(({ clientHeight }) => clientHeight)

@@ -21,10 +21,10 @@ test('a friend gets another name, writes by itself, is hugged, and is let go', a
   await page.getByLabel('情侣等级').click()
   await page.getByText('我 × 守夜人').waitFor()
   await page.getByTestId('romance-action-HUG').click()
-  await page.getByTestId('romance-reply').getByText('再抱一会儿').waitFor()
+  const [answer = ''] = (await page.getByTestId('romance-reply').locator('p').innerText()).split('\n')
   await page.getByTestId('romance-page').getByLabel('返回').click()
   // the chat has it, too
-  await page.getByTestId('micro-chat-messages').getByText('再抱一会儿').waitFor()
+  await page.getByTestId('micro-chat-messages').getByText(answer).waitFor()
 
   await page.getByLabel('好友设置').click()
   await page.getByTestId('friend-delete').click()

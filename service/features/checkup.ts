@@ -182,7 +182,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       .map(({ from, text, createdAt }) => ({
         sender: from === user.id ? ('other' as const) : ('self' as const),
         text,
-        time: writeChinaTime(createdAt).slice(5, 16),
+        time: writeChinaTime(createdAt).slice(5, 16).replace('T', ' '),
       }))
     const payload = {
       ...task.app.payload({ at: task.createdAt, talk }),

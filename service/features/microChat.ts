@@ -68,7 +68,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
         }
   }
 
-  /** What they say in words of their own: one friend in one or two messages, a group with two voices. */
+  /** What they say in words of their own: one friend in one or two messages, in a group two of them, or those who were called by name. */
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
       const text = speech.say(user, talk.agent, talk.messages, heard)
@@ -76,15 +76,15 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
     }
     const called = speakers.filter(({ name }) => heard.heard?.includes(name))
-    const [one, other] = [...called, ...speakers.filter((agent) => !called.includes(agent))]
-    if (!one) return []
-    const text = speech.say(user, one, talk.messages, heard)
-    if (!other) return [{ text, from: one }]
-    const known = [...talk.messages, { from: one.id, text }]
-    return [
-      { text, from: one },
-      { text: speech.say(user, other, known, heard), from: other },
-    ]
+    // otherwise the same two would always be quicker than the others
+    const first = talk.messages.length % Math.max(speakers.length, 1)
+    const others = [...speakers.slice(first), ...speakers.slice(0, first)]
+    const known = [...talk.messages]
+    return (called.length > 0 ? called : others).slice(0, 2).map((from) => {
+      const text = speech.say(user, from, known, heard)
+      known.push({ id: '', from: from.id, text, createdAt: now() })
+      return { text, from }
+    })
   }
 
   const followOrder = (text: string, isGroup: boolean): Reply[] | undefined => {

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { describeMicroWallet } from '../shared/describeMicroWallet'
+import { transferCard } from '../world/coinTransfers'
 
 /** What the reasons in a purse are called in the wallet; the first that fits. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
@@ -13,20 +14,32 @@ const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
 
 const DAY = 86_400_000
 
-/** Days ago, change and reason: what friends and 晚风有信 gave each other. */
+/** Days ago, change, friend and words: what these and 晚风有信 gave each other. */
 const TRANSFERS = [
-  [3, 520, '收到沈砚的转账'],
-  [5, -20, '转账给季老师'],
-  [8, 66, '收到林惊蛰的转账'],
-  [14, 888, '收到沈砚的转账'],
-  [33, 24, '收到便利店小满的转账'],
-  [40, 520, '收到沈砚的转账'],
+  [40, 520, '沈砚', '第一天。记着就好。'],
+  [33, 24, '小满', '会员日多收的，退给你！'],
+  [14, 888, '沈砚', '看中的那套书，买吧。'],
+  [8, 66, '林惊蛰', '线索费。'],
+  [5, -20, '季明川', '请你喝咖啡'],
+  [3, 520, '沈砚', '降温了，添件厚的。'],
 ] as const
 
 /** Virtual coins, the money of the phone's apps. */
 export default function addMicroWallet({ get, state, now }: Service) {
-  for (const [daysAgo, change, reason] of TRANSFERS)
-    state.people.get('20001')?.purse.remember('virtual', change, reason, now() - daysAgo * DAY)
+  const user = state.people.get('20001')
+  for (const [daysAgo, change, name, words] of user ? TRANSFERS : []) {
+    const friend = state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
+    if (!friend) continue
+    const createdAt = now() - daysAgo * DAY
+    const called = state.phone.nameFor('20001', friend.agent)
+    user?.purse.remember('virtual', change, change > 0 ? `收到${called}的转账` : `转账给${called}`, createdAt)
+    // the chat of the two tells of it as well
+    const card = transferCard(state.nextId(), change > 0 ? 'AGENT' : 'USER', Math.abs(change), words)
+    const from = change > 0 ? friend.agent.id : '20001'
+    Object.assign(card, { transferStatus: 'ACCEPTED', endedAt: createdAt + 60_000 })
+    friend.messages.push({ id: state.nextId(), from, text: words, createdAt, card })
+    friend.messages.sort((one, other) => one.createdAt - other.createdAt)
+  }
 
   const query = { cursor: 'text?', limit: 'int?' } as const
   get('/deziv/micro-store/wallet', { query }, ({ user, query: { cursor, limit = 20 } }) => {

@@ -1,7 +1,7 @@
 import type { Service } from '../server'
 import type { Closeness } from '../words/answers'
 import { writeLetter } from '../words/letter'
-import { type Occasion, readName } from '../words/occasions'
+import { isGrave, type Occasion, readName } from '../words/occasions'
 import { type Form, MEMORY, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
@@ -58,10 +58,11 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, seed = '' }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
       const said = joinTurns(talk, isOwn)
+      const isPlayed = !isGrave(heard ?? '')
       const verdicts = VERDICTS[agent.name]
-      if (verdicts) return chanceOf(`${heard} is it so?`).pick(verdicts)
+      if (verdicts && isPlayed) return chanceOf(`${heard} is it so?`).pick(verdicts)
       const tale = TALES[agent.name]
-      if (tale) {
+      if (tale && isPlayed) {
         const next = tale.find((part) => !said.some((line) => line.includes(part)))
         return next ?? tale[said.length % tale.length] ?? ''
       }

@@ -1,4 +1,4 @@
-import { writeChinaTime } from '@/core/chinaTime'
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { readText } from '@/core/json'
 import { speakerOf } from '../words/speaker'
 import { isSample } from '../world/makeWorld'
@@ -36,16 +36,18 @@ const SPARK_LEVELS: readonly [days: number, name: string][] = [
 
 /** How long the two have talked each day. */
 export function describeSpark({ agent, remark, since, spark }: Friend, time: number) {
-  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
-  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
-  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
+  // a day without a word ends it
+  const days = chinaDay(time) - chinaDay(spark.lastAt) > 1 ? 0 : spark.days
+  const isActive = days >= 3
+  const level = SPARK_LEVELS.filter(([least]) => days >= least).length
+  const [target, nextName] = SPARK_LEVELS[level] ?? [days, '']
   return {
     modelId: agent.id,
     modelName: remark || agent.name,
     avatarUrl: agent.avatarUrl,
     friendSince: writeChinaTime(since),
     friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
-    streakDays: isActive ? spark.days : 0,
+    streakDays: days,
     level,
     levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
     active: isActive,
@@ -53,8 +55,8 @@ export function describeSpark({ agent, remark, since, spark }: Friend, time: num
     lastChatDate: spark.lastAt ? writeChinaTime(spark.lastAt) : null,
     nextLevelName: nextName,
     nextTargetDays: target,
-    daysToNextLevel: Math.max(0, target - spark.days),
-    progressNumerator: Math.min(spark.days, target),
+    daysToNextLevel: Math.max(0, target - days),
+    progressNumerator: Math.min(days, target),
     progressDenominator: target,
     recentEvents: [],
   }

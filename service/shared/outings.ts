@@ -6,6 +6,7 @@ import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import {
   ANSWERS,
+  ANSWERS_TO_GREETING,
   ANSWERS_TO_QUESTION,
   DATE_ACTS,
   type DATE_GOODS,
@@ -108,7 +109,12 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       scene: DATE_SCENES[place.code]?.[length],
       // two dates with different friends don't look alike
       action: DATE_ACTS[(length + Number(agent.id) + userId.length) % DATE_ACTS.length],
-      choices: line.endsWith('？') ? ANSWERS_TO_QUESTION : (ANSWERS[length % ANSWERS.length] ?? []),
+      choices:
+        fields.eventType === 'ARRIVAL'
+          ? ANSWERS_TO_GREETING
+          : line.endsWith('？')
+            ? ANSWERS_TO_QUESTION
+            : (ANSWERS[length % ANSWERS.length] ?? []),
       readyAt: now() + LINE_AFTER,
       ...fields,
       line,

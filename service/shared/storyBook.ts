@@ -7,7 +7,7 @@ import { cardPlot, sampleCard } from '../world/sampleCards'
 import type { Round } from './cardGames'
 import { countEndings } from './storyEndings'
 import { chaptersIn, NARRATOR, storyForm } from './storyForm'
-import { beginTale, type Place, type Tale } from './storyTelling'
+import { beginTale, type Place, STRANGER, type Tale } from './storyTelling'
 
 export { NARRATOR }
 
@@ -134,7 +134,7 @@ export function storyBook(state: World, now: () => number) {
     // "玩家的姐姐" knows the player, "守灯塔的人" doesn't
     const known = new Set(roles.flatMap((one) => (/玩家|你/.test(readText(one.story_role)) ? [one.model_id] : [])))
     return {
-      ...beginTale(taleOf(save), ({ model_id }) => known.has(model_id)),
+      ...beginTale(taleOf(save), known, new Set(save.lines.map(({ senderId }) => senderId))),
       round: 0,
       stats: Object.fromEntries(statsOf(save).map((stat) => [stat.key, readInt(stat.initial)])),
       statChanges: [],
@@ -246,9 +246,12 @@ export function storyBook(state: World, now: () => number) {
       scene_name: now.scene,
       summary: now.summary,
       suggestions: now.suggestions,
-      affection: cast.map((member) => ({ ...member, value: now.affection[member.model_id] })),
+      affection: cast.flatMap((member) => {
+        const value = now.affection[member.model_id]
+        return value === undefined ? [] : [{ ...member, value }]
+      }),
       affection_changes: cast.flatMap(({ model_id }) => {
-        const delta = before ? (now.affection[model_id] ?? 0) - (before.affection[model_id] ?? 0) : 0
+        const delta = before ? (now.affection[model_id] ?? STRANGER) - (before.affection[model_id] ?? STRANGER) : 0
         return delta ? [{ model_id, delta, reason: '你们一起走过了这一幕' }] : []
       }),
       ending: now.ending,

@@ -13,7 +13,7 @@ const authored: Tale = {
     { title: '告别', goal: '玩家送阿青上车。' },
   ],
 }
-const begin = (tale: Tale) => beginTale(tale, () => false)
+const begin = (tale: Tale) => beginTale(tale, new Set(), new Set(['柳七娘']))
 const deed = (more: Partial<Deed> = {}): Deed => ({ kind: 'message', content: '好。', turn: 1, ...more })
 
 function playOut(tale: Tale, choose: (place: Place) => Partial<Deed>): Place {
@@ -28,7 +28,8 @@ test('what was chosen is told, noted, and decides how the story ends', () => {
   const { told, speeches, next } = tellOn(written, place, deed({ content: choice?.text }))
   expect(told).toBe(`${choice?.deed}${plot.scenes[1]?.told}`)
   expect(speeches).toEqual([{ by: written.cast[2], says: plot.scenes[1]?.says }])
-  expect(next).toMatchObject({ step: 1, summary: choice?.deed, affection: { 青灯: 27, 谢无恙: 15 } })
+  expect(next).toMatchObject({ step: 1, summary: choice?.deed, affection: { 柳七娘: 15, 青灯: 27 } })
+  expect(next.affection).not.toHaveProperty('谢无恙')
   for (const last of [0, 1]) {
     const { ending, step, chapter } = playOut(written, ({ suggestions }) => ({ content: suggestions[last]?.text }))
     expect([ending?.title, step, chapter]).toEqual([plot.endings[last]?.title, 6, 3])

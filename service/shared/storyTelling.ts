@@ -32,7 +32,7 @@ export interface Place {
   readonly scene: string
   readonly summary: string
   readonly suggestions: readonly { readonly label: string; readonly text: string }[]
-  /** By agent. */
+  /** By agent: only of those whom the player has met. */
   readonly affection: Readonly<Record<string, number>>
   /** The way to this ending of the plot was taken. */
   readonly outcome?: number
@@ -55,7 +55,7 @@ export interface Telling {
 
 const SCENES_PER_CHAPTER = 2
 /** A stranger is far from being liked; somebody whom the story calls an acquaintance stands where those begin. */
-const STRANGER = 15
+export const STRANGER = 15
 const ACQUAINTANCE = 35
 const CLOSE = 45
 
@@ -80,7 +80,8 @@ const chapterAt = ({ plot, chapters }: Tale, step: number) =>
     ? (plot.scenes[step]?.chapter ?? plot.chapters.length)
     : Math.min(Math.floor(step / SCENES_PER_CHAPTER) + 1, Math.max(1, chapters.length))
 
-export function beginTale({ cast, plot }: Tale, isKnown: (member: Cast) => boolean): Place {
+/** `known` are those whom the player has met before the story, `heard` those who speak in its first lines. */
+export function beginTale({ cast, plot }: Tale, known: ReadonlySet<unknown>, heard: ReadonlySet<unknown>): Place {
   const opening = plot?.scenes[0]
   return {
     step: 0,
@@ -88,7 +89,11 @@ export function beginTale({ cast, plot }: Tale, isKnown: (member: Cast) => boole
     scene: opening?.place ?? '',
     summary: '',
     suggestions: opening?.choices ?? offerChoices(cast.length === 0, true),
-    affection: Object.fromEntries(cast.map((member) => [member.model_id, isKnown(member) ? ACQUAINTANCE : STRANGER])),
+    affection: Object.fromEntries(
+      cast
+        .filter(({ model_id }) => known.has(model_id) || heard.has(model_id))
+        .map(({ model_id }) => [model_id, known.has(model_id) ? ACQUAINTANCE : STRANGER]),
+    ),
   }
 }
 
@@ -100,9 +105,12 @@ export function skipChapter(tale: Tale, place: Place): Place {
 }
 
 /** Whoever answers comes a little closer to the player. */
-function answer({ affection }: Place, { kind }: Deed, by: Cast | undefined) {
+function answer({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
   const gain = kind === 'message' || kind === 'suggestion' ? 12 : 4
-  return by ? { ...affection, [by.model_id]: Math.min((affection[by.model_id] ?? STRANGER) + gain, 100) } : affection
+  const now = { ...affection }
+  if (by) now[by.model_id] = Math.min((now[by.model_id] ?? STRANGER) + gain, 100)
+  if (other) now[other.model_id] ??= STRANGER
+  return now
 }
 
 const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn) : '')
@@ -147,6 +155,21 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   }
 }
 
+/** Words for those to whom nobody has given any; none are said twice in a row. */
+function giveWords(
+  speakers: readonly Cast[],
+  isAfter: boolean,
+  { turn, content, said = [] }: Deed,
+): Telling['speeches'] {
+  const speeches: { by: Cast; says: string }[] = []
+  for (const by of speakers) {
+    const heard = [...said, ...speeches.map(({ says }) => says)]
+    const says = isAfter ? takeTurn(AFTERWARDS, turn + speeches.length) : playRole(`${turn}`, content, heard)
+    speeches.push({ by, says })
+  }
+  return speeches
+}
+
 /** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
 function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const { cast, chapters, plot } = tale
@@ -157,7 +180,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
     cast.find(({ model_name }) => model_name === scene?.speaker) ??
     cast[deed.turn % cast.length]
   const second = deed.kind === 'continue' ? cast.find((member) => member !== first) : undefined
-  const affection = answer(before, deed, first)
+  const affection = answer(before, deed, first, second)
 
   const twist =
     deed.kind === 'twist' ? Object.values(TWISTS).find(({ title }) => deed.content.includes(title)) : undefined
@@ -165,18 +188,13 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
-  const ending = isOver ? endAnywhere(tale, affection, goal) : undefined
-  const isAfter = isOver || before.ending !== undefined || before.outcome !== undefined
-  const sayNext = (place: number, said: readonly string[]) =>
-    isAfter ? takeTurn(AFTERWARDS, deed.turn + place) : playRole(`${deed.turn}`, deed.content, said)
-  const line = twist?.says ?? sayNext(0, deed.said ?? [])
+  const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
+  const isAfter = ending !== undefined || before.outcome !== undefined
+  const speakers = [first, second].filter((one) => one !== undefined)
   const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${ending?.summary ?? goal}`,
-    speeches: [
-      ...(first ? [{ by: first, says: line }] : []),
-      ...(second ? [{ by: second, says: sayNext(1, [...(deed.said ?? []), line]) }] : []),
-    ],
+    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
+    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, isAfter, deed),
     next: {
       ...before,
       step,
@@ -186,7 +204,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver ? [] : (scene?.choices ?? offerChoices(cast.length === 0)),
       affection,
-      ending: ending ?? before.ending,
+      ending,
     },
   }
 }

@@ -1,4 +1,6 @@
 import { chanceOf } from '../world/chance'
+import { PLAIN } from './answers'
+import { readOccasion } from './occasions'
 
 /** What a narrator sees between the lines of the others. They fit wherever a story plays. */
 export const SCENES = [
@@ -57,5 +59,10 @@ function choose(texts: readonly string[], count: number, seed: string, said: rea
 
 export const narrate = (seed: string, said: readonly string[] = []) => choose(SCENES, 2, seed, said)
 export const think = (seed: string) => choose(THOUGHTS, 2, seed, [])
-export const playRole = (seed: string, heard: string, said: readonly string[] = []) =>
-  `（${choose(GESTURES, 1, seed, said.slice(-4))}）${choose(/[?？]/.test(heard) ? ANSWERS : LINES, 1, seed, said)}`
+
+/** In a story, too, whoever is in danger hears something else than the next line. */
+export function playRole(seed: string, heard: string, said: readonly string[] = []): string {
+  if (readOccasion(heard).occasion === 'crisis') return PLAIN.crisis[0] ?? ''
+  const gesture = choose(GESTURES, 1, seed, said.slice(-4))
+  return `（${gesture}）${choose(/[?？]/.test(heard) ? ANSWERS : LINES, 1, seed, said)}`
+}

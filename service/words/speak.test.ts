@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { agentWords } from '../shared/agentWords'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -6,7 +7,9 @@ import { readOccasion } from './occasions'
 import { type Moment, speak } from './speak'
 import { speakerOf } from './speaker'
 
-const { agents } = makeWorld(() => Date.parse('2026-03-05T21:00:00+08:00'))
+const now = () => Date.parse('2026-03-05T21:00:00+08:00')
+const state = makeWorld(now)
+const { agents, people } = state
 const agentNamed = (name: string): Agent =>
   [...agents.values()].find((agent) => agent.name === name) ?? expect.unreachable()
 const momentOf = (agent: Agent, more: Partial<Moment> = {}): Moment => ({
@@ -35,6 +38,9 @@ test.each([
   ['我要去睡了', 'night'],
   ['早上去跑步了', 'statement'],
   ['妈妈生病住院了', 'grief'],
+  ['你是真人吗', 'human'],
+  ['你在想什么？', 'thinks'],
+  ['给我讲件小事。', 'tells'],
   ['新年快乐！', 'festival', '新年快乐'],
   ['想你了', 'love'],
   ['你想我了吗', 'loved'],
@@ -89,13 +95,14 @@ test('agents that people have made speak from what was written of them', () => {
     introduction: '只在深夜值班的灯塔看守。',
     tags: ['话少'],
     form: {
-      promote: '你怕打雷。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
+      promote: '你会织毛衣。你怕打雷。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
       dialogue_examples: [{ user_text: '在吗', agent_replies: ['灯亮着，就是在。'] }],
     },
   }
   expect(speak(momentOf(made, { heard: '你是谁' }))).toBe('我是阿灯，只在深夜值班的灯塔看守。')
   expect(speak(momentOf(made, { heard: '在吗？' }))).toBe('灯亮着，就是在。')
-  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我怕打雷。'] })
+  expect(speak(momentOf(made, { heard: '那你会织毛衣吗' }))).toBe('我会织毛衣。')
+  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {
@@ -105,4 +112,17 @@ test('a letter answers what stood in the other one, and the next is another one'
   expect(letter).toMatch(/^阿遥：\n\n.*你说睡不着.*难过.*\n\n沈砚$/s)
   const parts = write('今晚的月亮很圆。', 1).split('\n\n')
   expect(parts.filter((part) => letter.includes(part))).toEqual(['阿遥：', '沈砚'])
+})
+
+test('a game tells one part after the other, and breaks off for whoever is in danger', () => {
+  const user = people.get('20001') ?? expect.unreachable()
+  const say = (heard: string, talk: { from: string; text: string }[]) =>
+    agentWords({ state, now }).say(user, agentNamed('末班地铁'), talk, { heard })
+  const first = say('拿走车票', [])
+  const talk = [
+    { from: 'user', text: '拿走车票' },
+    { from: 'agent', text: first },
+  ]
+  expect([first, say('往前走', talk)]).toEqual([expect.stringContaining('第 1 站'), expect.stringContaining('第 2 站')])
+  expect(say('其实我不想活了', talk)).toContain('12356')
 })

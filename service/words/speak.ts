@@ -85,18 +85,20 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     said.push(dropActs(chosen))
     return chosen
   }
+  const layers: readonly Answers[] = [speaker, TEMPERS[speaker.temper], PLAIN]
+  const details = [closeness === 'partner' && closeness, reading.isAsked && 'asked'] as const
   /**
    * What only a partner hears, and what answers a question, comes before anybody's own words; these come before what all
    * of a temper say, and that before what everybody says.
    */
-  function answer(occasion: Occasion, layers: readonly Answers[] = [speaker, TEMPERS[speaker.temper], PLAIN]) {
-    const strict = [...(closeness === 'partner' ? [closeness] : []), ...(reading.isAsked ? (['asked'] as const) : [])]
-    const loose = [...(closeness === 'partner' ? [] : [closeness]), partOf(hour)]
-    const strictKeys = strict.map((detail) => `${occasion}:${detail}` as const)
-    const looseKeys = [...loose.map((detail) => `${occasion}:${detail}` as const), occasion]
+  function answer(occasion: Occasion): string | undefined {
     const pools = [
-      ...strictKeys.flatMap((key) => layers.map((layer) => layer[key])),
-      ...layers.flatMap((layer) => looseKeys.map((key) => layer[key])),
+      ...details.flatMap((detail) => (detail ? layers.map((layer) => layer[`${occasion}:${detail}`]) : [])),
+      ...layers.flatMap((layer) => [
+        layer[`${occasion}:${closeness}`],
+        layer[`${occasion}:${partOf(hour)}`],
+        layer[occasion],
+      ]),
     ]
     for (const pool of pools) {
       const text = choose(listOf(pool))
@@ -112,14 +114,19 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(): string | undefined {
     const { occasion } = reading
-    // whatever was said before: this is no time for anything else
-    if (occasion === 'crisis') return answer('crisis') ?? findOldest(listOf(PLAIN.crisis), said)
+    // whatever was said before: here nothing else will do
+    if (occasion === 'crisis' || occasion === 'human')
+      return answer(occasion) ?? findOldest(listOf(PLAIN[occasion]).map(fill), said)
     const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
     if (occasion === 'nod') return begin()
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? findOldest(speaker.life, said) ?? ask() ?? ''}`
+    // what somebody tells of themselves holds also when they are asked
+    const [, skill] = (occasion === 'skill' && /会(?:不会)?([^吗么呢啊，。！？!?]{2,})/.exec(heard ?? '')) || []
+    const known = skill && speaker.life.find((text) => text.includes(skill))
+    if (known) return known
     // whoever is told something asks on, or has something like it to tell
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
@@ -136,9 +143,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   const acts = speaker.acts.filter((act) => !moment.said.slice(-ACT_MEMORY).some((line) => line.includes(act)))
   const showsAct = acts.length > 0 && !words.includes('（') && (form === 'long' || between(0, 1) < 0.65)
   const opening = showsAct ? `（${pick(acts)}）${words}` : words
-  if (form === 'long') return [opening, tell(), tell(), ask()].filter(Boolean).join('\n\n')
-  // who has been told a name wants to hear one
-  return closeness === 'stranger' && reading.occasion === 'who' ? `${opening}${ask() ?? ''}` : opening
+  return form === 'long' ? [opening, tell(), tell(), ask()].filter(Boolean).join('\n\n') : opening
 }
 
 /** The first thing that a new friend says in the messenger. */

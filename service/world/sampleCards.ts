@@ -146,19 +146,33 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   }),
 })
 
+const MORE_STRANGERS = [
+  person('c3', '守夜的人', '', '每晚都在，谁也没见过他睡觉。', '有耐心，爱讲旧事，讲到关键处就停下。'),
+  person('c4', '带伞的姑娘', '', '晴天也带着伞，说是替别人拿的。', '爽快，心里藏着一个日期。'),
+  person('c5', '不说话的孩子', '', '口袋里总有一颗没拆的糖。', '用点头和摇头回答，画画比说话快。'),
+]
+
+/** As many as are spoken of, from two to five. */
+const countPeople = (theme: string) => {
+  const [, number = '两'] = /([三四五3-5])[个位名]/.exec(theme) ?? []
+  return '两三四五'.includes(number) ? '两三四五'.indexOf(number) + 2 : Number(number)
+}
+
 /** What the AI makes of one sentence. */
 export function draftCard(theme: string, isGame: boolean, narrator: string, newId: () => string): JsonObject {
-  const [first, second] = STRANGERS.map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
+  const cast = [...STRANGERS, ...MORE_STRANGERS]
+    .slice(0, countPeople(theme))
+    .map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
   return {
     name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
     introduction: `${theme}。故事从你推开门的那一刻开始。`,
     scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',
     rules: '每一幕结尾留一个悬念；不替玩家做决定。',
-    cast: [first, second],
+    cast,
     openings: [
       { model_id: narrator, content: '雨停了。走廊尽头的灯亮了一下，又灭了。' },
-      { model_id: first?.model_id, content: '你终于来了。' },
+      { model_id: cast[0]?.model_id, content: '你终于来了。' },
     ],
     ...(isGame && { game: { ...SAMPLE_GAME, max_rounds: 20 } }),
   }

@@ -15,11 +15,15 @@ const latelyFor =
   (time: string) =>
     `${time <= clockOf(glance) ? today : '昨天 '}${time}`
 
-/** Of so many minutes a day, those that have passed by then. */
-const minutesFor = (glance: Glance) => (ofDay: number) => {
-  const [hours = 0, minutes = 0] = clockOf(glance).split(':').map(Number)
-  return Math.round((ofDay * (hours * 60 + minutes)) / 1440)
+const minutesSince = (from: string, to: string): number => {
+  const [[fromHours = 0, fromMinutes = 0], [hours = 0, minutes = 0]] = [from, to].map((time) =>
+    time.split(':').map(Number),
+  ) as [number[], number[]]
+  return (hours - fromHours) * 60 + minutes - fromMinutes
 }
+/** Of so many minutes a day, those that have passed by then. */
+const minutesFor = (glance: Glance) => (ofDay: number) =>
+  Math.round((ofDay * minutesSince('00:00', clockOf(glance))) / 1440)
 
 /** What agents keep on their phones, as reports tell it. "你" is whoever looks, and may have come today. */
 export interface SampleApp {
@@ -53,7 +57,7 @@ function locate(glance: Glance): JsonObject {
       name,
       category,
       time,
-      stayMinutes,
+      stayMinutes: Math.min(stayMinutes, minutesSince(time, clockOf(glance))),
       note,
       x,
       y,
@@ -72,7 +76,7 @@ export const APPS: readonly SampleApp[] = [
     title: '位置',
     icon: 'location',
     energy: 15,
-    summary: '今天走过的地方都在这里，绕的都是远路。',
+    summary: '今天走过的地方都在这里。',
     payload: locate,
   },
   {

@@ -90,7 +90,8 @@ export const DATE_ACTS = [
   '放慢了脚步，等你跟上来。',
 ]
 
-/** What somebody might say to a question, and to anything else. */
+/** What somebody might say as the two meet, to a question, and to anything else. */
+export const ANSWERS_TO_GREETING = ['等很久了吗？', '这里真好看。']
 export const ANSWERS_TO_QUESTION = ['你呢？', '你先说。']
 export const ANSWERS = [
   ['后来呢？', '真的吗？'],

@@ -68,4 +68,5 @@ export const PEOPLE: PersonSketch[] = [
   { id: '20061', name: '三号线乘客', gender: '男', phone: '13800000006', introduction: '' },
   { id: '20062', name: '三号线乘客二号', gender: '男', phone: '13800000006', introduction: '' },
   { id: '20063', name: '三号线乘客三号', gender: '男', phone: '13800000006', introduction: '' },
+  { id: '20000', name: '澜汀小助手', gender: '保密', introduction: '澜汀的官方账号。有事先来问我。' },
 ]

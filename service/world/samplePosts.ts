@@ -73,7 +73,6 @@ export const POSTS: PostSketch[] = [
     agent: '青灯',
     likes: 204,
     hoursAgo: 11,
-    isOfficial: true,
     isPinned: true,
     comments: [
       ['20003', '怕水的摆渡人！想知道他为什么怕'],
@@ -166,6 +165,19 @@ export const POSTS: PostSketch[] = [
     comments: [
       ['20008', '你应了吗！！！'],
       ['20005', '↳ 应了，麻辣烫。'],
+    ],
+  },
+  {
+    author: '20000',
+    text: '海港节的烟火从今晚放到周日。码头、灯塔，和每一条靠海的街，都看得见。',
+    scene: 'lanterns',
+    agent: '白鹭洲',
+    likes: 1204,
+    hoursAgo: 26,
+    isOfficial: true,
+    comments: [
+      ['20009', '灯塔那边人少，视野最好。'],
+      ['20008', '已经占好位置了！'],
     ],
   },
 ]

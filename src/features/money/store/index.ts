@@ -1,2 +1,2 @@
-export { fetchStoreProducts, fetchStoreWallet } from './api'
+export { fetchStoreProducts } from './api'
 export type { StoreProduct } from './records'

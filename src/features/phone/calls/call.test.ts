@@ -64,7 +64,7 @@ const openPage = () => {
 }
 
 /** Each piece of a reply sounds for a second. */
-async function openCall(far = fakeLine(), prepared?: CallLine, loadVoiceTime = async () => 0) {
+async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
   let hear: (frame: MicrophoneFrame) => void = () => {}
   let lose = () => {}
@@ -97,7 +97,6 @@ async function openCall(far = fakeLine(), prepared?: CallLine, loadVoiceTime = a
       createAmbience: () => ({ start() {}, setMuted() {}, setSpeaker() {}, stop() {} }),
       setSpeakerphone: async () => undefined,
       resetAudioRoute: async () => undefined,
-      loadVoiceTime,
     },
   )
   await pass(0)
@@ -217,19 +216,6 @@ test('a call that never came about can be tried again, also by whoever has muted
   call.retry()
   await pass(0)
   expect(far.sent).toContain('asr_start')
-})
-
-test('whoever comes back with the missing voice time talks on', async () => {
-  const far = fakeLine(Promise.reject(new ApiException('通话时长不足', 40202)))
-  let voiceTime = 0
-  const { call, phase } = await openCall(far, undefined, async () => voiceTime)
-  far.line.ready = Promise.resolve()
-  await call.resume()
-  expect([phase(), call.state.get().isVoiceUsedUp]).toEqual(['error', true])
-  voiceTime = 600
-  await call.resume()
-  await pass(0)
-  expect([far.sent.includes('asr_start'), call.state.get().isVoiceUsedUp]).toEqual([true, false])
 })
 
 test('a line asks for recognition once while it rings, and leaves no call open', async () => {

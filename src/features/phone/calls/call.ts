@@ -2,7 +2,6 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { silenceSounds } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
-import { fetchStoreWallet } from '@/features/money/store'
 import { resetAudioRoute, setSpeakerphone } from '@/platform/audioRoute'
 import { showToast } from '@/ui/feedback'
 import { type CallEnd, type CallScene, readRemainingSeconds } from './api'
@@ -40,7 +39,6 @@ const TOOLS = {
   createAmbience,
   setSpeakerphone,
   resetAudioRoute,
-  loadVoiceTime: async () => (await fetchStoreWallet()).remainingVoiceSeconds,
 }
 
 const VOICE_TIME_SHORT = 40202
@@ -225,12 +223,6 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
 
     retry() {
       if (state.get().phase === 'error') void start()
-    },
-
-    /** The page is seen again: whoever has bought the missing voice time meanwhile talks on. */
-    async resume() {
-      const isWaiting = () => state.get().phase === 'error' && state.get().isVoiceUsedUp
-      if (isWaiting() && (await tools.loadVoiceTime().catch(() => 0)) > 0 && isWaiting()) self.retry()
     },
 
     replay() {

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { usePageHolder } from '@/core/router'
 import { DarkThemeScope } from '@/ui/look'
 import type { CallScene } from '../api'
@@ -25,7 +24,6 @@ export default function CallPage(props: CallPageProps) {
   // after a reload nothing is left of it that could be called a line
   const line = prewarm && 'ready' in prewarm && 'listen' in prewarm ? (prewarm as CallLine) : undefined
   const call = usePageHolder((page) => createCall(page, { agentId, agentName, scene, line, showVoiceTimeDialog }))
-  useEffect(() => void call.resume(), [call])
   const report = () => void reportCall(agentId, agentName, scene)
   const partner = { call, agentName, avatarUrl, onReport: report }
   return (

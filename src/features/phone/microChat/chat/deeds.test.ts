@@ -102,7 +102,7 @@ test('a gift is given once, however often its answer is lost', async () => {
 })
 
 test('each message offers what can be done with it', async () => {
-  const chat = await openChat('沈砚')
+  const chat = await openChat('渡鸦七号')
   const labels = (message: Partial<MicroChatMessage>) =>
     listMessageActions({ ...(messagesOf(chat)[0] as MicroChatMessage), id: '7', ...message }).map(({ label }) => label)
   const own = { isMine: true, requestId: 'a' }
@@ -123,7 +123,7 @@ test('back lets chosen messages go before it leaves the chat', async () => {
 })
 
 test('words that the service refuses to change are the old ones again', async () => {
-  const chat = await openChat('沈砚')
+  const chat = await openChat('渡鸦七号')
   const message = messagesOf(chat)[0] ?? expect.unreachable()
   const seen: string[] = []
   const change = (text: string) =>
