@@ -45,7 +45,7 @@ function turnIntoOwnWords(text: string, name: string): string[] {
 /** Agents of people speak from what their makers wrote of them. */
 function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Agent): Speaker {
   // lines of the form's template that nobody has filled in
-  const setting = readText(form.promote).replace(/^.*\[[^\]]*\].*$/gm, '')
+  const setting = readText(form.promote ?? form.setting).replace(/^.*\[[^\]]*\].*$/gm, '')
   const page = hasBeauty ? '' : introduction.trim()
   const described = [...tags, page, setting].join(' ')
   const temper = TEMPER_SIGNS.find(([, sign]) => sign.test(described))?.[0] ?? 'gentle'

@@ -12,8 +12,8 @@
  *     - LABEL｜WORDS of the player｜what became of them      twice
  *
  *     = KIND TITLE of an ending
- *     summary
- *     what the narrator tells
+ *     summary, which the narrator tells first
+ *     the rest: an open story keeps it until its player asks for an ending
  *
  * The first scene is the story's opening. Which of its two endings a story comes to is the last choice.
  */
