@@ -1,7 +1,7 @@
 import { takeTurn } from '../world/chance'
 import type { Closeness, Temper } from './answers'
 import { type Occasion, readOccasion } from './occasions'
-import type { Speaker } from './speaker'
+import { type Speaker, sentencesOf } from './speaker'
 
 /** How each temper begins a letter, and how it ends one. */
 const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[]> = {
@@ -83,9 +83,8 @@ export function writeLetter({ speaker, self, name, closeness, body, place }: Let
   // not all begin with the first one
   const shift = place + self.length + (self.codePointAt(0) ?? 0)
   const [arrival, end] = (place === 0 && speaker.letter) || takeTurn(FRAMES[speaker.temper], shift)
-  const sentences = body.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
   const touched = new Set(
-    sentences.flatMap((sentence) => {
+    sentencesOf(body).flatMap((sentence) => {
       const answers = ANSWERS[readOccasion(sentence).occasion]
       return answers ? takeTurn(answers, shift) : []
     }),

@@ -38,6 +38,7 @@ export interface World {
    * person: it isn't public, they haven't made it, and never talked with it.
    */
   agentFor(userId: string, id: string | undefined): Agent
+  findChat(userId: string, agentId: string): Chat | undefined
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
   chatOf(userId: string, agentId: string): Chat
 }
@@ -258,6 +259,7 @@ export function makeWorld(clock: () => number): World {
     uploads: uploadShelf(),
     nextId,
     agentFor,
+    findChat,
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known
