@@ -14,6 +14,7 @@ import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { uploadShelf } from './uploadShelf'
+import { writtenAt } from './writtenAt'
 
 export interface World {
   people: Map<string, Person>
@@ -167,8 +168,8 @@ export function makeWorld(clock: () => number): World {
     return comments
   }
   const posts = byId(
-    POSTS.map(({ author, scene, agent, poll, hoursAgo, comments, ...sketch }): Post => {
-      const createdAt = now - hoursAgo * HOUR
+    POSTS.map(({ author, scene, agent, poll, hoursAgo, hour, comments, ...sketch }): Post => {
+      const createdAt = writtenAt({ hoursAgo, hour }, now)
       const id = nextId()
       return {
         ...sketch,
