@@ -4,7 +4,7 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { addArrived, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -97,6 +97,8 @@ export function createCardEditor<C extends CardFace>(
     id !== '' && readWords(toJson(await fetchCard(id), '')) === readWords(cardIn(sent))
   const makeCard = createRepeatable<SavedCard>((made, sent) => isAsSent(made.agentId, sent))
   let saved = first
+  /** As it went out, until the service has answered. */
+  let unheard: C | undefined
   const kept = keepWork(page, {
     name: () => `${keptName}:${agentId || 'new'}`,
     state: card,
@@ -154,8 +156,16 @@ export function createCardEditor<C extends CardFace>(
   /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
   async function takeNews() {
     const latest = await fetchCard(agentId)
-    put(joinChanges(saved, card.get(), latest))
+    put(joinChanges(addArrived(saved, unheard, latest), card.get(), latest))
     saved = latest
+  }
+
+  /** Answers whether the card can't be saved as it stands, and says so. */
+  function tellFault(): boolean {
+    const fault = check(card.get())
+    state.patch({ fault })
+    if (fault) showSnack(fault.text)
+    return fault !== undefined
   }
 
   function changeCard(sent: C, id: string): Promise<SavedCard> {
@@ -191,18 +201,22 @@ export function createCardEditor<C extends CardFace>(
       if (phase !== 'ready' || saving) return undefined
       const isUploading = [avatar, background].some((field) => field.state.get().uploading)
       if (isUploading) return void showSnack('图片还在上传中，请稍后再保存')
-      const fault = check(card.get())
       if (!card.get().categoryId) void categories.ensure()
-      state.patch({ fault })
-      if (fault) return void showSnack(fault.text)
+      if (tellFault()) return undefined
       state.patch({ saving: true })
       restored.close()
       try {
-        if (agentId) await takeNews()
+        if (agentId) {
+          await takeNews()
+          // two devices may each have given something the same name
+          if (tellFault()) return void state.patch({ saving: false })
+        }
         const sent = card.get()
+        unheard = sent
         const answer = await (agentId ? changeCard(sent, agentId) : make(sent))
         agentId = answer.agentId || agentId
         saved = sent
+        unheard = undefined
         kept.forget()
         announceSavedAgent(agentId)
         return { ...answer, agentId }

@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { addArrived, findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -61,6 +61,8 @@ export function createAgentEdit(
     return main
   }
   let savedMain: ReturnType<typeof readMain> | undefined
+  /** As it went out, until the service has answered. */
+  let unheard: typeof savedMain
 
   const findListsBefore = (saved: object) => {
     const changes = findChanges(saved, readMain()) ?? {}
@@ -134,7 +136,7 @@ export function createAgentEdit(
   async function takeNews() {
     const latest = readEditedAgent(await fetchEditedAgent(agentId))
     const ours = readMain()
-    const base = savedMain ?? latest
+    const base = addArrived(savedMain ?? latest, unheard, latest)
     const joined = joinChanges(base, ours, latest)
     // a film stays with its cover
     const isOurs = ours.pictureUrl !== base.pictureUrl || ours.videoUrl !== base.videoUrl
@@ -143,14 +145,23 @@ export function createAgentEdit(
     savedMain = latest
   }
 
+  const findFault = (): string | undefined => {
+    const { dialogueExamples, worldBook } = read()
+    return checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook)
+  }
+
   /** Answers what went wrong, with words for the user. */
-  async function saveAll(): Promise<{ text: string; error: unknown } | undefined> {
+  async function saveAll(): Promise<{ text: string; error?: unknown } | undefined> {
     try {
       await takeNews()
+      // what two devices have written may be too much together
+      const text = findFault()
+      if (text) return { text }
       await rules.save()
-      const sent = readMain()
+      unheard = readMain()
       await editModel(read(), agentId)
-      savedMain = sent
+      savedMain = unheard
+      unheard = undefined
     } catch (error) {
       return { text: apiErrorTextOr(error, '保存失败'), error }
     }
@@ -186,10 +197,7 @@ export function createAgentEdit(
     /** Answers whether the agent was saved. */
     async save(): Promise<boolean> {
       if (state.get().phase !== 'ready' || state.get().saving) return false
-      const { dialogueExamples, worldBook, isPrivate } = read()
-      const fault = form.picture.state.get().uploading
-        ? UPLOADING
-        : (checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook))
+      const fault = form.picture.state.get().uploading ? UPLOADING : findFault()
       if (fault) {
         showToast(fault)
         return false
@@ -205,7 +213,7 @@ export function createAgentEdit(
       }
       announceSavedAgent(agentId)
       // lower down it would cover the sheet of the review
-      showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
+      showToast(read().isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
         place: 'centre',
       })
       return true

@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { addArrived, findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -33,6 +33,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   let agentId = givenId.trim()
   let record: JsonObject = {}
   let saved: FriendAgentDraft | undefined
+  /** As it went out, until the service has answered. */
+  let unheard: FriendAgentDraft | undefined
 
   const kept = keepWork(page, {
     name: () => editName(givenId),
@@ -73,7 +75,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
-    form.patch(joinChanges(saved, form.read(), news))
+    form.patch(joinChanges(addArrived(saved, unheard, news), form.read(), news))
     record = latest
     saved = news
   }
@@ -104,6 +106,12 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         // left while the pictures went up, of which some may be missing now
         if (!page.alive) return undefined
         const draft = form.read()
+        const clash = findFault(draft)
+        if (clash) {
+          state.patch({ saving: false })
+          return form.tellFault(clash)
+        }
+        unheard = draft
         await updateFriendAgent(agentId, draft, record)
         saved = draft
         void kept.forget()
