@@ -13,10 +13,14 @@ export type Answers = {
 
 /** For whoever has nothing better: it fits everybody, in a palace as in a spaceship. */
 export const PLAIN = {
+  morning: ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
+  /** Whoever hasn't been told the time doesn't greet by it. */
+  hello: ['在呢。你说。', '来了？坐。', '来得正好，我刚想歇一会儿。'],
   'hello:morning': ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
   'hello:day': ['来了？今天过得还顺吗？', '在呢。你说。', '来得正好，我刚想歇一会儿。'],
   'hello:evening': ['晚上好。今天过得怎么样？', '来了？今天的事都忙完了吧。', '我在。慢慢说。'],
   'hello:late': ['这么晚还没睡？', '还醒着？那就说会儿话吧。', '夜深了。是睡不着，还是不想睡？'],
+  clock: ['我这边没有钟。你看一眼，告诉我？', '不知道。跟你说着话，就忘了看。'],
   who: ['我是{self}。别的，慢慢你就知道了。', '叫我{self}就好。'],
   doing: ['没忙什么，你来了就歇一歇。', '发了一会儿呆。你呢？', '手上有点小事，不耽误跟你说话。'],
   tells: ['那就说一件小事。', '好，你坐好，听我说。', '我不太会讲，你将就听。'],
@@ -210,7 +214,7 @@ export const PLAIN = {
   patted: ['头发都被你揉乱了。', '再摸一下。就一下。', '嗯，今天确实该被夸一夸。'],
   led: ['手怎么这么凉，放我口袋里。', '牵好了，人多也不会走散。', '走慢一点，我想多牵一会儿。'],
   cuddled: ['嗯，就这样待着。', '靠过来一点，这边暖和。', '别动，这个姿势刚刚好。'],
-} satisfies Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' | 'nod'>>>
+} satisfies Answers & Required<Pick<Answers, Exclude<Occasion, 'nod'>>>
 
 /** The same in four tempers; what a temper lacks is said plainly. */
 export const TEMPERS = {

@@ -4,6 +4,7 @@ export type Occasion = keyof typeof SIGNS | Wordless
 type Wordless =
   | 'statement'
   | 'listens'
+  | 'morning'
   | 'asks'
   | 'asksOn'
   | 'comment'
@@ -48,6 +49,7 @@ const SIGNS = {
   tease: /笨蛋|傻瓜|坏蛋|呆子/,
   anger: /讨厌你|你(好|真)烦|闭嘴|骗子|混蛋|不理你|气死|生(你的)?气|^滚|^哼/,
   sorry: /对不起|抱歉|不好意思|我错了/,
+  clock: /几点了|现在几点|(今天|现在)是?(几号|星期几|周几|礼拜几|什么日子)/,
   ownName: /我(叫|是)(什么|谁)|记得我(是谁|叫|的名字)/,
   name: /(?:我叫(?!什么|啥|谁|你|他|她)|我的名字[是叫])([^\s，。！？,.!?]{1,8})|叫我([^\s，。！？,.!?]{1,6})(?:就好|就行|吧)/,
   night: /晚安|(先|要|去|该)睡(觉|了|啦)|睡了[。！～~]*$|好梦/,

@@ -79,6 +79,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    if (occasion === 'clock' && moment.clock) return moment.clock
     if (occasion === 'nod') return begin()
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
