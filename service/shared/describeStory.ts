@@ -1,9 +1,10 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
+import { NARRATOR } from '../world/plots'
 import type { Agent, Person, Story } from '../world/records'
 import { describeReview } from './describeReview'
-import { chaptersIn, NARRATOR, storyForm } from './storyForm'
+import { chaptersIn, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000
 /** Nobody may ask for a way around the app. */
