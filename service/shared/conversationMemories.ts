@@ -27,7 +27,7 @@ function makeMemories(state: World) {
     if (kind === 'sim') return state.phone.friendsOf(userId).find(({ agent }) => agent.id === talkId)?.messages ?? []
     if (kind) return state.phone.groupsOf(userId).find(({ id }) => id === talkId)?.messages ?? []
     const [agentId, archiveId] = conversationId.split('#')
-    const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
+    const chat = state.findChat(userId, agentId ?? '')
     return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
   }
   const keyOf = (userId: string, conversationId: string) => {

@@ -41,8 +41,8 @@ test('an open story comes to its ending only when the player asks for one', () =
   const tale: Tale = { cast: ['白鹭洲', '韩渡', '许栀'].map(member), chapters: [], plot: open }
   const place = playOut(tale, ({ suggestions }) => ({ content: suggestions[1]?.text }))
   expect(place).toMatchObject({ ending: undefined, outcome: 1 })
-  const { title, kind, summary } = open.endings[1] ?? {}
-  expect(tellOn(tale, place, deed({ kind: 'finale' })).next.ending).toEqual({ title, kind, summary })
+  const { told, ...ending } = open.endings[1] ?? {}
+  expect(tellOn(tale, place, deed({ kind: 'finale' }))).toMatchObject({ told, next: { ending } })
 })
 
 test.each([

@@ -14,6 +14,7 @@ import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { uploadShelf } from './uploadShelf'
+import { writtenAt } from './writtenAt'
 
 export interface World {
   people: Map<string, Person>
@@ -38,6 +39,7 @@ export interface World {
    * person: it isn't public, they haven't made it, and never talked with it.
    */
   agentFor(userId: string, id: string | undefined): Agent
+  findChat(userId: string, agentId: string): Chat | undefined
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
   chatOf(userId: string, agentId: string): Chat
 }
@@ -166,8 +168,8 @@ export function makeWorld(clock: () => number): World {
     return comments
   }
   const posts = byId(
-    POSTS.map(({ author, scene, agent, poll, hoursAgo, comments, ...sketch }): Post => {
-      const createdAt = now - hoursAgo * HOUR
+    POSTS.map(({ author, scene, agent, poll, hoursAgo, hour, comments, ...sketch }): Post => {
+      const createdAt = writtenAt({ hoursAgo, hour }, now)
       const id = nextId()
       return {
         ...sketch,
@@ -258,6 +260,7 @@ export function makeWorld(clock: () => number): World {
     uploads: uploadShelf(),
     nextId,
     agentFor,
+    findChat,
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known
