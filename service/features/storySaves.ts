@@ -2,7 +2,8 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { openStory } from '../shared/describeStory'
-import { type StorySave, storyBook } from '../shared/storyBook'
+import { storyBook } from '../shared/storyBook'
+import type { StorySave } from '../shared/storySave'
 import type { Person } from '../world/records'
 
 /** The saves of a story or card: their list, new ones, branches, names. */

@@ -2,11 +2,12 @@ import type { Service } from '../server'
 import type { Closeness } from '../words/answers'
 import { writeLetter } from '../words/letter'
 import { isGrave, type Occasion, readName } from '../words/occasions'
-import { type Form, MEMORY, speak } from '../words/speak'
+import { type Form, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
+import { countSaid } from './sharedPast'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
 export type Talk = readonly { readonly from: string; readonly text: string }[]
@@ -41,9 +42,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   const closenessOf = (user: Person, agent: Agent): Closeness => {
     const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
     if (friend) return friend.couple ? 'partner' : 'friend'
-    const chat = state.chats.find(({ userId, agentId }) => userId === user.id && agentId === agent.id)
-    const lines = chat?.messages.filter(({ from }) => from === 'user').length ?? 0
-    return lines >= ACQUAINTED || agent.authorId === user.id ? 'friend' : 'stranger'
+    const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
+    return isKnown ? 'friend' : 'stranger'
   }
   const momentOf = (user: Person, agent: Agent) => ({
     speaker: speakerOf(agent),
@@ -69,8 +69,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       const moment = momentOf(user, agent)
       const called = talk.findLast((line) => isOwn(line) && readName(line.text))
       const name = called ? (readName(called.text) ?? moment.name) : moment.name
-      const recent = { said: said.slice(-MEMORY), seed: `${seed} ${said.length}` }
-      return speak({ ...moment, ...recent, name, heard, occasion }, form)
+      return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
     /** Letters call people by the name with which these sign. */
     answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>

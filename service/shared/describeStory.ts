@@ -2,13 +2,13 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
+import { NARRATOR } from '../world/plots'
 import type { Agent, Person, Story } from '../world/records'
+import { FORBIDDEN } from './agentReviews'
 import { describeReview } from './describeReview'
-import { chaptersIn, NARRATOR, storyForm } from './storyForm'
+import { chaptersIn, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000
-/** Nobody may ask for a way around the app. */
-const FORBIDDEN = /加微信|加QQ/i
 
 /** A story in review is decided upon after a while; whoever lists stories calls it first. */
 export function finishReviews(state: World, now: number) {

@@ -1,6 +1,7 @@
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { SAMPLE_SPACE } from '../world/sampleSpace'
+import { writtenAt } from '../world/writtenAt'
 
 export type Writer = Agent | Person
 
@@ -21,15 +22,14 @@ export interface SpacePost extends Omit<SpaceNote, 'replyTo'> {
   comments: SpaceNote[]
 }
 
-const HOUR = 3_600_000
 export const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
 
 function makeSamples({ agents, nextId }: World, user: Person, now: number): SpacePost[] {
   const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
-  return SAMPLE_SPACE.flatMap(({ author, text, hoursAgo, location = '', pictures = 0, likes = [], comments = [] }) => {
+  return SAMPLE_SPACE.flatMap(({ author, text, location = '', pictures = 0, likes = [], comments = [], ...time }) => {
     const writer = author ? agentNamed(author) : user
     if (!writer || (!author && user.id !== '20001')) return []
-    const createdAt = now - hoursAgo * HOUR
+    const createdAt = writtenAt(time, now)
     const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
     const pictureUrls = new Set(photographed.flatMap((agent) => agent?.pictureUrl ?? []))
     return {

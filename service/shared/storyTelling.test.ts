@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { samplePlot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { beginTale, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
+import { beginTale, type Cast, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
 
 const member = (name: string): Cast => ({ model_id: name, model_name: name, avatar_url: '', model_introduction: '' })
 const plot = samplePlot('pawnshop')

@@ -1,7 +1,15 @@
 import { narrate, playRole } from '../words/scenes'
+import { takeTurn } from '../world/chance'
 import type { Plot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
+
+export interface Cast {
+  model_id: string
+  model_name: string
+  avatar_url: string
+  model_introduction: string
+  custom_character?: boolean
+}
 
 /** What a narrator knows of the story that is played. */
 export interface Tale {

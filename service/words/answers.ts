@@ -12,7 +12,7 @@ export type Answers = {
 }
 
 /** For whoever has nothing better: it fits everybody, in a palace as in a spaceship. */
-export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' | 'nod'>>> = {
+export const PLAIN = {
   'hello:morning': ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
   'hello:day': ['来了？今天过得还顺吗？', '在呢。你说。', '来得正好，我刚想歇一会儿。'],
   'hello:evening': ['晚上好。今天过得怎么样？', '来了？今天的事都忙完了吧。', '我在。慢慢说。'],
@@ -193,7 +193,7 @@ export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' |
   patted: ['头发都被你揉乱了。', '再摸一下。就一下。', '嗯，今天确实该被夸一夸。'],
   led: ['手怎么这么凉，放我口袋里。', '牵好了，人多也不会走散。', '走慢一点，我想多牵一会儿。'],
   cuddled: ['嗯，就这样待着。', '靠过来一点，这边暖和。', '别动，这个姿势刚刚好。'],
-}
+} satisfies Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' | 'nod'>>>
 
 /** The same in four tempers; what a temper lacks is said plainly. */
 export const TEMPERS = {

@@ -4,8 +4,9 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
-import { type Moment, speak } from './speak'
+import { speak } from './speak'
 import { speakerOf } from './speaker'
+import type { Moment } from './wording'
 
 const now = () => Date.parse('2026-03-05T21:00:00+08:00')
 const state = makeWorld(now)
