@@ -1,5 +1,5 @@
 import { refuse } from '../http/answers'
-import type { StorySave } from '../shared/storyBook'
+import type { StorySave } from '../shared/storySave'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
@@ -70,7 +70,7 @@ const COLORS: Record<SceneName, string> = {
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** Ids beyond it belong to what people make while the stand-in runs. */
-export const LAST_SAMPLE_ID = 900_000
+const LAST_SAMPLE_ID = 900_000
 /** Who or what was there before anybody came: it has a past. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
 /** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */

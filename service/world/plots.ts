@@ -50,6 +50,9 @@ export interface PlotEnding {
   readonly told: string
 }
 
+/** Stands for an agent's id where nobody else speaks. */
+export const NARRATOR = '__STORY_NARRATOR__'
+
 const splitLine = (line: string): readonly [speaker: string, text: string] => {
   const end = line.indexOf('：')
   return [line.slice(0, end), line.slice(end + 1)]
@@ -60,7 +63,7 @@ function readChoice(line: string): Choice {
   return { label, text, deed }
 }
 
-export function readPlot(text: string): Plot {
+function readPlot(text: string): Plot {
   const roles: Record<string, string> = {}
   const chapters: Plot['chapters'][number][] = []
   const scenes: Scene[] = []
