@@ -45,6 +45,7 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
     const purse = service.state.people.get(HER)?.purse
     const bill = purse?.bill(asset) ?? []
     expect(bill[0]?.balance).toBe(purse?.[asset])
+    expect(bill.at(-1)?.balance).toBe(bill.at(-1)?.change)
     for (const [place, { balance, change }] of bill.slice(0, -1).entries())
       expect(balance - change).toBe(bill[place + 1]?.balance)
   }
@@ -57,10 +58,8 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
   expect(chinaDate(checkIns?.[0]?.at ?? 0)).toBe(chinaDate(service.now()))
 })
 
-test('what the wallet and the earnings tell of stands on the bills', async () => {
+test('what the earnings tell of stands on the bills', async () => {
   const purse = service.state.people.get(HER)?.purse
-  const oldest = purse?.bill('virtual').at(-1)
-  expect(oldest?.balance).toBe(oldest?.change)
   const { total_reward_energy } = await ask(HER, '/user/creator-rewards')
   const earned = purse?.bill('energy').filter(({ reason }) => reason === '创作者聊天收益') ?? []
   expect(earned.reduce((sum, { change }) => sum + change, 0)).toBe(total_reward_energy)

@@ -5,11 +5,11 @@ import { answerOnce } from '../shared/answerOnce'
 import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
 import { storyBook } from '../shared/storyBook'
+import { NARRATOR } from '../world/plots'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
 const DRAFT_COST = 2
-const NARRATOR = '__STORY_NARRATOR__'
 
 /** Cards with several agents, games and live rooms: what their pages tell of them, and their editors. */
 export default function addAgentCards(service: Service) {

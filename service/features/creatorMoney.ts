@@ -1,6 +1,7 @@
 import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { linesSaid } from '../world/activity'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -28,11 +29,11 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     for (const { energy, at } of settledOf(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
 
   get('/user/creator-rewards', ({ user }) => {
-    const made = publicAgentsOf(user)
+    const isTalkedTo = publicAgentsOf(user).some((agent) => linesSaid(agent, 'day', now()) > 0)
     const settled = settledOf(user)
     return {
-      has_today_activity: made.length > 0,
-      has_unsettled_activity: made.length > 0,
+      has_today_activity: isTalkedTo,
+      has_unsettled_activity: isTalkedTo,
       total_reward_energy: settled.reduce((sum, { energy }) => sum + energy, 0),
       recent_settlements: settled.map(({ energy, at }) => ({
         settlement_date: chinaDate(at),
@@ -41,17 +42,18 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     }
   })
 
-  const videos = new Map<string, Video[]>()
+  const sample = (type: Video['type'], daysAgo: number, result = ''): Video => ({
+    id: `v${type}`,
+    url: `https://v.douyin.com/sample${type}/`,
+    type,
+    result,
+    at: startedAt - daysAgo * DAY,
+  })
+  /** Only the first sample account has made some; one of them was rewarded. */
+  const videos = new Map([['20001', [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]]])
+  state.people.get('20001')?.purse.remember('energy', 100, '推广视频奖励', startedAt - 1.8 * DAY)
   const videosOf = (user: Person): Video[] => {
-    const sample = (type: Video['type'], daysAgo: number, result = ''): Video => ({
-      id: `v${type}`,
-      url: `https://v.douyin.com/sample${type}/`,
-      type,
-      result,
-      at: now() - daysAgo * DAY,
-    })
-    const past = () => [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]
-    const known = videos.get(user.id) ?? (isSample(user) ? past() : [])
+    const known = videos.get(user.id) ?? []
     videos.set(user.id, known)
     return known
   }

@@ -1,4 +1,5 @@
 import { writeChinaTime } from '@/core/chinaTime'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { countComments } from '../shared/commentBoard'
@@ -86,7 +87,7 @@ const describeAgent = (agent: Agent) => ({
   model_id: agent.id,
   model_name: agent.name,
   model_sign: signatureOf(agent),
-  model_introduce: agent.hasBeauty ? '' : agent.introduction,
+  model_introduce: stripHtmlMarkup(agent.introduction),
   avatar_url: agent.avatarUrl,
   pre_status: agent.status ? 0 : 1,
 })

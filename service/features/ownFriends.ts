@@ -1,5 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { readObjectList, readText } from '@/core/json'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
@@ -104,7 +105,7 @@ const describeManaged = (agent: Agent, phone: Phone) => ({
   model_id: agent.id,
   model_name: agent.name,
   model_type: agent.category,
-  model_introduce: agent.hasBeauty ? '' : agent.introduction,
+  model_introduce: stripHtmlMarkup(agent.introduction),
   model_sign: signatureOf(agent),
   model_tag: agent.tags.map((name) => ({ name })),
   avatar_url: agent.avatarUrl,

@@ -19,9 +19,11 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
   const describe = (story: Story, user: Person) => describeStoryDetail(state, story, user, 'author')
 
   get('/story/author/agents', ({ user }) => {
-    const agents = [...state.agents.values()].filter(({ kind }) => kind === 'STANDARD')
-    const own = agents.filter(({ authorId }) => authorId === user.id)
-    const friends = agents.filter(({ authorId, status }) => authorId !== user.id && !status).slice(0, 3)
+    const own = [...state.agents.values()].filter(({ authorId, kind }) => authorId === user.id && kind === 'STANDARD')
+    const friends = state.phone
+      .friendsOf(user.id)
+      .map(({ agent }) => agent)
+      .filter(({ authorId, kind, status }) => authorId !== user.id && kind === 'STANDARD' && !status)
     return [...own, ...friends].map((agent) => ({ ...describeStoryAgent(agent), owned: agent.authorId === user.id }))
   })
 
@@ -38,8 +40,8 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
   get('/story/author/:id', ({ user, params }) => describe(findOwn(user, params.id), user))
 
   /** What players know of a story goes through review, unless it did before and nothing was changed. */
-  function publish(story: Story, wasReviewed = false) {
-    story.status = wasReviewed ? 'PUBLISHED' : 'PENDING_REVIEW'
+  function publish(story: Story) {
+    story.status = story.isReviewed ? 'PUBLISHED' : 'PENDING_REVIEW'
     story.reviewReason = undefined
     story.updatedAt = now()
   }
@@ -101,11 +103,12 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
   post('/story/author/:id/publish', ({ user, params }) => {
     const story = findOwn(user, params.id)
     if (!story.coverUrl || story.introduction.length < 10) throw refuse(400, '故事还不完整，请先编辑后再发布')
-    publish(story, story.plays > 0)
+    publish(story)
     return describe(story, user)
   })
   post('/story/author/:id/unpublish', ({ user, params }) => {
     const story = findOwn(user, params.id)
+    if (story.status === 'PUBLISHED') story.isReviewed = true
     story.status = 'DRAFT'
     return describe(story, user)
   })

@@ -10,13 +10,16 @@ const DAY = 86_400_000
 /** The titles that somebody has won, and the one that is worn. */
 export default function addTitles(service: Service) {
   const startedAt = service.now()
+  /** Nobody talked most without a word. */
+  const talkers = new Set(service.state.chats.map(({ userId }) => userId))
   /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
   const awardsOf = (user: Person) => {
     const isKnown = isSample(user) && user.phone !== undefined
     return TITLES.map((title) => {
       const isPermanent = title.code === 'veteran_player'
       const isCurrent = isPermanent || title.code === 'daily_champion' || title.code === user.title
-      const obtained = isKnown && (isCurrent || title.code === 'daily_runner_up')
+      const isWon = isPermanent || (talkers.has(user.id) && (isCurrent || title.code === 'daily_runner_up'))
+      const obtained = isKnown && isWon
       const active = obtained && isCurrent
       const since = startedAt - (isCurrent ? 1 : 9) * DAY
       return {

@@ -14,7 +14,7 @@ export interface ConversationMemory {
 const ABOUT_ONESELF = /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|今天|今晚|明天)[^吗？]+$/
 
 /** The parts of a message in which people tell of themselves, as an agent writes them down. */
-export const noteDown = (text: string): string[] =>
+const noteDown = (text: string): string[] =>
   (text.match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
@@ -27,7 +27,7 @@ function makeMemories(state: World) {
     if (kind === 'sim') return state.phone.friendsOf(userId).find(({ agent }) => agent.id === talkId)?.messages ?? []
     if (kind) return state.phone.groupsOf(userId).find(({ id }) => id === talkId)?.messages ?? []
     const [agentId, archiveId] = conversationId.split('#')
-    const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
+    const chat = state.findChat(userId, agentId ?? '')
     return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
   }
   const keyOf = (userId: string, conversationId: string) => {

@@ -1,5 +1,6 @@
 import { readText } from '@/core/json'
 import type { Service } from '../server'
+import { speakerOf } from '../words/speaker'
 import type { Person } from '../world/records'
 import { BAG_MENTION, LIVE_COMMENTS, talkOf } from '../world/sampleLive'
 import { GIFTS, type GiftKind } from './giftCatalogue'
@@ -16,12 +17,16 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   const extra = (place: number) => extras[place % extras.length] as Person
   const timers = new WeakMap<LiveRoom, ReturnType<typeof setInterval>>()
 
-  const audienceOf = (room: LiveRoom) => new Set([...room.visits.keys(), ...extras])
+  /** Nobody knows yet of a room that was made here. */
+  const isKnown = ({ agent }: LiveRoom) => agent.portrait !== undefined
+  const audienceOf = (room: LiveRoom) => new Set([...room.visits.keys(), ...(isKnown(room) ? extras : [])])
   const onlineIn = (room: LiveRoom) => audienceOf(room).size
 
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
-    const talk = talkOf(agent.name)
+    const own = isKnown(room) ? [] : [agent.greeting, ...speakerOf(agent).life]
+    // nobody answers comments that never were
+    const talk = [...own, ...talkOf(agent.name)].filter((line) => room.comments.length > 0 || !line.includes('弹幕'))
     const reply = {
       id: state.nextId(),
       content: content ?? talk[room.spoken++ % talk.length],
@@ -107,6 +112,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   function goOn(room: LiveRoom, second: number) {
     const isTime = (every: number, first: number) => second % every === first
     if (isTime(11, 2)) speak(room)
+    if (!isKnown(room)) return
     if (isTime(5, 4)) comment(room, extra(second), LIVE_COMMENTS[((second / 5) % LIVE_COMMENTS.length) | 0] ?? '')
     if (isTime(19, 7))
       tellRoom(room, () => ({ type: 'live_join', user_id: extra(second).id, name: extra(second).name }))

@@ -19,7 +19,7 @@ export function forgetWords(world: World, { userId, agentId }: Chat, messages: r
 
 /** All that somebody and an agent have ever said to each other, in every conversation. */
 export function linesBetween(world: World, userId: string, agentId: string): readonly Line[] {
-  const chat = world.chats.find((one) => one.userId === userId && one.agentId === agentId)
+  const chat = world.findChat(userId, agentId)
   const readable = chat?.archives?.flatMap(({ messages }) => messages) ?? chat?.messages ?? []
   return [...(wordless.get(world)?.get(keyOf(userId, agentId)) ?? []), ...readable]
 }

@@ -1,7 +1,6 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { NARRATOR } from '../world/plots'
 import type { Story } from '../world/records'
-
-export const NARRATOR = '__STORY_NARRATOR__'
 
 /** The narrator thinks of some when an author wants a plot and has written none. */
 const CHAPTERS = ['开端', '变故', '抉择'].map((title) => ({ title, goal: '' }))
@@ -14,9 +13,9 @@ function writeForm({ title, introduction, coverUrl, agentIds, plot }: Story, nam
     title,
     cover_url: coverUrl,
     background_url: coverUrl,
-    background_music_id: '1',
-    background_music_name: '潮汐',
-    background_music_url: '/media/music/1.mp3',
+    background_music_id: '2',
+    background_music_name: '夜航',
+    background_music_url: '/media/music/2.mp3',
     introduction,
     scene_setting: `${introduction}真相只有导演知道，直到玩家自己问起。`,
     story_type: plot?.chapters.length ? 'PLOTTED' : 'OPEN',

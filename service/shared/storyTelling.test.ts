@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { samplePlot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { beginTale, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
+import { beginTale, type Cast, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
 
 const member = (name: string): Cast => ({ model_id: name, model_name: name, avatar_url: '', model_introduction: '' })
 const plot = samplePlot('pawnshop')
@@ -41,8 +40,8 @@ test('an open story comes to its ending only when the player asks for one', () =
   const tale: Tale = { cast: ['白鹭洲', '韩渡', '许栀'].map(member), chapters: [], plot: open }
   const place = playOut(tale, ({ suggestions }) => ({ content: suggestions[1]?.text }))
   expect(place).toMatchObject({ ending: undefined, outcome: 1 })
-  const { title, kind, summary } = open.endings[1] ?? {}
-  expect(tellOn(tale, place, deed({ kind: 'finale' })).next.ending).toEqual({ title, kind, summary })
+  const { told, ...ending } = open.endings[1] ?? {}
+  expect(tellOn(tale, place, deed({ kind: 'finale' }))).toMatchObject({ told, next: { ending } })
 })
 
 test.each([
@@ -69,6 +68,13 @@ test('whoever skips a chapter stands at the beginning of the next, and an ending
     expect([end.ending?.title, end.suggestions]).toEqual(['故事停在这里', []])
     expect(tellOn(tale, end, deed()).next).toMatchObject({ ending: end.ending, step: end.step })
   }
+})
+
+test('a story goes on with what it offers, whoever was named before', () => {
+  const place = begin(written)
+  const offered = place.suggestions[0]?.text ?? ''
+  const { next } = tellOn(written, place, deed({ kind: 'suggestion', content: offered, target: '莫问' }))
+  expect(next.step).toBe(1)
 })
 
 test.each([

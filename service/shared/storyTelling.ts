@@ -1,7 +1,15 @@
 import { narrate, playRole } from '../words/scenes'
+import { takeTurn } from '../world/chance'
 import type { Plot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
+
+export interface Cast {
+  model_id: string
+  model_name: string
+  avatar_url: string
+  model_introduction: string
+  custom_character?: boolean
+}
 
 /** What a narrator knows of the story that is played. */
 export interface Tale {
@@ -117,6 +125,11 @@ const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn
 
 /** The next scene of what is written, or an ending: nothing when the player has turned to something else. */
 function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | undefined {
+  const found = plot?.endings[before.outcome ?? -1]
+  if (found && !before.ending && deed.kind === 'finale') {
+    const { told, ...ending } = found
+    return { told, speeches: [], next: { ...before, suggestions: [], ending } }
+  }
   const scene = plot?.scenes[before.step]
   if (!plot || !scene || before.ending || deed.kind === 'twist') return undefined
   const coming = plot.scenes[before.step + 1]
@@ -129,13 +142,15 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   if (!coming) {
     const outcome = Math.max(choice, 0)
     const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
-    // an open story goes on until its player asks for an ending
+    // an open story goes on until its player asks for an ending, and then tells the rest
     const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
     const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0) }
-    return { told: `${heard}${told}`, speeches: [], next: { ...next, outcome, ...end } }
+    const rest = isOver ? told : ''
+    return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
   const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
-  if (deed.target && deed.target !== speaker?.model_id) return undefined
+  // whoever was named answers what the player says; the story itself goes on with whom it needs
+  if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
     told: `${heard}${coming.told}`,
     speeches: speaker ? [{ by: speaker, says: coming.says }] : [],
@@ -150,8 +165,11 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
 }
 
 /** Words for those to whom nobody has given any; none are said twice in a row. */
-function giveWords(speakers: readonly Cast[], before: Place, { turn, content, said = [] }: Deed): Telling['speeches'] {
-  const isAfter = before.ending !== undefined || before.outcome !== undefined
+function giveWords(
+  speakers: readonly Cast[],
+  isAfter: boolean,
+  { turn, content, said = [] }: Deed,
+): Telling['speeches'] {
   const speeches: { by: Cast; says: string }[] = []
   for (const by of speakers) {
     const heard = [...said, ...speeches.map(({ says }) => says)]
@@ -179,11 +197,13 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
+  const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
   const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${goal}`,
-    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, before, deed),
+    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
+    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, isAfter, deed),
     next: {
       ...before,
       step,
@@ -193,15 +213,13 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver ? [] : (scene?.choices ?? offerChoices(cast.length === 0)),
       affection,
-      ending: isOver ? endAnywhere(tale, { ...before, affection }, goal) : before.ending,
+      ending,
     },
   }
 }
 
-/** The ending to which the player has found the way, or one that fits wherever a story stops. */
-function endAnywhere({ cast, plot }: Tale, { affection, outcome = -1 }: Place, goal: string): StoryEnd {
-  const written = plot?.endings[outcome]
-  if (written) return { kind: written.kind, title: written.title, summary: written.summary }
+/** An ending that fits wherever a story stops. */
+function endAnywhere({ cast }: Tale, affection: Place['affection'], goal: string): StoryEnd {
   const likingOf = (member: Cast | undefined) => affection[member?.model_id ?? ''] ?? 0
   const [closest] = cast.toSorted((one, other) => likingOf(other) - likingOf(one))
   const isClose = likingOf(closest) >= CLOSE

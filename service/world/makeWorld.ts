@@ -1,5 +1,5 @@
 import { refuse } from '../http/answers'
-import type { StorySave } from '../shared/storyBook'
+import type { StorySave } from '../shared/storySave'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
@@ -39,6 +39,7 @@ export interface World {
    * person: it isn't public, they haven't made it, and never talked with it.
    */
   agentFor(userId: string, id: string | undefined): Agent
+  findChat(userId: string, agentId: string): Chat | undefined
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
   chatOf(userId: string, agentId: string): Chat
 }
@@ -69,7 +70,7 @@ const COLORS: Record<SceneName, string> = {
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** Ids beyond it belong to what people make while the stand-in runs. */
-export const LAST_SAMPLE_ID = 900_000
+const LAST_SAMPLE_ID = 900_000
 /** Who or what was there before anybody came: it has a past. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
 /** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */
@@ -259,6 +260,7 @@ export function makeWorld(clock: () => number): World {
     uploads: uploadShelf(),
     nextId,
     agentFor,
+    findChat,
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known

@@ -27,6 +27,7 @@ const SHORTAGES: Record<Asset, [code: number, message: string]> = {
 export function openPurse(first: Partial<Record<Asset, number>>, now: () => number) {
   const balances: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0, ...first }
   const ledger: LedgerLine[] = []
+  const openedAt = now()
   const past: Omit<LedgerLine, 'id' | 'balance'>[] = []
   const reserved: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0 }
   const self = {
@@ -49,18 +50,21 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     remember(asset: Asset, change: number, reason: string, at: number) {
       past.push({ asset, change, reason, at })
     },
-    /** All of it, newest first: each balance follows from the one before. */
+    /** All of it, newest first: each balance follows from the one before, the first from nothing. */
     bill(asset: Asset): (Omit<LedgerLine, 'id'> & { id: string })[] {
       let balance = balances[asset]
       const before = past
         .map((line, place) => ({ ...line, id: `past-${place}` }))
         .filter((line) => line.asset === asset)
         .sort((one, other) => other.at - one.at)
-      return [...self.ledger(asset), ...before].map((line) => {
+      const lines = [...self.ledger(asset), ...before].map((line) => {
         const entry = { ...line, id: `${asset}-${line.id}`, balance }
         balance -= line.change
         return entry
       })
+      if (balance === 0) return lines
+      const at = Math.min(openedAt, lines.at(-1)?.at ?? openedAt) - 30 * 86_400_000
+      return [...lines, { id: `${asset}-first`, asset, change: balance, balance, reason: '此前结余', at }]
     },
 
     /** Refuses the request when there is less. */

@@ -231,6 +231,8 @@ export interface Story {
   plays: number
   comments: Comment[]
   updatedAt: number
+  /** What stands there was published before. */
+  isReviewed?: boolean
   /** Why it was rejected. */
   reviewReason?: string
   /** Its author has been told what came of the review. */

@@ -1,5 +1,5 @@
 import type { JsonObject } from '@/core/json'
-import { type Plot, samplePlot } from './plots'
+import { NARRATOR, type Plot, samplePlot } from './plots'
 import type { Agent } from './records'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
@@ -112,7 +112,7 @@ export function cardPlot({ name, form }: Agent): Plot | undefined {
 function writeOpenings(agent: Agent): JsonObject[] {
   const { speaker, says } = cardPlot(agent)?.scenes[0] ?? {}
   const by = castOf(agent).find(({ name }) => name === speaker)
-  const greeting = { model_id: '__STORY_NARRATOR__', content: agent.greeting }
+  const greeting = { model_id: NARRATOR, content: agent.greeting }
   return by ? [greeting, { model_id: by.model_id, content: says }] : [greeting]
 }
 

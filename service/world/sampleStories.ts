@@ -40,7 +40,7 @@ export const STORIES: StorySketch[] = [
     roles: ['林惊蛰', '沈砚', '苏酌', '季明川', '温故'],
   },
   {
-    title: '给三年后的同桌',
+    title: '给三年后的前桌',
     introduction: '毕业那天埋下的时间胶囊，里面多出了一张不属于任何人的字条。',
     scene: 'blossom',
     plot: 'deskmate',

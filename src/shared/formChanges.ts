@@ -52,7 +52,11 @@ export function undoChanges<T extends object>(changes: Partial<T>, before: T, no
 }
 
 /** An entry with an id stays itself when it is changed; any other is what it says. */
-const nameEntry = (entry: unknown): unknown => asJsonObject(entry)?.id ?? writeWithFiles(entry)
+const nameEntry = (entry: unknown): unknown => asJsonObject(entry)?.id || writeWithFiles(entry)
+
+/** All that an entry says, as it also comes back from the service: with a new id, and no spaces around its texts. */
+const wordsOf = (entry: unknown): string =>
+  JSON.stringify(entry, (key, value) => (key === 'id' ? undefined : typeof value === 'string' ? value.trim() : value))
 
 /** `joinChanges` for a list, entry by entry. What was added there stands last. */
 export function joinLists<T>(
@@ -70,7 +74,10 @@ export function joinLists<T>(
     if (now === undefined) return isSame(was, entry) ? [] : [entry]
     return [asJsonObject(entry) ? joinChanges(was as object, entry as object, now as object) : entry] as T[]
   })
-  return [...kept, ...theirs.filter((entry) => !before.has(nameOf(entry)) && !here.has(nameOf(entry)))]
+  // what was sent from here may have arrived without an answer
+  const said = new Set(ours.map(wordsOf))
+  const isNews = (entry: T) => ![before, here].some((known) => known.has(nameOf(entry))) && !said.has(wordsOf(entry))
+  return [...kept, ...theirs.filter(isNews)]
 }
 
 /**
@@ -85,4 +92,33 @@ export function joinChanges<T extends object>(base: T, ours: T, theirs: T): T {
   }
   const keys = Object.keys({ ...theirs, ...ours }) as (keyof T)[]
   return Object.fromEntries(keys.map((key) => [key, join(base[key], ours[key], theirs[key])])) as T
+}
+
+/**
+ * The form as the service had it, once the answer to `sent` got lost: what `latest` says in the same words came from here,
+ * and isn't news of another device.
+ */
+export function addArrived<T extends object>(base: T, sent: T | undefined, latest: T): T {
+  if (!sent) return base
+  const arrived = (Object.keys(sent) as (keyof T)[]).filter((key) => wordsOf(sent[key]) === wordsOf(latest[key]))
+  return { ...base, ...Object.fromEntries(arrived.map((key) => [key, sent[key]])) }
+}
+
+/** Goes with changes that are kept: another device may add to these lists before they come back. */
+export interface KeptLists {
+  readonly listsBefore?: object
+}
+
+/** The lists that were changed, as they were. */
+export function findListsBefore<T extends object>(saved: T, now: T): object | undefined {
+  const changes = findChanges(saved, now) ?? {}
+  const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
+  return lists.length > 0 ? Object.fromEntries(lists) : undefined
+}
+
+/** Kept changes for a form as it is by now. */
+export function joinKept<T extends object>({ listsBefore, ...changes }: Partial<T> & KeptLists, now: T): Partial<T> {
+  const base = { ...now, ...listsBefore }
+  const joined = joinChanges(base, { ...base, ...changes }, now)
+  return Object.fromEntries(Object.keys(changes).map((key) => [key, joined[key as keyof T]])) as Partial<T>
 }

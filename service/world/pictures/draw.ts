@@ -9,14 +9,14 @@ export interface Portrait {
   looks: Look[]
 }
 
-const HAIRS: Hair[] = ['short', 'messy', 'long', 'bob', 'bun', 'tail']
+const HAIRS: Record<'男' | '女', Hair[]> = { 男: ['short', 'messy'], 女: ['long', 'bob', 'bun', 'tail'] }
 const HAIR_COLORS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57454f']
 const CLOTHES = ['#33415e', '#6b3b47', '#2f5650', '#7d6242', '#4a3d6b', '#394b3a', '#a3574b', '#50637d']
 const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
 
-export const someLook = (chance: Chance): Look => ({
+export const someLook = (chance: Chance, gender?: string): Look => ({
   figure: 'person',
-  hair: chance.pick(HAIRS),
+  hair: chance.pick(gender === '男' || gender === '女' ? HAIRS[gender] : [...HAIRS.男, ...HAIRS.女]),
   hairColor: chance.pick(HAIR_COLORS),
   clothes: chance.pick(CLOTHES),
   accent: chance.pick(ACCENTS),
@@ -71,9 +71,10 @@ export function drawBanner(name: string): string {
 }
 
 /** A person's own picture: a face, or a small pattern for those who never chose one. */
-export function drawAvatar(name: string): string {
+export function drawAvatar(name: string, gender?: string): string {
   const chance = chanceOf(name)
-  if (chance.between(0, 1) < 0.75) return drawFace(name, { scene: chance.pick(sceneNames), looks: [someLook(chance)] })
+  if (chance.between(0, 1) < 0.75)
+    return drawFace(name, { scene: chance.pick(sceneNames), looks: [someLook(chance, gender)] })
   const hue = chance.between(0, 360)
   const rings = repeat(
     5,

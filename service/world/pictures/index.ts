@@ -12,7 +12,7 @@ const isScene = (name: string): name is SceneName => sceneNames.includes(name as
 export function drawPicture(name: string, world: World): string {
   if (name.startsWith('avatar-frames/')) return drawFrame(name.includes('animated'))
   const [, kind = '', id = '', suffix] = /^(?:(\w+)\/)?([^-.]*)(-[^.]*)?/.exec(name) ?? []
-  if (kind === 'people') return drawAvatar(id)
+  if (kind === 'people') return drawAvatar(id, world.people.get(id)?.gender)
   if (kind === 'scenes' && isScene(id)) return drawScene(name, id)
   if (kind === 'goods') return drawGoods(id)
   if (kind === 'banners') return drawBanner(`${id}${suffix}`)

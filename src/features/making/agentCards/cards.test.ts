@@ -133,6 +133,17 @@ test('what another device has saved of a card since its editor opened stays', as
   expect(card.get().cast.slice(GROUP.cast.length)).toMatchObject([{ name: '这边' }, { name: '那边' }])
 })
 
+test('two devices that change the same number of a game leave their author to choose', async () => {
+  const saved = await (await openEditor(GAME)).save()
+  const [here, there] = [await openEditor(GAME, saved?.agentId), await openEditor(GAME, saved?.agentId)]
+  there.change((card) => ({ ...card, ...stat({ max: '200' }) }))
+  await there.save()
+  here.change((card) => ({ ...card, ...stat({ max: '300' }) }))
+  expect([await here.save(), snackSlot.get()?.text]).toEqual([undefined, '数值名「健康」重复了'])
+  here.change((card) => ({ ...card, stats: card.stats.filter(({ max }) => max !== '200') }))
+  expect((await here.save())?.agentId).toBe(saved?.agentId)
+})
+
 test('a card whose answer got lost is changed by writing on, also after a restart', async () => {
   const first = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })

@@ -27,7 +27,8 @@ function followDays(page: Page) {
   poller(page, { every: 10_000, followApp: true, when: () => known !== today(), tick: renew }).start()
 }
 
-export default function EnergyCentrePage() {
+/** Whoever comes to exchange coins has that card before the check-in. */
+export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
   const amount = usePageHolder((page) => {
     void energyCentreState.refresh()
     followDays(page)
@@ -48,16 +49,19 @@ export default function EnergyCentrePage() {
       ) : (
         <LoadingView label="加载中..." />
       )
+    const checkInCard = (
+      <CheckInCard
+        overview={overview}
+        checkingIn={checkingIn}
+        onCheckIn={() => void energyCentreState.checkInToday()}
+      />
+    )
     return (
       <div className={styles.cards}>
         {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
         <EnergyHeroCard energy={overview.energy} />
         <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
-        <CheckInCard
-          overview={overview}
-          checkingIn={checkingIn}
-          onCheckIn={() => void energyCentreState.checkInToday()}
-        />
+        {!isForExchange && checkInCard}
         <CopperExchangeCard
           amount={amountText}
           onAmount={amount.set}
@@ -66,6 +70,7 @@ export default function EnergyCentrePage() {
           exchanging={exchanging}
           onExchange={(number) => void exchange(number)}
         />
+        {isForExchange && checkInCard}
         <MenuGroupCard>
           <MenuRow
             icon="video_library"

@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { joinChanges } from '@/shared/formChanges'
+import { addArrived, joinChanges } from '@/shared/formChanges'
 import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { createPictureField, joinPicture, type PictureFieldOptions } from '@/shared/pictureField'
@@ -37,11 +37,12 @@ const toSaved = ({ userName, introduction, avatarUrl, backgroundUrl }: Loaded): 
 })
 
 /** The service takes all fields at once: those that nobody touched here must be as another device has saved them. */
-async function joinNews(loaded: Loaded, ours: ProfileChange): Promise<ProfileChange> {
+async function joinNews(loaded: Loaded, ours: ProfileChange, unheard?: ProfileChange): Promise<ProfileChange> {
   await userProfile.refresh()
   const { value: latest = loaded, error } = userProfile.state.get()
   if (error) throw error
-  return joinChanges(toSaved(loaded), ours, toSaved(latest))
+  const theirs = toSaved(latest)
+  return joinChanges(addArrived(toSaved(loaded), unheard, theirs), ours, theirs)
 }
 
 /** The form over the user's own profile, begun with what the service has now. */
@@ -63,6 +64,8 @@ export function createProfileEditor(
     tools,
   })
   const pictures = [avatar, background]
+  /** As it went out, until the service has answered. */
+  let unheard: ProfileChange | undefined
   for (const field of pictures) page.onClose(field.state.watch(({ errorText }) => state.patch({ errorText })))
   joinPicture(avatar, fields, 'avatar')
   joinPicture(background, fields, 'background')
@@ -116,7 +119,8 @@ export function createProfileEditor(
           avatarUrl: avatar.state.get().url,
           backgroundUrl: background.state.get().url,
         }
-        await saveProfile(await joinNews(loaded, ours))
+        unheard = await joinNews(loaded, ours, unheard)
+        await saveProfile(unheard)
         void forget()
         return true
       } catch (error) {

@@ -46,7 +46,9 @@ test('the words of both kinds of chats, without what has none', async () => {
 
 test('a whole chat with a friend of the messenger is exported', async () => {
   const friend = microChatHistory('10001', '沈砚')
-  expect(await friend.loadAllEntries()).toMatchObject([
+  const entries = await friend.loadAllEntries()
+  expect(entries[0]).toMatchObject({ speaker: '沈砚', text: expect.stringContaining('520') })
+  expect(entries.slice(-4)).toMatchObject([
     { speaker: '我', text: '下班了，今天好晚。', isUser: true },
     { speaker: '沈砚', text: '店里给你留了灯。', aiGenerated: true },
     {},

@@ -4,7 +4,16 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -26,7 +35,7 @@ export interface CardEditorState {
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
 /** A new card as it went out, while nobody knows whether it was made. */
-interface KeptRequest {
+interface KeptRequest extends KeptLists {
   readonly sentCard?: OpenRequest
 }
 
@@ -97,12 +106,19 @@ export function createCardEditor<C extends CardFace>(
     id !== '' && readWords(toJson(await fetchCard(id), '')) === readWords(cardIn(sent))
   const makeCard = createRepeatable<SavedCard>((made, sent) => isAsSent(made.agentId, sent))
   let saved = first
+  /** As it went out, until the service has answered. */
+  let unheard: C | undefined
   const kept = keepWork(page, {
     name: () => `${keptName}:${agentId || 'new'}`,
     state: card,
     write: () => {
       const sentCard = makeCard.findOpen()
-      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentCard && { sentCard }) })
+      const now = card.get()
+      return writeChanges<C & KeptRequest>(saved, {
+        ...now,
+        ...(sentCard && { sentCard }),
+        listsBefore: findListsBefore(saved, now),
+      })
     },
   })
 
@@ -120,7 +136,7 @@ export function createCardEditor<C extends CardFace>(
     const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
       const { sentCard, ...rest } = stored
-      const found = rest as unknown as Partial<C>
+      const found = joinKept<C>(rest as unknown as Partial<C>, before)
       if (sentCard && (await hasArrived(sentCard, { ...before, ...found }))) {
         void kept.forget()
         showSnack('上次写的卡片已经保存好了')
@@ -154,8 +170,16 @@ export function createCardEditor<C extends CardFace>(
   /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
   async function takeNews() {
     const latest = await fetchCard(agentId)
-    put(joinChanges(saved, card.get(), latest))
+    put(joinChanges(addArrived(saved, unheard, latest), card.get(), latest))
     saved = latest
+  }
+
+  /** Answers whether the card can't be saved as it stands, and says so. */
+  function tellFault(): boolean {
+    const fault = check(card.get())
+    state.patch({ fault })
+    if (fault) showSnack(fault.text)
+    return fault !== undefined
   }
 
   function changeCard(sent: C, id: string): Promise<SavedCard> {
@@ -191,18 +215,22 @@ export function createCardEditor<C extends CardFace>(
       if (phase !== 'ready' || saving) return undefined
       const isUploading = [avatar, background].some((field) => field.state.get().uploading)
       if (isUploading) return void showSnack('图片还在上传中，请稍后再保存')
-      const fault = check(card.get())
       if (!card.get().categoryId) void categories.ensure()
-      state.patch({ fault })
-      if (fault) return void showSnack(fault.text)
+      if (tellFault()) return undefined
       state.patch({ saving: true })
       restored.close()
       try {
-        if (agentId) await takeNews()
+        if (agentId) {
+          await takeNews()
+          // two devices may each have given something the same name
+          if (tellFault()) return void state.patch({ saving: false })
+        }
         const sent = card.get()
+        unheard = sent
         const answer = await (agentId ? changeCard(sent, agentId) : make(sent))
         agentId = answer.agentId || agentId
         saved = sent
+        unheard = undefined
         kept.forget()
         announceSavedAgent(agentId)
         return { ...answer, agentId }

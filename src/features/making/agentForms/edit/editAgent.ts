@@ -2,7 +2,16 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -26,10 +35,7 @@ export interface EditState {
 }
 
 /** What is kept on the device of an agent that is being changed. */
-interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {
-  /** The lists that were changed, as they were: another device may add to them before this one goes on. */
-  readonly listsBefore?: Partial<AgentDraft>
-}
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists, KeptLists {}
 
 /** A card has an editor of its own, which answers whoever opened this one. */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
@@ -61,12 +67,8 @@ export function createAgentEdit(
     return main
   }
   let savedMain: ReturnType<typeof readMain> | undefined
-
-  const findListsBefore = (saved: object) => {
-    const changes = findChanges(saved, readMain()) ?? {}
-    const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
-    return lists.length > 0 ? Object.fromEntries(lists) : undefined
-  }
+  /** As it went out, until the service has answered. */
+  let unheard: typeof savedMain
 
   const restored = createRestoredWork()
   /** Until all of it is back in the form. Whoever leaves before that finds it again. */
@@ -80,7 +82,7 @@ export function createAgentEdit(
       (savedMain &&
         writeChanges<KeptEdit>(savedMain, {
           ...readMain(),
-          listsBefore: findListsBefore(savedMain),
+          listsBefore: findListsBefore(savedMain, readMain()),
           unsavedCommands: commands.readUnsaved(),
           unsavedRules: rules.readUnsaved(),
         })),
@@ -97,18 +99,17 @@ export function createAgentEdit(
       returning = undefined
       return
     }
-    const { unsavedCommands, unsavedRules, listsBefore, ...main } = found
+    const { unsavedCommands, unsavedRules, ...main } = found
     if (unsavedCommands) await loading
     const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
     const undoRules = unsavedRules && (await rules.restore(unsavedRules))
     if (!page.alive) return
     const before = read()
-    const base = { ...before, ...listsBefore }
-    const joined = joinChanges(base, { ...base, ...main }, before)
-    form.patch(joined)
+    const changes = joinKept<AgentDraft>(main, before)
+    form.patch(changes)
     returning = undefined
     restored.offer(() => {
-      form.patch(undoChanges(joined, before, read()))
+      form.patch(undoChanges(changes, before, read()))
       undoCommands?.()
       undoRules?.()
     })
@@ -134,7 +135,7 @@ export function createAgentEdit(
   async function takeNews() {
     const latest = readEditedAgent(await fetchEditedAgent(agentId))
     const ours = readMain()
-    const base = savedMain ?? latest
+    const base = addArrived(savedMain ?? latest, unheard, latest)
     const joined = joinChanges(base, ours, latest)
     // a film stays with its cover
     const isOurs = ours.pictureUrl !== base.pictureUrl || ours.videoUrl !== base.videoUrl
@@ -143,14 +144,23 @@ export function createAgentEdit(
     savedMain = latest
   }
 
+  const findFault = (): string | undefined => {
+    const { dialogueExamples, worldBook } = read()
+    return checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook)
+  }
+
   /** Answers what went wrong, with words for the user. */
-  async function saveAll(): Promise<{ text: string; error: unknown } | undefined> {
+  async function saveAll(): Promise<{ text: string; error?: unknown } | undefined> {
     try {
       await takeNews()
+      // what two devices have written may be too much together
+      const text = findFault()
+      if (text) return { text }
       await rules.save()
-      const sent = readMain()
+      unheard = readMain()
       await editModel(read(), agentId)
-      savedMain = sent
+      savedMain = unheard
+      unheard = undefined
     } catch (error) {
       return { text: apiErrorTextOr(error, '保存失败'), error }
     }
@@ -186,10 +196,7 @@ export function createAgentEdit(
     /** Answers whether the agent was saved. */
     async save(): Promise<boolean> {
       if (state.get().phase !== 'ready' || state.get().saving) return false
-      const { dialogueExamples, worldBook, isPrivate } = read()
-      const fault = form.picture.state.get().uploading
-        ? UPLOADING
-        : (checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook))
+      const fault = form.picture.state.get().uploading ? UPLOADING : findFault()
       if (fault) {
         showToast(fault)
         return false
@@ -205,7 +212,7 @@ export function createAgentEdit(
       }
       announceSavedAgent(agentId)
       // lower down it would cover the sheet of the review
-      showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
+      showToast(read().isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
         place: 'centre',
       })
       return true

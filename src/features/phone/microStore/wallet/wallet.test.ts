@@ -15,7 +15,7 @@ test('the ledger goes on from its cursor, and its first page brings the balance'
   expect(microWallet.state.get().value?.coinBalance).toBe(purse?.virtual)
   await ledger.loadMore()
   const { items, hasMore } = ledger.state.get()
-  expect([items.length, items.at(-1)?.description, hasMore]).toEqual([35, '购买「0」', false])
+  expect([items.length, items.at(-1)?.description, hasMore]).toEqual([36, '此前结余', false])
 })
 
 test('a blank cursor ends it, whatever else the answer says', async () => {

@@ -2,7 +2,17 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findChanges,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -33,18 +43,26 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   let agentId = givenId.trim()
   let record: JsonObject = {}
   let saved: FriendAgentDraft | undefined
+  /** As it went out, until the service has answered. */
+  let unheard: FriendAgentDraft | undefined
 
   const kept = keepWork(page, {
     name: () => editName(givenId),
     state: form.changes,
-    write: () => saved && writeChanges<FriendAgentWork>(saved, form.readWork()),
+    write() {
+      const now = form.readWork()
+      if (!saved) return undefined
+      const listsBefore = findListsBefore<FriendAgentWork>(saved, now)
+      return writeChanges<FriendAgentWork & KeptLists>(saved, { ...now, listsBefore })
+    },
   })
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const changes = readChanges<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
-    if (!changes || !page.alive) return
+    const found = readChanges<FriendAgentWork & KeptLists>(text && (await readWithFiles(text)), form.read())
+    if (!found || !page.alive) return
     const before = form.read()
+    const changes = joinKept<FriendAgentWork>(found, before)
     form.patch(changes)
     // saved after all, without anybody hearing of it
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
@@ -73,7 +91,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
-    form.patch(joinChanges(saved, form.read(), news))
+    form.patch(joinChanges(addArrived(saved, unheard, news), form.read(), news))
     record = latest
     saved = news
   }
@@ -104,6 +122,12 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         // left while the pictures went up, of which some may be missing now
         if (!page.alive) return undefined
         const draft = form.read()
+        const clash = findFault(draft)
+        if (clash) {
+          state.patch({ saving: false })
+          return form.tellFault(clash)
+        }
+        unheard = draft
         await updateFriendAgent(agentId, draft, record)
         saved = draft
         void kept.forget()
