@@ -70,6 +70,13 @@ test('whoever skips a chapter stands at the beginning of the next, and an ending
   }
 })
 
+test('a story goes on with what it offers, whoever was named before', () => {
+  const place = begin(written)
+  const offered = place.suggestions[0]?.text ?? ''
+  const { next } = tellOn(written, place, deed({ kind: 'suggestion', content: offered, target: '莫问' }))
+  expect(next.step).toBe(1)
+})
+
 test.each([
   ['你是谁？', '你说：“你是谁？”'],
   ['（推开门）有人吗？', '你说：“有人吗？”'],

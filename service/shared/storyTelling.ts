@@ -149,7 +149,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
   const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
-  if (deed.target && deed.target !== speaker?.model_id) return undefined
+  // whoever was named answers what the player says; the story itself goes on with whom it needs
+  if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
     told: `${heard}${coming.told}`,
     speeches: speaker ? [{ by: speaker, says: coming.says }] : [],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addArrived, joinChanges } from './formChanges'
+import { addArrived, findListsBefore, joinChanges, joinKept, readChanges, writeChanges } from './formChanges'
 
 const HERE = '这里'
 const THERE = '那边'
@@ -62,4 +62,12 @@ test('what had arrived without an answer can be taken back', () => {
   // another device has written since: that stays
   const theirs = { name: THERE, list: ['a', HERE] }
   expect(joinChanges(addArrived(base, sent, theirs), base, theirs)).toEqual({ name: THERE, list: ['a'] })
+})
+
+test('changes that waited on the device go over what another one has saved meanwhile', () => {
+  const saved = { name: 'a', motto: 'a', list: ['a', 'b'] }
+  const now = { ...saved, name: HERE, list: ['b', HERE] }
+  const text = writeChanges<object>(saved, { ...now, listsBefore: findListsBefore(saved, now) })
+  const latest = { name: THERE, motto: THERE, list: ['a', 'b', THERE] }
+  expect(joinKept(readChanges(text, latest) ?? {}, latest)).toEqual({ name: HERE, list: ['b', HERE, THERE] })
 })

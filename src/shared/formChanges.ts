@@ -103,3 +103,22 @@ export function addArrived<T extends object>(base: T, sent: T | undefined, lates
   const arrived = (Object.keys(sent) as (keyof T)[]).filter((key) => wordsOf(sent[key]) === wordsOf(latest[key]))
   return { ...base, ...Object.fromEntries(arrived.map((key) => [key, sent[key]])) }
 }
+
+/** Goes with changes that are kept: another device may add to these lists before they come back. */
+export interface KeptLists {
+  readonly listsBefore?: object
+}
+
+/** The lists that were changed, as they were. */
+export function findListsBefore<T extends object>(saved: T, now: T): object | undefined {
+  const changes = findChanges(saved, now) ?? {}
+  const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
+  return lists.length > 0 ? Object.fromEntries(lists) : undefined
+}
+
+/** Kept changes for a form as it is by now. */
+export function joinKept<T extends object>({ listsBefore, ...changes }: Partial<T> & KeptLists, now: T): Partial<T> {
+  const base = { ...now, ...listsBefore }
+  const joined = joinChanges(base, { ...base, ...changes }, now)
+  return Object.fromEntries(Object.keys(changes).map((key) => [key, joined[key as keyof T]])) as Partial<T>
+}

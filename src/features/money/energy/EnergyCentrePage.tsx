@@ -13,7 +13,8 @@ import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
 import styles from './EnergyCentrePage.module.css'
 import { energyCentreState } from './energyCentre'
 
-export default function EnergyCentrePage() {
+/** Whoever comes to exchange coins has that card before the check-in. */
+export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
   const amount = usePageHolder(() => {
     void energyCentreState.refresh()
     return stateHolder('')
@@ -33,16 +34,19 @@ export default function EnergyCentrePage() {
       ) : (
         <LoadingView label="加载中..." />
       )
+    const checkInCard = (
+      <CheckInCard
+        overview={overview}
+        checkingIn={checkingIn}
+        onCheckIn={() => void energyCentreState.checkInToday()}
+      />
+    )
     return (
       <div className={styles.cards}>
         {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
         <EnergyHeroCard energy={overview.energy} />
         <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
-        <CheckInCard
-          overview={overview}
-          checkingIn={checkingIn}
-          onCheckIn={() => void energyCentreState.checkInToday()}
-        />
+        {!isForExchange && checkInCard}
         <CopperExchangeCard
           amount={amountText}
           onAmount={amount.set}
@@ -51,6 +55,7 @@ export default function EnergyCentrePage() {
           exchanging={exchanging}
           onExchange={(number) => void exchange(number)}
         />
+        {isForExchange && checkInCard}
         <MenuGroupCard>
           <MenuRow
             icon="video_library"

@@ -4,7 +4,16 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { addArrived, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -26,7 +35,7 @@ export interface CardEditorState {
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
 /** A new card as it went out, while nobody knows whether it was made. */
-interface KeptRequest {
+interface KeptRequest extends KeptLists {
   readonly sentCard?: OpenRequest
 }
 
@@ -104,7 +113,12 @@ export function createCardEditor<C extends CardFace>(
     state: card,
     write: () => {
       const sentCard = makeCard.findOpen()
-      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentCard && { sentCard }) })
+      const now = card.get()
+      return writeChanges<C & KeptRequest>(saved, {
+        ...now,
+        ...(sentCard && { sentCard }),
+        listsBefore: findListsBefore(saved, now),
+      })
     },
   })
 
@@ -122,7 +136,7 @@ export function createCardEditor<C extends CardFace>(
     const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
       const { sentCard, ...rest } = stored
-      const found = rest as unknown as Partial<C>
+      const found = joinKept<C>(rest as unknown as Partial<C>, before)
       if (sentCard && (await hasArrived(sentCard, { ...before, ...found }))) {
         void kept.forget()
         showSnack('上次写的卡片已经保存好了')

@@ -2,7 +2,16 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { addArrived, findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -26,10 +35,7 @@ export interface EditState {
 }
 
 /** What is kept on the device of an agent that is being changed. */
-interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {
-  /** The lists that were changed, as they were: another device may add to them before this one goes on. */
-  readonly listsBefore?: Partial<AgentDraft>
-}
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists, KeptLists {}
 
 /** A card has an editor of its own, which answers whoever opened this one. */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
@@ -64,12 +70,6 @@ export function createAgentEdit(
   /** As it went out, until the service has answered. */
   let unheard: typeof savedMain
 
-  const findListsBefore = (saved: object) => {
-    const changes = findChanges(saved, readMain()) ?? {}
-    const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
-    return lists.length > 0 ? Object.fromEntries(lists) : undefined
-  }
-
   const restored = createRestoredWork()
   /** Until all of it is back in the form. Whoever leaves before that finds it again. */
   let returning: string | undefined
@@ -82,7 +82,7 @@ export function createAgentEdit(
       (savedMain &&
         writeChanges<KeptEdit>(savedMain, {
           ...readMain(),
-          listsBefore: findListsBefore(savedMain),
+          listsBefore: findListsBefore(savedMain, readMain()),
           unsavedCommands: commands.readUnsaved(),
           unsavedRules: rules.readUnsaved(),
         })),
@@ -99,18 +99,17 @@ export function createAgentEdit(
       returning = undefined
       return
     }
-    const { unsavedCommands, unsavedRules, listsBefore, ...main } = found
+    const { unsavedCommands, unsavedRules, ...main } = found
     if (unsavedCommands) await loading
     const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
     const undoRules = unsavedRules && (await rules.restore(unsavedRules))
     if (!page.alive) return
     const before = read()
-    const base = { ...before, ...listsBefore }
-    const joined = joinChanges(base, { ...base, ...main }, before)
-    form.patch(joined)
+    const changes = joinKept<AgentDraft>(main, before)
+    form.patch(changes)
     returning = undefined
     restored.offer(() => {
-      form.patch(undoChanges(joined, before, read()))
+      form.patch(undoChanges(changes, before, read()))
       undoCommands?.()
       undoRules?.()
     })

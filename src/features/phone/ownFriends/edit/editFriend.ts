@@ -2,7 +2,17 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { addArrived, findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import {
+  addArrived,
+  findChanges,
+  findListsBefore,
+  joinChanges,
+  joinKept,
+  type KeptLists,
+  readChanges,
+  undoChanges,
+  writeChanges,
+} from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -39,14 +49,20 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   const kept = keepWork(page, {
     name: () => editName(givenId),
     state: form.changes,
-    write: () => saved && writeChanges<FriendAgentWork>(saved, form.readWork()),
+    write() {
+      const now = form.readWork()
+      if (!saved) return undefined
+      const listsBefore = findListsBefore<FriendAgentWork>(saved, now)
+      return writeChanges<FriendAgentWork & KeptLists>(saved, { ...now, listsBefore })
+    },
   })
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const changes = readChanges<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
-    if (!changes || !page.alive) return
+    const found = readChanges<FriendAgentWork & KeptLists>(text && (await readWithFiles(text)), form.read())
+    if (!found || !page.alive) return
     const before = form.read()
+    const changes = joinKept<FriendAgentWork>(found, before)
     form.patch(changes)
     // saved after all, without anybody hearing of it
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
