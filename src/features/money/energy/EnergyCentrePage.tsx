@@ -1,6 +1,9 @@
 import { apiErrorTextOr } from '@/core/api'
+import { poller } from '@/core/appLife'
+import { chinaDay } from '@/core/chinaTime'
 import { stateHolder, useHolder } from '@/core/holders'
-import { router, usePageHolder } from '@/core/router'
+import { type Page, router, usePageHolder } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { TextButton } from '@/ui/buttons'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
@@ -13,10 +16,22 @@ import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
 import styles from './EnergyCentrePage.module.css'
 import { energyCentreState } from './energyCentre'
 
+/** Whoever stays up for the next check-in finds it at midnight. */
+function followDays(page: Page) {
+  const today = () => chinaDay(serviceTime())
+  let known = today()
+  const renew = () => {
+    known = today()
+    return energyCentreState.refresh()
+  }
+  poller(page, { every: 10_000, followApp: true, when: () => known !== today(), tick: renew }).start()
+}
+
 /** Whoever comes to exchange coins has that card before the check-in. */
 export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
-  const amount = usePageHolder(() => {
+  const amount = usePageHolder((page) => {
     void energyCentreState.refresh()
+    followDays(page)
     return stateHolder('')
   })
   const { value: overview, error } = useHolder(energyOverview.state)
