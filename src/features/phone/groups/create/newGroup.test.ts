@@ -47,7 +47,7 @@ test('with others in it after a lost answer there is still one group, unless som
       .map(({ name }) => name)
   }
   expect(await create(false)).toEqual(['沈砚、便利店小满、陈皮'])
-  expect(await create(true)).toEqual(['沈砚、便利店小满、陈皮', '沈砚、小满', '沈砚、便利店小满、陈皮'])
+  expect(await create(true)).toEqual(['沈砚、便利店小满、陈皮', '沈砚、便利店小满', '沈砚、便利店小满、陈皮'])
 })
 
 test('a new group needs no list of the others', async () => {
