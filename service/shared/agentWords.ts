@@ -1,3 +1,4 @@
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Closeness } from '../words/answers'
 import { writeLetter } from '../words/letter'
@@ -7,6 +8,7 @@ import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
+import { companyIn, type Scope } from './company'
 import { countSaid } from './sharedPast'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
@@ -17,6 +19,8 @@ interface Turn {
   readonly heard?: string
   readonly occasion?: Occasion
   readonly form?: Form
+  /** Only where the user can keep the time from it. */
+  readonly scope?: Scope
   /** Asks for other words for the same. */
   readonly seed?: string
 }
@@ -24,6 +28,14 @@ interface Turn {
 const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
+
+/** "1月1日，星期五，5点42分。" */
+function tellTime(now: number): string {
+  const [, month, day, hour, minute] = writeChinaTime(now)
+    .split(/[-T:.]/)
+    .map(Number)
+  return `${month}月${day}日，星期${'四五六日一二三'[chinaDay(now) % 7]}，${hour}点${minute ? `${minute}分` : '整'}。`
+}
 
 /** What the agents said, by turns: several messages in a row may be parts of one sentence. */
 function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[] {
@@ -55,7 +67,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   })
 
   return {
-    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, seed = '' }: Turn): string {
+    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '' }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
       const said = joinTurns(talk, isOwn)
       const isPlayed = !isGrave(heard ?? '')
@@ -66,7 +78,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         const next = tale.find((part) => !said.some((line) => line.includes(part)))
         return next ?? tale[said.length % tale.length] ?? ''
       }
-      const moment = momentOf(user, agent)
+      const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
+      const moment = { ...momentOf(user, agent), ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }) }
       const called = talk.findLast((line) => isOwn(line) && readName(line.text))
       const name = called ? (readName(called.text) ?? moment.name) : moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
