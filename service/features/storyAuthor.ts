@@ -19,9 +19,11 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
   const describe = (story: Story, user: Person) => describeStoryDetail(state, story, user, 'author')
 
   get('/story/author/agents', ({ user }) => {
-    const agents = [...state.agents.values()].filter(({ kind }) => kind === 'STANDARD')
-    const own = agents.filter(({ authorId }) => authorId === user.id)
-    const friends = agents.filter(({ authorId, status }) => authorId !== user.id && !status).slice(0, 3)
+    const own = [...state.agents.values()].filter(({ authorId, kind }) => authorId === user.id && kind === 'STANDARD')
+    const friends = state.phone
+      .friendsOf(user.id)
+      .map(({ agent }) => agent)
+      .filter(({ authorId, kind, status }) => authorId !== user.id && kind === 'STANDARD' && !status)
     return [...own, ...friends].map((agent) => ({ ...describeStoryAgent(agent), owned: agent.authorId === user.id }))
   })
 

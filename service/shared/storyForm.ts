@@ -1,7 +1,6 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { NARRATOR } from '../world/plots'
 import type { Story } from '../world/records'
-
-export const NARRATOR = '__STORY_NARRATOR__'
 
 /** The narrator thinks of some when an author wants a plot and has written none. */
 const CHAPTERS = ['开端', '变故', '抉择'].map((title) => ({ title, goal: '' }))

@@ -1,6 +1,7 @@
+import { takeTurn } from '../world/chance'
 import type { Closeness, Temper } from './answers'
 import { type Occasion, readOccasion } from './occasions'
-import type { Speaker } from './speaker'
+import { type Speaker, sentencesOf } from './speaker'
 
 /** How each temper begins a letter, and how it ends one. */
 const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[]> = {
@@ -77,23 +78,23 @@ export interface Letter {
   readonly place: number
 }
 
-const turn = <T>(items: readonly T[], place: number) => items[place % items.length]
-
 /** An answer on paper: that the letter came, a word to what stood in it, how things are here, and an end. */
 export function writeLetter({ speaker, self, name, closeness, body, place }: Letter): string {
   // not all begin with the first one
   const shift = place + self.length + (self.codePointAt(0) ?? 0)
-  const [arrival, end] = (place === 0 && speaker.letter) || (turn(FRAMES[speaker.temper], shift) ?? [])
-  const sentences = body.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
+  const [arrival, end] = (place === 0 && speaker.letter) || takeTurn(FRAMES[speaker.temper], shift)
   const touched = new Set(
-    sentences.flatMap((sentence) => turn(ANSWERS[readOccasion(sentence).occasion] ?? [], shift) ?? []),
+    sentencesOf(body).flatMap((sentence) => {
+      const answers = ANSWERS[readOccasion(sentence).occasion]
+      return answers ? takeTurn(answers, shift) : []
+    }),
   )
   const { life } = speaker
-  const news = life.length > 1 ? [turn(life, place * 2), turn(life, place * 2 + 1)].join('') : life.join('')
+  const news = life.length > 1 ? [takeTurn(life, place * 2), takeTurn(life, place * 2 + 1)].join('') : life.join('')
   const paragraphs = [
     `${name}：`,
     arrival,
-    [...touched].slice(0, 2).join('') || turn(ANY_ANSWERS, shift),
+    [...touched].slice(0, 2).join('') || takeTurn(ANY_ANSWERS, shift),
     news && `说说我这边。${news}`,
     closeness === 'partner' ? `${end}\n\n想你。` : end,
     self,

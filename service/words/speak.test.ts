@@ -4,8 +4,9 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
-import { type Moment, speak } from './speak'
+import { speak } from './speak'
 import { speakerOf } from './speaker'
+import type { Moment } from './wording'
 
 const now = () => Date.parse('2026-03-05T21:00:00+08:00')
 const state = makeWorld(now)
@@ -30,7 +31,9 @@ test.each([
   ['今天加班到十点，好累', 'tired'],
   ['快到家了', 'coming'],
   ['给我留一串', 'request'],
-  ['你怕不怕黑', 'question'],
+  ['你怕不怕黑', 'fears', '黑'],
+  ['你冷不冷', 'feels', '冷'],
+  ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
