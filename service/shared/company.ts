@@ -13,11 +13,21 @@ const UNSET = {
   night_time: '22:30',
 }
 
+/** Whether it writes of its own accord, and how often. */
+export interface Proactive {
+  enabled: boolean
+  frequencyCode: string
+  pausedReason?: string
+  nextAt?: number
+  wroteAt?: number
+}
+
 export interface Company {
   readonly user: Person
   readonly agentId: string
   readonly scope: Scope
   readonly setting: typeof UNSET
+  readonly proactive: Proactive
 }
 
 function openCompany(world: World) {
@@ -28,14 +38,24 @@ function openCompany(world: World) {
   return {
     of(user: Person, scope: Scope, agentId: string): Company {
       const key = keyOf(user, scope, agentId)
-      const company = known.get(key) ?? { user, scope, agentId, setting: { ...UNSET } }
+      const company = known.get(key) ?? {
+        user,
+        scope,
+        agentId,
+        setting: { ...UNSET },
+        proactive: { enabled: false, frequencyCode: 'BALANCED' },
+      }
       known.set(key, company)
       return company
     },
+    /** Those who may still write. */
     all: () =>
-      [...known].flatMap(([key, company]) =>
-        key === keyOf(company.user, company.scope, company.agentId) ? company : [],
-      ),
+      [...known].flatMap(([key, company]) => {
+        const { user, scope, agentId } = company
+        const isFriend = world.phone.friendsOf(user.id).some(({ agent }) => agent.id === agentId)
+        const isThere = scope === 'SIM' ? isFriend && key === keyOf(user, scope, agentId) : world.agents.has(agentId)
+        return isThere ? company : []
+      }),
   }
 }
 
