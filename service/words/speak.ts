@@ -25,9 +25,10 @@ export interface Moment {
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
- * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game").
+ * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game"), and what it
+ * writes about itself, to nobody ("page").
  */
-export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game'
+export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
 
 /** So many lines pass before anybody may say the same again. */
 export const MEMORY = 24
@@ -133,6 +134,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return likeness ? `${answer('listens') ?? ''}${likeness}` : answer(occasion)
   }
 
+  if (form === 'page') return tell() ?? findOldest(speaker.life, said) ?? ask() ?? ''
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(reading.occasion))
     return answer('plays') ?? '到你了。'
