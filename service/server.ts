@@ -240,7 +240,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   for (const [path, page] of table.pages)
     app.on(['GET', 'POST'], path, (context) => page(context as unknown as Context))
   app.get('*', async (context, next) => (await pages(context, pageSettings)) ?? next())
-  for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
+  const routes = table.sorted()
+  for (const route of routes) app.on(route.method, route.path, respond(route))
   app.all('*', respond(undefined))
 
   const server = await new Promise<Server>((ready, fail) => {
@@ -259,7 +260,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   return {
     ...service,
     url,
-    routes: table.sorted(),
+    routes,
     seen,
     settings: { ...pageSettings, apiBaseUrl: url },
     wrongRequests: () => seen.flatMap(({ method, path, wrong }) => (wrong ? [`${method} ${path}: ${wrong}`] : [])),

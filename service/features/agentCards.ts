@@ -9,7 +9,6 @@ import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
 const DRAFT_COST = 2
-const NARRATOR = '__STORY_NARRATOR__'
 
 /** Cards with several agents, games and live rooms: what their pages tell of them, and their editors. */
 export default function addAgentCards(service: Service) {
@@ -121,7 +120,7 @@ export default function addAgentCards(service: Service) {
       user.purse.mustHold('energy', DRAFT_COST)
       await pause(1500)
       user.purse.pay('energy', DRAFT_COST, 'AI 帮写卡片')
-      const content = draftCard(body.theme, body.card_type === 'GAME', NARRATOR, state.nextId)
+      const content = draftCard(body.theme, body.card_type === 'GAME', state.nextId)
       return { ...content, energy_cost: DRAFT_COST, remaining_energy: user.purse.energy }
     }),
   )

@@ -174,7 +174,6 @@ export default function addCheckup({ get, post, state, now }: Service) {
     const [, agentId = ''] = /^past-(.+)-\d+$/.exec(id) ?? []
     const task = (agentId ? tasksOf(user, agentId) : tasks).find((one) => one.id === id && one.owner === user)
     if (!task || statusOf(task) !== 'SUCCEEDED') throw refuse(404, '报告不存在')
-    // every second day the city has no map
     const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === task.agent)
     const talk = (friend?.messages ?? [])
       .filter(({ text, createdAt }) => text && createdAt < task.createdAt)
@@ -186,6 +185,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       }))
     const payload = {
       ...task.app.payload({ at: task.createdAt, talk }),
+      // every second day the city has no map
       ...(/[13579]$/.test(id) && { hasRealMap: false }),
     }
     return { ...describe(task), id: `report-${id}`, payload, duplicate: false }

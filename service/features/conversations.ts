@@ -52,7 +52,7 @@ export default function addConversations({ get, post, put, state }: Service) {
   })
 
   const messagesOf = (userId: string, agentId: string) =>
-    (state.chats.find((chat) => chat.userId === userId && chat.agentId === agentId)?.messages ?? []).map((message) => ({
+    (state.findChat(userId, agentId)?.messages ?? []).map((message) => ({
       id: message.id,
       role: message.from === 'user' ? 'user' : 'assistant',
       content: message.text,

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { MEMORY, speak } from '../words/speak'
+import { PLAIN } from '../words/answers'
+import { takeTurn } from '../world/chance'
 import type { Chat, ChatMessage } from '../world/records'
 
 const DAY = 86_400_000
@@ -21,7 +22,15 @@ const GONE = [
       '雾最浓的时候，船都停着，整个港口像在听同一首歌。',
     ],
   },
-  { id: '10991', name: '无名旅人', reason: 'RELEASED', daysAgo: 64, messages: 6, last: '路还长，先走了。', life: [] },
+  {
+    id: '10991',
+    name: '无名旅人',
+    reason: 'RELEASED',
+    daysAgo: 64,
+    messages: 6,
+    last: '路还长，先走了。',
+    life: ['鞋底又磨薄了一层，路倒是一点没短。'],
+  },
   {
     id: '10995',
     name: '阿白',
@@ -125,33 +134,28 @@ function describeMessage({ id, from, text, createdAt }: ChatMessage, place: numb
     : { id, role: from === 'user' ? 'user' : 'assistant', content: text, created_at: create_time, order: place + 1 }
 }
 
-const SAID = [
-  '我来了。',
-  '今天有点累。',
-  '外面在下雨。',
-  '你在干嘛？',
-  '嗯。',
-  '讲点什么吧。',
-  '今天没什么事。',
-  '晚安。',
+/** What the person says by turns, and what is answered; nothing to the wish for a story: the agent tells of its life. */
+const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] = [
+  ['我来了。', PLAIN['hello:evening']],
+  ['今天有点累。', PLAIN.tired],
+  ['外面在下雨。', PLAIN.weather],
+  ['你在干嘛？', PLAIN.doing],
+  ['嗯。', PLAIN.asks],
+  ['讲点什么吧。'],
+  ['今天没什么事。', PLAIN.idle],
+  ['晚安。', PLAIN.night],
 ]
 
 /** One each hour, the last one at `end`. */
-function writeMessages({ id: agentId, name, messages: count, last, life }: (typeof GONE)[number], end: number) {
-  const speaker = { temper: 'gentle', acts: [], life } as const
-  const messages: ChatMessage[] = []
-  for (let place = 0; place < count; place++) {
-    const id = `${agentId}${String(place).padStart(3, '0')}`
-    const createdAt = end - (count - 1 - place) * 3_600_000
-    const heard = SAID[(place >> 1) % SAID.length] ?? ''
-    if (place % 2 === 0) {
-      messages.push({ id, from: 'user', text: heard, createdAt })
-      continue
+const writeMessages = ({ id, messages: count, last, life }: (typeof GONE)[number], end: number): ChatMessage[] =>
+  Array.from({ length: count }, (_, place) => {
+    const isUser = place % 2 === 0
+    const [words, answers = life] = takeTurn(SAID, place >> 1)
+    const answer = place === count - 1 ? last : takeTurn(answers, Math.floor(place / 2 / SAID.length))
+    return {
+      id: `${id}${String(place).padStart(3, '0')}`,
+      from: isUser ? 'user' : 'agent',
+      text: isUser ? words : answer,
+      createdAt: end - (count - 1 - place) * 3_600_000,
     }
-    const said = messages.flatMap(({ from, text }) => (from === 'agent' ? text : [])).slice(-MEMORY)
-    const who = { speaker, self: name, name: '你', closeness: 'friend', hour: 22 } as const
-    const text = place === count - 1 ? last : speak({ ...who, heard, said, seed: id })
-    messages.push({ id, from: 'agent', text, createdAt })
-  }
-  return messages
-}
+  })

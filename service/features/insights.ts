@@ -64,7 +64,7 @@ export default function addInsights(service: Service) {
     const { agentId, feature } = task.details
     const agent = state.agents.get(agentId)
     const name = agent?.name ?? '我'
-    const chat = state.chats.find((one) => one.userId === task.owner.id && one.agentId === agentId)
+    const chat = state.findChat(task.owner.id, agentId)
     const said = (chat?.messages ?? []).filter(({ from }) => from === 'user').map(({ text }) => text)
     return {
       id: `result-${task.id}`,

@@ -1,6 +1,5 @@
-import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeStory, describeStoryDetail, finishReviews } from '../shared/describeStory'
+import { describeStory, describeStoryDetail, finishReviews, openStory } from '../shared/describeStory'
 import { storyBook } from '../shared/storyBook'
 import { countEndings } from '../shared/storyEndings'
 
@@ -34,8 +33,7 @@ export default function addStories(service: Service) {
 
   service.get('/story/:id', ({ user, params }) => {
     finishReviews(state, service.now())
-    const story = state.stories.get(params.id ?? '')
-    if (!story || (story.status !== 'PUBLISHED' && story.authorId !== user.id)) throw refuse(404, '故事不存在')
+    const story = openStory(state, user, params.id ?? '')
     return {
       ...describeStoryDetail(state, story, user, 'player'),
       active_conversation_id: book.savesOf(user, story.id).find(({ isCurrent }) => isCurrent)?.id,

@@ -1,9 +1,11 @@
 import { eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { WINDOW } from '../shared/describeSaves'
 import { MODELS } from '../shared/languageModels'
-import { type StorySave, storyBook, WINDOW } from '../shared/storyBook'
+import { storyBook } from '../shared/storyBook'
 import { TWISTS } from '../shared/storyPhrases'
+import type { StorySave } from '../shared/storySave'
 import { planTurn, type Turn, type Wish } from '../shared/storyTurns'
 import type { Person } from '../world/records'
 import { planReply } from '../world/replies'
@@ -63,7 +65,7 @@ export default function addStoryPlay(service: Service) {
     const { refusal } = planReply(wish.content, '')
     if (refusal) throw refuse(refusal.code, refusal.message)
     const release = user.purse.reserve('energy', wish.cost)
-    const turn = planTurn(book, state, save, wish, Date.now())
+    const turn = planTurn(state, save, wish, Date.now())
     releases.set(turn, release)
     turns.set(wish.requestId, turn)
     return stream(turn)

@@ -1,7 +1,9 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { type StorySave, storyBook } from '../shared/storyBook'
+import { openStory } from '../shared/describeStory'
+import { storyBook } from '../shared/storyBook'
+import type { StorySave } from '../shared/storySave'
 import type { Person } from '../world/records'
 
 /** The saves of a story or card: their list, new ones, branches, names. */
@@ -26,9 +28,7 @@ export default function addStorySaves({ get, post, delete: remove, state, now }:
       const known = saves.find(({ isCurrent }) => isCurrent)
       if (known && !body.new_save) return book.describe(known)
       const card = saves[0]?.card
-      const story = state.stories.get(storyId)
-      const isOpen = story && (story.status === 'PUBLISHED' || story.authorId === user.id)
-      if (!card && !isOpen) throw refuse(404, '故事不存在')
+      if (!card) openStory(state, user, storyId)
       const player = { name: body.player_name, role: body.player_role }
       return book.describe(once(user, body.request_id, () => book.begin(user, storyId, card, player)))
     },

@@ -98,6 +98,10 @@ export function routeTable() {
     declarations,
     pages,
     sockets,
-    sorted: () => [...routes].sort((a, b) => (rankOf(a.path) < rankOf(b.path) ? -1 : 1)),
+    sorted: (): Route[] =>
+      routes
+        .map((route) => ({ route, rank: rankOf(route.path) }))
+        .sort((a, b) => (a.rank < b.rank ? -1 : 1))
+        .map(({ route }) => route),
   }
 }

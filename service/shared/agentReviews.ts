@@ -3,7 +3,7 @@ import type { Agent } from '../world/records'
 import { settingOf } from './settingOf'
 
 /** Nobody may ask for a way around the app. */
-const FORBIDDEN = /加微信|加QQ/i
+export const FORBIDDEN = /加微信|加QQ/i
 
 /** Which part of an agent asks for that, with the words around it. */
 export function findForbidden(agent: Agent): { section: string; label: string; quote: string } {

@@ -1,6 +1,5 @@
 import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
-import { chanceOf } from '../world/chance'
-import { takeTurn } from './storyPhrases'
+import { chanceOf, takeTurn } from '../world/chance'
 import type { StoryEnd } from './storyTelling'
 
 type Stat = JsonObject & { key: string }

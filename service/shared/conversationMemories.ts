@@ -1,6 +1,7 @@
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 export interface ConversationMemory {
   content: string
@@ -14,7 +15,7 @@ export interface ConversationMemory {
 const ABOUT_ONESELF = /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|今天|今晚|明天)[^吗？]+$/
 
 /** The parts of a message in which people tell of themselves, as an agent writes them down. */
-export const noteDown = (text: string): string[] =>
+const noteDown = (text: string): string[] =>
   (text.match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
@@ -27,7 +28,7 @@ function makeMemories(state: World) {
     if (kind === 'sim') return state.phone.friendsOf(userId).find(({ agent }) => agent.id === talkId)?.messages ?? []
     if (kind) return state.phone.groupsOf(userId).find(({ id }) => id === talkId)?.messages ?? []
     const [agentId, archiveId] = conversationId.split('#')
-    const chat = state.chats.find((one) => one.userId === userId && one.agentId === agentId)
+    const chat = state.findChat(userId, agentId ?? '')
     return (archiveId ? chat?.archives?.find(({ id }) => id === archiveId) : chat)?.messages ?? []
   }
   const keyOf = (userId: string, conversationId: string) => {
@@ -60,11 +61,5 @@ function makeMemories(state: World) {
   }
 }
 
-const known = new WeakMap<World, ReturnType<typeof makeMemories>>()
-
 /** What is kept of each conversation for good, in whatever kind of talk. */
-export function conversationMemories(state: World) {
-  const memories = known.get(state) ?? makeMemories(state)
-  known.set(state, memories)
-  return memories
-}
+export const conversationMemories = oneFor(makeMemories)

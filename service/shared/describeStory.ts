@@ -1,13 +1,14 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
+import { NARRATOR } from '../world/plots'
 import type { Agent, Person, Story } from '../world/records'
+import { FORBIDDEN } from './agentReviews'
 import { describeReview } from './describeReview'
-import { chaptersIn, NARRATOR, storyForm } from './storyForm'
+import { chaptersIn, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000
-/** Nobody may ask for a way around the app. */
-const FORBIDDEN = /加微信|加QQ/i
 
 /** A story in review is decided upon after a while; whoever lists stories calls it first. */
 export function finishReviews(state: World, now: number) {
@@ -18,6 +19,16 @@ export function finishReviews(state: World, now: number) {
     story.reviewReason = isForbidden ? '故事里有站外联系方式，请删除后重新提交' : undefined
     story.reviewTold = false
   }
+}
+
+/** The story, if the user may open it: those who have played it hear why they may not. */
+export function openStory(state: World, user: Person, id: string): Story {
+  const story = state.stories.get(id)
+  if (story?.status === 'PUBLISHED' || story?.authorId === user.id) return story
+  const hasPlayed = [...state.storySaves.values()].some(({ userId, storyId }) => userId === user.id && storyId === id)
+  if (!hasPlayed) throw refuse(404, '故事不存在')
+  if (!story) throw refuse(404, '作者已经删除了这个故事')
+  throw refuse(404, story.status === 'PENDING_REVIEW' ? '作者更新了故事，审核通过后就能打开' : '作者下架了这个故事')
 }
 
 /** A story as lists show it. */

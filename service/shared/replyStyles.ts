@@ -1,3 +1,4 @@
+import { dropActs } from '../words/wording'
 import type { Person } from '../world/records'
 
 interface ReplyStyle {
@@ -14,4 +15,4 @@ export const replyStyles = {
 }
 
 /** Without what the agent does or thinks; there must be something left to say. */
-export const dropNarration = (text: string): string => text.replace(/（[^）]*）/g, '') || '嗯。'
+export const dropNarration = (text: string): string => dropActs(text) || '嗯。'

@@ -1,6 +1,8 @@
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { SAMPLE_SPACE } from '../world/sampleSpace'
+import { writtenAt } from '../world/writtenAt'
+import { oneFor } from './oneFor'
 
 export type Writer = Agent | Person
 
@@ -21,15 +23,14 @@ export interface SpacePost extends Omit<SpaceNote, 'replyTo'> {
   comments: SpaceNote[]
 }
 
-const HOUR = 3_600_000
 export const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
 
 function makeSamples({ agents, nextId }: World, user: Person, now: number): SpacePost[] {
   const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
-  return SAMPLE_SPACE.flatMap(({ author, text, hoursAgo, location = '', pictures = 0, likes = [], comments = [] }) => {
+  return SAMPLE_SPACE.flatMap(({ author, text, location = '', pictures = 0, likes = [], comments = [], ...time }) => {
     const writer = author ? agentNamed(author) : user
     if (!writer || (!author && user.id !== '20001')) return []
-    const createdAt = now - hoursAgo * HOUR
+    const createdAt = writtenAt(time, now)
     const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
     const pictureUrls = new Set(photographed.flatMap((agent) => agent?.pictureUrl ?? []))
     return {
@@ -55,11 +56,5 @@ function makeSamples({ agents, nextId }: World, user: Person, now: number): Spac
   })
 }
 
-const spaces = new WeakMap<Person, SpacePost[]>()
-
 /** All posts that somebody may ever see in the messenger. Their friends are their own, so nobody shares them. */
-export function openSpace(world: World, user: Person, now: () => number): SpacePost[] {
-  const known = spaces.get(user) ?? makeSamples(world, user, now())
-  spaces.set(user, known)
-  return known
-}
+export const openSpace = oneFor((user: Person, world: World, now: () => number) => makeSamples(world, user, now()))

@@ -24,9 +24,6 @@ export const AFTERWARDS = [
   '原来一个晚上，可以这么长。',
 ]
 
-/** One after the other, so that nobody reads the same twice in a row. */
-export const takeTurn = <T>(items: readonly T[], turn: number): T => items[turn % items.length] as T
-
 /** What a card of the player brings about, and what is said to it. */
 export const TWISTS: Record<string, { title: string; told: string; says: string }> = {
   visitor: {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { samplePlot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { beginTale, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
+import { beginTale, type Cast, type Deed, noteDeed, type Place, skipChapter, type Tale, tellOn } from './storyTelling'
 
 const member = (name: string): Cast => ({ model_id: name, model_name: name, avatar_url: '', model_introduction: '' })
 const plot = samplePlot('pawnshop')
@@ -69,6 +68,13 @@ test('whoever skips a chapter stands at the beginning of the next, and an ending
     expect([end.ending?.title, end.suggestions]).toEqual(['故事停在这里', []])
     expect(tellOn(tale, end, deed()).next).toMatchObject({ ending: end.ending, step: end.step })
   }
+})
+
+test('a story goes on with what it offers, whoever was named before', () => {
+  const place = begin(written)
+  const offered = place.suggestions[0]?.text ?? ''
+  const { next } = tellOn(written, place, deed({ kind: 'suggestion', content: offered, target: '莫问' }))
+  expect(next.step).toBe(1)
 })
 
 test.each([

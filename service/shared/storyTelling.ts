@@ -1,7 +1,15 @@
 import { narrate, playRole } from '../words/scenes'
+import { takeTurn } from '../world/chance'
 import type { Plot } from '../world/plots'
-import type { Cast } from './storyBook'
-import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS, takeTurn } from './storyPhrases'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
+
+export interface Cast {
+  model_id: string
+  model_name: string
+  avatar_url: string
+  model_introduction: string
+  custom_character?: boolean
+}
 
 /** What a narrator knows of the story that is played. */
 export interface Tale {
@@ -141,7 +149,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
   const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
-  if (deed.target && deed.target !== speaker?.model_id) return undefined
+  // whoever was named answers what the player says; the story itself goes on with whom it needs
+  if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
     told: `${heard}${coming.told}`,
     speeches: speaker ? [{ by: speaker, says: coming.says }] : [],

@@ -1,9 +1,11 @@
 import type { StreamEvent } from '../http/answers'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
+import { NARRATOR } from '../world/plots'
 import { planReply } from '../world/replies'
 import { playRound, settleGame } from './cardGames'
-import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './storyBook'
+import { describeSaves } from './describeSaves'
+import { gameOf, type Progress, type StoryLine, type StorySave, statsOf, taleOf } from './storySave'
 import { type Deed, skipChapter, tellOn } from './storyTelling'
 
 /**
@@ -45,14 +47,15 @@ export interface Wish {
 
 const PACE = 20
 
-export function planTurn(book: StoryBook, state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
+export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
+  const { describeLine, describeState } = describeSaves(state)
   const { content, requestId, source, replaces } = wish
   const order = /^#(\S+)/.exec(content)?.[1] ?? ''
   const reply = planReply(content, '')
   const turnNo = replaces ? save.progress.length - 1 : save.progress.length
   const before = save.progress[turnNo - 1] as Progress
   const id = replaces ?? `turn-${state.nextId()}`
-  const { told, speeches, progress } = playOn(book, save, before, wish, order)
+  const { told, speeches, progress } = playOn(state, save, before, wish, order)
 
   const events: { at: number; event: StreamEvent }[] = []
   let at = 120
@@ -110,7 +113,7 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
     tell('speaker_done', {
       message_id: line.id,
       content: text,
-      story_message: book.describeLine(save)(line, save.lines.length + lines.length - 1),
+      story_message: describeLine(save)(line, save.lines.length + lines.length - 1),
     })
   }
 
@@ -118,7 +121,7 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
   const counts = reply.ending === 'done' && order !== '失败' && order !== '无尾'
   if (counts) {
     const shown = { ...save, progress: [...save.progress.slice(0, turnNo), progress] }
-    tell('state', { state: book.describeState(shown) }, 60)
+    tell('state', { state: describeState(shown) }, 60)
     const isPartial = order === '部分'
     tell('done', {
       status: isPartial ? 'PARTIAL' : 'DONE',
@@ -142,9 +145,9 @@ export function planTurn(book: StoryBook, state: World, save: StorySave, wish: W
 }
 
 /** What the narrator and the others say, and where the save stands after it. */
-function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, order: string) {
-  const tale = book.taleOf(save)
-  const game = book.gameOf(save)
+function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish, order: string) {
+  const tale = taleOf(save, agents)
+  const game = gameOf(save)
   const deed: Deed = {
     ...wish,
     kind: order === '结局' ? 'finale' : wish.kind,
@@ -154,7 +157,7 @@ function playOn(book: StoryBook, save: StorySave, before: Progress, wish: Wish, 
   }
   const place = order === '章节' ? skipChapter(tale, before) : before
   const { told, speeches, next } = tellOn(tale, place, deed)
-  const stats = book.statsOf(save)
+  const stats = statsOf(save)
   const isSettled = game !== undefined && next.ending !== undefined && !before.ending
   const { round, stats: held } = before
   const progress: Progress = isSettled

@@ -12,11 +12,15 @@ export type Answers = {
 }
 
 /** For whoever has nothing better: it fits everybody, in a palace as in a spaceship. */
-export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' | 'nod'>>> = {
+export const PLAIN = {
+  morning: ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
+  /** Whoever hasn't been told the time doesn't greet by it. */
+  hello: ['在呢。你说。', '来了？坐。', '来得正好，我刚想歇一会儿。'],
   'hello:morning': ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
   'hello:day': ['来了？今天过得还顺吗？', '在呢。你说。', '来得正好，我刚想歇一会儿。'],
   'hello:evening': ['晚上好。今天过得怎么样？', '来了？今天的事都忙完了吧。', '我在。慢慢说。'],
   'hello:late': ['这么晚还没睡？', '还醒着？那就说会儿话吧。', '夜深了。是睡不着，还是不想睡？'],
+  clock: ['我这边没有钟。你看一眼，告诉我？', '不知道。跟你说着话，就忘了看。'],
   who: ['我是{self}。别的，慢慢你就知道了。', '叫我{self}就好。'],
   doing: ['没忙什么，你来了就歇一歇。', '发了一会儿呆。你呢？', '手上有点小事，不耽误跟你说话。'],
   tells: ['那就说一件小事。', '好，你坐好，听我说。', '我不太会讲，你将就听。'],
@@ -131,13 +135,18 @@ export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' |
     '你心里大概有答案了，只是想听人说一句“去吧”。',
   ],
   measure: ['还好，跟平时差不多。', '不多不少，刚刚好。'],
-  question: [
+  prefers: ['喜欢。你呢？', '说不上喜欢，也不讨厌。你呢？', '{it}？喜欢。'],
+  may: ['当然可以。', '好啊。', '可以。这种事不用问我。'],
+  fears: ['有一点。有人在旁边就好。', '以前怕，现在好多了。你呢？', '不怕。你要是怕{it}，就跟紧我。'],
+  feels: ['不{it}。你呢？', '有一点{it}，不要紧。你呢？'],
+  has: ['没有。你呢？', '还没有。怎么想起问这个？', '没有。先说说你的吧。'],
+  whether: [
     '这个我说不准。你是怎么想的？',
-    '让我想想……一两句说不清，你先说。',
     '也许吧。我不想骗你，所以只敢说也许。',
-    '问得好，可惜我也还在找答案。',
-    '你先猜，猜完我告诉你差多远。',
+    '有时候是，有时候不是。你呢？',
+    '多半是吧。怎么想起问这个？',
   ],
+  question: ['让我想想……一两句说不清，你先说。', '问得好，可惜我也还在找答案。', '你先猜，猜完我告诉你差多远。'],
   statement: [
     '然后呢？',
     '嗯，你接着说，我听着。',
@@ -150,6 +159,17 @@ export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' |
     '这样啊。你自己觉得呢？',
     '记下了。后来呢？',
     '你肯跟我说这些，我很高兴。',
+  ],
+  /** Fits whatever somebody has just told. */
+  asksOn: [
+    '那会儿你在想什么？',
+    '是第一次这样吗？',
+    '现在想起来，是什么感觉？',
+    '你怎么想到跟我说这个的？',
+    '你喜欢这样的时候吗？',
+    '接着呢，你做了什么？',
+    '这算好事，还是坏事？',
+    '你说这话的时候，是笑着的吗？',
   ],
   listens: ['嗯。', '这样啊。', '是吗。', '我明白。', '原来如此。', '听见了。'],
   asks: [
@@ -185,6 +205,7 @@ export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' |
   loses: ['这局是你的。下一局我会认真一点。', '输了。你什么时候这么厉害的？'],
   draws: ['没分出胜负，这样也很好。', '平手。下次再分高下。'],
   isLeft: ['这就收手了？那这局先记着，改天接着来。', '好，剩下的我替你留着。'],
+  sells: ['用得顺手，就来告诉我。', '谢谢你来捧场，拆的时候慢一点。'],
   pays: ['付好了。下次想要什么，直接说。', '付过了，等着收就行。'],
   saves: ['这个有点贵，我再想想……你先自己看看？', '这个月手头紧，下次再买给你好不好？'],
   confides: ['我记下了。我的答案，下次见面当面说给你听。', '你肯告诉我，我很高兴。换我的时候，你可别笑。'],
@@ -193,7 +214,7 @@ export const PLAIN: Answers & Required<Pick<Answers, Exclude<Occasion, 'hello' |
   patted: ['头发都被你揉乱了。', '再摸一下。就一下。', '嗯，今天确实该被夸一夸。'],
   led: ['手怎么这么凉，放我口袋里。', '牵好了，人多也不会走散。', '走慢一点，我想多牵一会儿。'],
   cuddled: ['嗯，就这样待着。', '靠过来一点，这边暖和。', '别动，这个姿势刚刚好。'],
-}
+} satisfies Answers & Required<Pick<Answers, Exclude<Occasion, 'nod'>>>
 
 /** The same in four tempers; what a temper lacks is said plainly. */
 export const TEMPERS = {
@@ -224,7 +245,8 @@ export const TEMPERS = {
     parts: ['走了。到了发消息。'],
     bye: ['嗯。到了说一声。'],
     anger: ['行，是我的错。气完了叫我。'],
-    question: ['不知道。不过可以查。', '看情况。', '你问得比我想得快。'],
+    whether: ['看情况。'],
+    question: ['不知道。不过可以查。', '你问得比我想得快。'],
     statement: ['接着说。', '嗯，在听。', '细说。', '后来呢。'],
     tells: ['行，说一个。', '就一件。'],
     doubt: ['不成立。驳回。', '胡说。谁教你这么想的。'],
@@ -254,7 +276,8 @@ export const TEMPERS = {
     parts: ['这么快就结束啦？那说好了，还有下次！'],
     bye: ['好吧……那说好了，下次还来！'],
     anger: ['呜，我错了，你别不理我。'],
-    question: ['唔，这个我得想想……你觉得呢？', '我猜是！猜错了不许笑！'],
+    whether: ['我猜是！猜错了不许笑！'],
+    question: ['唔，这个我得想想……你觉得呢？'],
     tells: ['有有有！我跟你说——', '这个我拿手！'],
     doubt: ['才不是！你再这么说我要生气了！'],
     weather: ['小心别着凉！围巾围起来！'],

@@ -1,13 +1,14 @@
+import { takeTurn } from '../world/chance'
 import type { Closeness, Temper } from './answers'
 import { type Occasion, readOccasion } from './occasions'
-import type { Speaker } from './speaker'
+import { type Speaker, sentencesOf } from './speaker'
 
 /** How each temper begins a letter, and how it ends one. */
 const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[]> = {
   gentle: [
     ['你的信到了。我把手边的事放下，从头读了两遍。', '信不用急着回，日子慢慢过。'],
     ['信封拆得很小心，一点也没有撕坏。谢谢你肯花时间写这么多字。', '下次来信，告诉我你窗外是什么样子。'],
-    ['收到信的时候天刚暗下来，我点了灯才舍得读。', '天晚了，先写到这里。愿你今晚睡得安稳。'],
+    ['收到信，我先把手擦干净，才舍得拆。', '先写到这里。愿你这几天都睡得安稳。'],
   ],
   cool: [
     ['信收到了。字数比我想的多，我都看完了。', '不会写结尾。就这样。'],
@@ -20,9 +21,9 @@ const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[
     ['今天最好的事就是这封信！信封我留着，当书签！', '下一封要写长一点哦，我等着！'],
   ],
   old: [
-    ['见字如面。来信已到，灯下展读，反复数遍。', '纸短情长，就此搁笔。望多珍重。'],
+    ['见字如面。来信已到，展读再三。', '纸短情长，就此搁笔。望多珍重。'],
     ['信到时茶尚温。读罢，茶凉了。', '路远，信慢，不必着急。盼复。'],
-    ['来信收悉。你的字里有风，想必写的时候开着窗。', '天寒，添衣。余言后叙。'],
+    ['来信收悉。你的字里有风，想必写的时候开着窗。', '冷暖多顾惜。余言后叙。'],
   ],
 }
 
@@ -77,23 +78,23 @@ export interface Letter {
   readonly place: number
 }
 
-const turn = <T>(items: readonly T[], place: number) => items[place % items.length]
-
 /** An answer on paper: that the letter came, a word to what stood in it, how things are here, and an end. */
 export function writeLetter({ speaker, self, name, closeness, body, place }: Letter): string {
   // not all begin with the first one
   const shift = place + self.length + (self.codePointAt(0) ?? 0)
-  const [arrival, end] = (place === 0 && speaker.letter) || (turn(FRAMES[speaker.temper], shift) ?? [])
-  const sentences = body.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
+  const [arrival, end] = (place === 0 && speaker.letter) || takeTurn(FRAMES[speaker.temper], shift)
   const touched = new Set(
-    sentences.flatMap((sentence) => turn(ANSWERS[readOccasion(sentence).occasion] ?? [], shift) ?? []),
+    sentencesOf(body).flatMap((sentence) => {
+      const answers = ANSWERS[readOccasion(sentence).occasion]
+      return answers ? takeTurn(answers, shift) : []
+    }),
   )
   const { life } = speaker
-  const news = life.length > 1 ? [turn(life, place * 2), turn(life, place * 2 + 1)].join('') : life.join('')
+  const news = life.length > 1 ? [takeTurn(life, place * 2), takeTurn(life, place * 2 + 1)].join('') : life.join('')
   const paragraphs = [
     `${name}：`,
     arrival,
-    [...touched].slice(0, 2).join('') || turn(ANY_ANSWERS, shift),
+    [...touched].slice(0, 2).join('') || takeTurn(ANY_ANSWERS, shift),
     news && `说说我这边。${news}`,
     closeness === 'partner' ? `${end}\n\n想你。` : end,
     self,

@@ -32,10 +32,12 @@ const TEMPER_SIGNS: readonly (readonly [Temper, RegExp])[] = [
 /** What tells the model how to write, instead of who the agent is. */
 const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
 
+/** With their signs. */
+export const sentencesOf = (text: string): readonly string[] => text.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
+
 /** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
 function turnIntoOwnWords(text: string, name: string): string[] {
-  const sentences = text.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
-  return sentences.flatMap((sentence) => {
+  return sentencesOf(text).flatMap((sentence) => {
     const about = [name, '你', '他', '她', '它', '我'].find((word) => word && sentence.startsWith(word))
     if (!about || sentence.length > 50 || ORDERS.test(sentence)) return []
     // the form's template asks with colons: "你不喜欢：打雷。"

@@ -19,5 +19,8 @@ export function chanceOf(name: string): Chance {
   }
 }
 
+/** One after the other, so that nobody reads the same twice in a row. */
+export const takeTurn = <T>(items: readonly T[], turn: number): T => items[turn % items.length] as T
+
 export const repeat = (times: number, draw: (index: number) => string): string =>
   Array.from({ length: times }, (_, index) => draw(index)).join('')

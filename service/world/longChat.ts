@@ -1,4 +1,4 @@
-import { MEMORY, speak } from '../words/speak'
+import { speak } from '../words/speak'
 import { CITY } from '../words/speakers/city'
 import { chanceOf } from './chance'
 import type { Chat } from './records'
@@ -27,7 +27,7 @@ export function fillLongChat(chat: Chat) {
   const answer = (seed: string) => {
     const form = chanceOf(`${seed} form`).pick(['line', 'scene', 'long'] as const)
     const who = { speaker: CITY.许栀, self: LONG_CHAT_AGENT, name: '听众', closeness: 'friend', hour: 2 } as const
-    const text = speak({ ...who, heard, said: said.slice(-MEMORY), seed }, form)
+    const text = speak({ ...who, heard, said, seed }, form)
     said.push(text)
     return text
   }

@@ -1,5 +1,5 @@
 import { refuse } from '../http/answers'
-import type { StorySave } from '../shared/storyBook'
+import type { StorySave } from '../shared/storySave'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
@@ -14,6 +14,7 @@ import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { uploadShelf } from './uploadShelf'
+import { writtenAt } from './writtenAt'
 
 export interface World {
   people: Map<string, Person>
@@ -38,6 +39,7 @@ export interface World {
    * person: it isn't public, they haven't made it, and never talked with it.
    */
   agentFor(userId: string, id: string | undefined): Agent
+  findChat(userId: string, agentId: string): Chat | undefined
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
   chatOf(userId: string, agentId: string): Chat
 }
@@ -68,7 +70,7 @@ const COLORS: Record<SceneName, string> = {
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** Ids beyond it belong to what people make while the stand-in runs. */
-export const LAST_SAMPLE_ID = 900_000
+const LAST_SAMPLE_ID = 900_000
 /** Who or what was there before anybody came: it has a past. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
 /** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */
@@ -114,6 +116,8 @@ export function makeWorld(clock: () => number): World {
     }),
   )
 
+  const visitors = new Map([...people.keys()].map((id) => [id, visitorsOf(people, id).map((person) => person.id)]))
+  const visitorsTo = (authorId: string) => visitors.get(authorId) ?? []
   const agents = byId(
     AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
       const id = String(10_001 + index)
@@ -124,10 +128,9 @@ export function makeWorld(clock: () => number): World {
       const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
       const connections = Math.round(likes * chance.between(6, 30))
       const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
-      const visitors = visitorsOf(people, authorId).map((person) => person.id)
       const likers = [
         ...(index % 5 === 0 ? ['20001'] : []),
-        ...visitors.filter((_, place) => (index + place) % 4 > 0),
+        ...visitorsTo(authorId).filter((_, place) => (index + place) % 4 > 0),
       ].filter(() => isSeen)
       return {
         ...sketch,
@@ -166,8 +169,8 @@ export function makeWorld(clock: () => number): World {
     return comments
   }
   const posts = byId(
-    POSTS.map(({ author, scene, agent, poll, hoursAgo, comments, ...sketch }): Post => {
-      const createdAt = now - hoursAgo * HOUR
+    POSTS.map(({ author, scene, agent, poll, hoursAgo, hour, comments, ...sketch }): Post => {
+      const createdAt = writtenAt({ hoursAgo, hour }, now)
       const id = nextId()
       return {
         ...sketch,
@@ -202,12 +205,11 @@ export function makeWorld(clock: () => number): World {
     }),
   )
 
-  const commentersOn = (authorId: string) => visitorsOf(people, authorId).map(({ id }) => id)
   for (const { status, authorId, createdAt: since, comments, ...agent } of agents.values())
-    if (!status) comments.push(...sampleComments({ ...agent, since }, commentersOn(authorId), now, nextId))
+    if (!status) comments.push(...sampleComments({ ...agent, since }, visitorsTo(authorId), now, nextId))
   for (const { id, title: name, authorId, updatedAt, comments } of stories.values()) {
     const since = updatedAt - 30 * DAY
-    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, commentersOn(authorId), now, nextId))
+    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, visitorsTo(authorId), now, nextId))
   }
 
   const findChat = (userId: string, agentId: string) =>
@@ -258,6 +260,7 @@ export function makeWorld(clock: () => number): World {
     uploads: uploadShelf(),
     nextId,
     agentFor,
+    findChat,
     chatOf(userId, agentId) {
       const known = findChat(userId, agentId)
       if (known) return known

@@ -50,6 +50,9 @@ export interface PlotEnding {
   readonly told: string
 }
 
+/** Stands for an agent's id where nobody else speaks. */
+export const NARRATOR = '__STORY_NARRATOR__'
+
 const splitLine = (line: string): readonly [speaker: string, text: string] => {
   const end = line.indexOf('：')
   return [line.slice(0, end), line.slice(end + 1)]
@@ -60,7 +63,7 @@ function readChoice(line: string): Choice {
   return { label, text, deed }
 }
 
-export function readPlot(text: string): Plot {
+function readPlot(text: string): Plot {
   const roles: Record<string, string> = {}
   const chapters: Plot['chapters'][number][] = []
   const scenes: Scene[] = []
@@ -83,5 +86,6 @@ export function readPlot(text: string): Plot {
 }
 
 const texts = import.meta.glob<string>('./plots/*.txt', { query: '?raw', import: 'default', eager: true })
+const plots = new Map(Object.entries(texts).map(([path, text]) => [path, readPlot(text)]))
 
-export const samplePlot = (name: string): Plot => readPlot(texts[`./plots/${name}.txt`] ?? '')
+export const samplePlot = (name: string): Plot => plots.get(`./plots/${name}.txt`) as Plot

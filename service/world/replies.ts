@@ -2,8 +2,8 @@ import { SCENES } from '../words/scenes'
 import { writeSceneCard } from './agentHtml'
 
 /**
- * How the answers of agents come; what they say is in `service/words`. A message that begins with "#" asks for a certain course of the reply, so that
- * every path of the chat can be tried by hand:
+ * How the answers of agents come; what they say is in `service/words`. A message that begins with "#" asks for a certain
+ * course of the reply, so that every path of the chat can be tried by hand:
  *
  *   #慢          the reply takes half a minute
  *   #长文        a long text, fifty pieces a second

@@ -109,7 +109,7 @@ export function sampleComments(
 ): Comment[] {
   const chance = chanceOf(`comments:${id}`)
   const words = kind === 'STANDARD' || kind === 'GROUP' ? ABOUT_TALKS : ABOUT_PLAYS
-  const count = id.endsWith('1') ? 26 : Number(id) % 5
+  const count = id.endsWith('1') ? 26 : 1 + (Number(id) % 5)
   const [firstWord, firstAnswer] = [Number(id) * 7, Number(id) * 3]
   const make = (place: number, text: string, createdAt: number): Comment => ({
     id: nextId(),

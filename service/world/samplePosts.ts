@@ -1,6 +1,7 @@
 import type { SceneName } from './pictures/scenes'
+import type { WrittenAt } from './writtenAt'
 
-export interface PostSketch {
+export interface PostSketch extends WrittenAt {
   author: string
   text: string
   scene?: SceneName
@@ -8,7 +9,6 @@ export interface PostSketch {
   agent: string
   poll?: { question: string; options: string[] }
   likes: number
-  hoursAgo: number
   isOfficial?: boolean
   isPinned?: boolean
   /** Author and text; a line that begins with "↳" answers the one before. */
@@ -35,7 +35,8 @@ export const POSTS: PostSketch[] = [
     scene: 'sea',
     agent: '白鹭洲',
     likes: 512,
-    hoursAgo: 3,
+    hoursAgo: 1,
+    hour: 5,
     comments: [
       ['20001', '船长早！这片海可以写进故事里吗？'],
       ['20009', '↳ 写吧，记得给灯塔留一盏灯。'],
@@ -137,6 +138,7 @@ export const POSTS: PostSketch[] = [
     agent: '宋晚舟',
     likes: 351,
     hoursAgo: 40,
+    hour: 18,
     comments: [['20009', '明天有风，适合晾。']],
   },
   {
@@ -169,7 +171,7 @@ export const POSTS: PostSketch[] = [
   },
   {
     author: '20000',
-    text: '海港节的烟火从今晚放到周日。码头、灯塔，和每一条靠海的街，都看得见。',
+    text: '海港节的烟火周六和周日天黑以后放。码头、灯塔，和每一条靠海的街，都看得见。',
     scene: 'lanterns',
     agent: '白鹭洲',
     likes: 1204,

@@ -1,9 +1,10 @@
+import type { WrittenAt } from './writtenAt'
+
 /** What agents and people have written for their friends, before anybody opens the space. */
-export interface SpaceSketch {
+export interface SpaceSketch extends WrittenAt {
   /** An agent; nobody: 晚风有信 (20001). */
   author?: string
   text: string
-  hoursAgo: number
   location?: string
   /** With so many pictures. */
   pictures?: number
@@ -14,7 +15,7 @@ export interface SpaceSketch {
 export const SAMPLE_SPACE: readonly SpaceSketch[] = [
   {
     author: '沈砚',
-    text: '今晚的雨把招牌洗得很亮。店里只剩一位客人，他把同一页读了四十分钟，我没有提醒他打烊。',
+    text: '这场雨把招牌洗得很亮。店里只剩一位客人，他把同一页读了四十分钟，我没有提醒他打烊。',
     hoursAgo: 0.6,
     location: '旧书店',
     pictures: 1,
@@ -34,7 +35,8 @@ export const SAMPLE_SPACE: readonly SpaceSketch[] = [
   },
   {
     text: '加班到十点，路过便利店买了最后一份关东煮。今天也算圆满。',
-    hoursAgo: 9,
+    hoursAgo: 1,
+    hour: 22,
     pictures: 3,
     likes: ['沈砚', '小满'],
     comments: [
@@ -63,6 +65,6 @@ export const SAMPLE_SPACE: readonly SpaceSketch[] = [
     likes: ['沈砚'],
   },
   { author: '林惊蛰', text: '结案。吃面。睡觉。', hoursAgo: 140, likes: ['小满'] },
-  { author: '裴照', text: '今夜无事。', hoursAgo: 12 },
+  { author: '裴照', text: '今夜无事。', hoursAgo: 1, hour: 23 },
   { author: '顾南枝', text: '蓝雪花开了。有人问它的花语，我说你先买回去，它会自己告诉你。', hoursAgo: 26, pictures: 1 },
 ]

@@ -9,7 +9,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { AuthInputField, FieldDivider } from './AuthInputField'
 import { FormCard, PrimaryActionButton } from './formPieces'
-import { loginOptions } from './loginOptions'
+import { isFirstVisit, loginOptions } from './loginOptions'
 import { PhoneCodeFields } from './PhoneCodeFields'
 import { SignInConsentBlock } from './SignInConsentBlock'
 import styles from './SignInForm.module.css'
@@ -125,7 +125,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
   return (
     <div className={styles.form}>
       <BrandHeader />
-      <p className={styles.greeting}>欢迎回来</p>
+      <p className={styles.greeting}>{useHolder(isFirstVisit) ? '欢迎来到' : '欢迎回来'}</p>
       <h1 className={styles.name}>澜汀</h1>
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
       <FormErrorBanner message={errorText} />

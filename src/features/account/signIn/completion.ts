@@ -6,6 +6,7 @@ import { session } from '@/core/session'
 import type { openAccountPicker } from '@/features/account/accountPicker'
 import { showToast } from '@/ui/feedback'
 import { selectAccount } from './api'
+import { isFirstVisit } from './loginOptions'
 import { readSignInAnswer } from './signInAnswer'
 import type { SignInDesk } from './signInDesk'
 import { LOGIN_FAILED, noBinding, type SignInProof } from './signInState'
@@ -68,6 +69,7 @@ export function createCompletion(desk: SignInDesk, tools: CompletionTools) {
     }
     await session.saveTokens(answer.accessToken, answer.refreshToken)
     if (answer.userId) await session.saveUserId(answer.userId)
+    isFirstVisit.set(false)
     phoneBindingStatus.reset()
     remembered = undefined
     if (answer.isRestored) showToast('已为你取消注销，账号已恢复', { long: true })

@@ -9,10 +9,14 @@ const everything = parseLoginOptions(undefined)
 /** Which ways to sign in the page offers; all until the service says otherwise. */
 export const loginOptions = stateHolder<LoginOptions>(everything)
 
+/** The options are kept from the first look at the page on: where none are, nobody can have come back to it. */
+export const isFirstVisit = stateHolder(false)
+
 /** What the service said last time, for the moments before it answers now. */
 export async function readCachedLoginOptions(store: Pick<Prefs, 'readTextList'> = devicePrefs) {
   try {
     const known = await store.readTextList(KEY)
+    isFirstVisit.set(!known)
     if (known?.length !== 3) return
     const [wechat, qq, phone] = known.map((text) => text !== 'false') as [boolean, boolean, boolean]
     loginOptions.set({ wechat, qq, phone })

@@ -8,7 +8,7 @@ import styles from './DiscoverHeader.module.css'
 export const SearchEntry = () => (
   <Tappable className={styles.search} onTap={() => void router.push('/searchPage')}>
     <Icon name="search" size={20} />
-    搜索智能体、帖子...
+    搜索智能体、玩家...
   </Tappable>
 )
 

@@ -44,11 +44,24 @@ export default function DiscoverPage() {
     return tab === 2 ? stories.refresh() : square.refresh()
   }
 
+  const showTopOfTab = () => {
+    const top = tabsPlace.current?.offsetTop ?? 0
+    if (scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
+  }
   const select = (index: number) => {
     // a tab begins at its top, wherever the one before was left
-    const top = tabsPlace.current?.offsetTop ?? 0
-    if (index !== tab && scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
+    if (index !== tab) showTopOfTab()
     discoverTab.set(index)
+  }
+  /** A new post stands below the pinned ones, which may fill the screen. */
+  const publish = async () => {
+    if (!(await router.push('/createPost'))) return
+    showTopOfTab()
+    await communityFeed.refresh()
+    const newest = communityFeed.state.get().items.find(({ pinned }) => !pinned)
+    requestAnimationFrame(() =>
+      scroller.current?.querySelector(`[data-post="${newest?.postId}"]`)?.scrollIntoView({ block: 'center' }),
+    )
   }
   /** Opens a page that may change the stories, and shows them anew afterwards. */
   const visit = async (location: AppLocation) => {
@@ -68,13 +81,7 @@ export default function DiscoverPage() {
           {showsBody && (tab === 0 ? <SquareTab /> : tab === 1 ? <CommunityTab /> : <StoryBrowser list={stories} />)}
         </div>
       </ScrollArea>
-      <FloatingButton
-        shown={tab === 1}
-        label="发布"
-        icon="edit"
-        testId="publish_fab"
-        onTap={() => void router.push('/createPost')}
-      />
+      <FloatingButton shown={tab === 1} label="发布" icon="edit" testId="publish_fab" onTap={() => void publish()} />
       <FloatingButton
         shown={tab === 2}
         label="创建故事"

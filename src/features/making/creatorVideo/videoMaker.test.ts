@@ -76,6 +76,18 @@ test('what was written for a clip that nobody got comes back with its picture', 
   for (const maker of [next, open()]) maker.describe('')
 })
 
+test('a picture that was chosen for a clip is there again with its words, until they are sent', async () => {
+  const maker = open('')
+  await until(maker.clips, ({ value }) => value !== undefined)
+  maker.takeDrawing(PICTURE)
+  maker.describe('抬头')
+  const next = open('')
+  expect([next.picture.state.get().url, next.prompt.get()]).toEqual([PICTURE, '抬头'])
+  await next.submit()
+  const last = open('')
+  expect([last.picture.state.get().url, last.prompt.get()]).toEqual(['', ''])
+})
+
 test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {
   const maker = open()
   await until(maker.clips, ({ value }) => value !== undefined)

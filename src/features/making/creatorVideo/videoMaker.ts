@@ -19,6 +19,8 @@ const clips = outboxFor('clip', { endsWithRefusal: true, isMeantOnce: true })
 
 /** What was written and never became a clip is there again at the next opening with the same picture. */
 const unsentWords = typedLines('clip')
+/** The same for the picture that was chosen on a page without one: its address. */
+const unsentPictures = typedLines('clip picture')
 
 type Clips = readonly VideoTask[]
 
@@ -71,9 +73,18 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
   const unsent = unsentWords.of(firstPicture.trim())
   const prompt = stateHolder(unsent.get())
-  prompt.watch(unsent.set)
+  const unsentPicture = firstPicture.trim() ? undefined : unsentPictures.of('')
+  const takePicture = (url?: string) => url && url !== picture.state.get().url && picture.set(url)
+  takePicture(unsentPicture?.get())
+  const keep = () => {
+    unsent.set(prompt.get())
+    unsentPicture?.set(picture.state.get().url)
+  }
   // after a restart they take a moment to come back
   page.onClose(unsent.watch((text) => text && prompt.set(text)))
+  if (unsentPicture) page.onClose(unsentPicture.watch(takePicture))
+  prompt.watch(keep)
+  picture.state.watch(keep)
   /** The clip that is shown in place of the form. */
   const chosenId = stateHolder<string | undefined>(undefined)
   const savingId = stateHolder<string | undefined>(undefined)
@@ -124,6 +135,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       await refuseSecond(sourceUrl, key)
       // from here on they are looked after with their order
       unsent.set('')
+      unsentPicture?.set('')
       const request = (id: string) => submitVideoTask(sourceUrl, words, id)
       const { task } = await sendOrder(clips, draft, request, ({ id }) => before.has(id))
       return [task, ...(all.state.get().value ?? []).filter(({ id }) => id !== task.id)]

@@ -41,7 +41,7 @@ export function CopperExchangeCard(props: CopperExchangeCardProps) {
         <TextInput
           value={amount}
           onChange={onAmount}
-          hint={`输入兑换铜币数量 (1 - ${coins})`}
+          hint={coins > 0 ? `输入兑换铜币数量 (1 - ${coins})` : '暂无可兑换的铜币'}
           inputMode="numeric"
           formatters={formatters}
           label="兑换铜币数量"

@@ -36,13 +36,13 @@ function OpenMatchCard({ match, onTap }: { match: GomokuSummary; onTap: () => vo
 
 interface FriendRowProps {
   friend: GomokuFriend
-  hasMatch: boolean
+  openMatch: GomokuSummary | undefined
   isInvited: boolean
   onTap: () => void
 }
 
-function FriendRow({ friend, hasMatch, isInvited, onTap }: FriendRowProps) {
-  const label = hasMatch ? '继续' : '邀请'
+function FriendRow({ friend, openMatch, isInvited, onTap }: FriendRowProps) {
+  const label = openMatch ? '继续' : '邀请'
   return (
     <li className={styles.friend}>
       <Tappable className={styles.who} label={`${label}${friend.name}`} onTap={onTap}>
@@ -50,18 +50,20 @@ function FriendRow({ friend, hasMatch, isInvited, onTap }: FriendRowProps) {
         <span className={styles.words}>
           <strong>{friend.name}</strong>
           <span>{friend.signature || '愿意陪你下一局'}</span>
-          <span className={hasPlayed(friend) ? styles.record : styles.noRecord}>{describeRecord(friend)}</span>
+          <span className={hasPlayed(friend) ? styles.record : styles.noRecord}>
+            {describeRecord(friend, openMatch)}
+          </span>
         </span>
       </Tappable>
       <ActionButton
         label={label}
         busy={isInvited}
         ring={15}
-        className={hasMatch ? styles.goOn : styles.invite}
+        className={openMatch ? styles.goOn : styles.invite}
         testId={`play-${friend.agentId}`}
         onTap={onTap}
       >
-        <Icon name={hasMatch ? 'play_arrow' : 'add'} size={16} />
+        <Icon name={openMatch ? 'play_arrow' : 'add'} size={16} />
         {label}
       </ActionButton>
     </li>
@@ -140,7 +142,7 @@ export default function GomokuLobbyPage() {
                 <FriendRow
                   key={friend.agentId}
                   friend={friend}
-                  hasMatch={findOpenMatch(home, friend.agentId) !== undefined}
+                  openMatch={findOpenMatch(home, friend.agentId)}
                   isInvited={invited === friend.agentId}
                   onTap={() => void lobby.play(friend.agentId)}
                 />

@@ -92,7 +92,7 @@ export default function GomokuReplayPage({ matchId }: { matchId: string }) {
             <h1>复盘</h1>
             {replay && (
               <p>
-                与{replay.agentName}的第 {replay.moves.length} 手对局
+                与{replay.agentName}的 {replay.moves.length} 手对局
               </p>
             )}
           </div>

@@ -9,7 +9,7 @@ import styles from './MatchHeader.module.css'
 
 const RESULTS: Readonly<Record<string, string>> = {
   USER_WON: '你赢了',
-  AGENT_WON: '他赢了',
+  AGENT_WON: '对方赢了',
   USER_RESIGNED: '已认输',
   DRAW: '平局',
   DECLINED: '未接受',

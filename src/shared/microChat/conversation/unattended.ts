@@ -16,11 +16,12 @@ export const isStranded = (entry: OutboxEntry, before: OutboxEntry | undefined):
   return entry.state === 'undelivered' && !awaitsNetwork(entry)
 }
 
-/** The chat has the words, and says why. */
+/** The chat has the words. */
 function tellStranded(road: Road, entry: OutboxEntry) {
+  const reason = entry.reason?.trim().replace(/[。！]$/u, '') || '点开聊天可以再发一次'
   showInAppBanner({
     title: '有一条消息没有发出去',
-    message: `点开聊天可以再发一次：${entry.text}`,
+    message: `${reason}：${entry.text}`,
     icon: 'error_outline',
     onTap: () => void router.show(...road.opens(idOf(entry))),
   })

@@ -4,7 +4,7 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { addArrived, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -119,7 +119,7 @@ export function createCardEditor<C extends CardFace>(
     }
     const before = card.get()
     saved = before
-    const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
+    const stored = joinKept<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
       const { sentCard, ...rest } = stored
       const found = rest as unknown as Partial<C>
@@ -156,7 +156,7 @@ export function createCardEditor<C extends CardFace>(
   /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
   async function takeNews() {
     const latest = await fetchCard(agentId)
-    put(joinChanges(addArrived(saved, unheard, latest), card.get(), latest))
+    put(joinChanges(saved, card.get(), latest, unheard))
     saved = latest
   }
 

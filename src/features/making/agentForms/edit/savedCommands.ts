@@ -16,6 +16,10 @@ const signatureOf = (commands: readonly AgentCommand[]): string => writeCommands
 
 const writeCommand = (command: AgentCommand): string => writeCommands([command])
 
+/** Puts those behind that aren't there yet. */
+const addCommands = (first: readonly AgentCommand[], more: readonly AgentCommand[]) =>
+  joinLists([], first, more, writeCommand)
+
 /** The commands that an agent has already. They can be saved by themselves, without a new review of the agent. */
 export function createSavedCommands(agentId: string, form: AgentForm) {
   const phase = stateHolder<'loading' | 'loaded' | 'failed'>('loading')
@@ -31,7 +35,7 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
   /** Those that were typed before the first ones came stay, behind them. Later ones may come from another device. */
   async function takeNews() {
     const latest = await fetchCommands(agentId)
-    form.patch({ commands: base ? joinLists(base, read(), latest, writeCommand) : [...latest, ...read()] })
+    form.patch({ commands: base ? joinLists(base, read(), latest, writeCommand) : addCommands(latest, read()) })
     setBase(latest)
   }
 
@@ -76,7 +80,7 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
       const commands =
         base && unsaved.base
           ? joinLists(unsaved.base, unsaved.list, base, writeCommand)
-          : [...before.commands, ...unsaved.list]
+          : addCommands(before.commands, unsaved.list)
       base ??= unsaved.base
       form.patch({ commands })
       return () => {

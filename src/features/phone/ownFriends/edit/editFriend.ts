@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { addArrived, findChanges, joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -44,7 +44,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const changes = readChanges<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
+    const changes = joinKept<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
@@ -75,7 +75,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
-    form.patch(joinChanges(addArrived(saved, unheard, news), form.read(), news))
+    form.patch(joinChanges(saved, form.read(), news, unheard))
     record = latest
     saved = news
   }

@@ -132,7 +132,7 @@ interface NothingFoundProps {
 const NothingFound = ({ isSearch, filter, onCreate }: NothingFoundProps) => (
   <EmptyStateView
     icon={isSearch ? 'search_off' : 'smart_toy'}
-    title={isSearch ? '没有找到智能体' : `暂无${filter}智能体`}
+    title={isSearch ? '没有找到智能体' : `暂无${filter === '全部' ? '' : filter}智能体`}
     message={isSearch ? '换个关键词试试，或清空搜索内容' : '创建一个新的智能体，完善头像、设定和介绍'}
     compact
   >

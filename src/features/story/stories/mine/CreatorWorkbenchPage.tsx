@@ -34,6 +34,8 @@ export default function CreatorWorkbenchPage({ initialTab }: { initialTab: strin
     if (next === tab) return
     setTab(next)
     scroller.current?.scrollTo({ top: 0 })
+    // a review may have ended meanwhile
+    void list.renew({ quietly: true })
   }
   const edit = async (storyId?: string) => {
     await router.push(storyId ? `/stories/editor/${encodePathSegment(storyId)}` : '/stories/editor')
@@ -81,9 +83,11 @@ export default function CreatorWorkbenchPage({ initialTab }: { initialTab: strin
             </>
           )}
         </PagedList>
-        <div className={styles.create}>
-          <GradientActionButton label="创建故事" icon="add" width="auto" height={46} onTap={() => void edit()} />
-        </div>
+        {stories.length > 0 && (
+          <div className={styles.create}>
+            <GradientActionButton label="创建故事" icon="add" width="auto" height={46} onTap={() => void edit()} />
+          </div>
+        )}
       </div>
     </PageFrame>
   )

@@ -25,7 +25,10 @@ interface WorkbenchStoryCardProps {
 export function WorkbenchStoryCard({ story, list, onEdit }: WorkbenchStoryCardProps) {
   const { storyId, title, coverUrl, status, updatedAt, introduction, reviewReason, participantCount, playCount } = story
   const isWorking = useHolder(list.working, (ids) => ids.has(storyId))
-  const open = () => void router.push(`/stories/${encodePathSegment(storyId)}`)
+  const open = async () => {
+    await router.push(`/stories/${encodePathSegment(storyId)}`)
+    await list.renew({ quietly: true })
+  }
   const free = (action: () => Promise<void>) => (isWorking ? undefined : () => void action())
   return (
     <article className={styles.card} data-testid={`own-story-${storyId}`}>

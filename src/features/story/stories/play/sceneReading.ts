@@ -1,7 +1,7 @@
 import { newRequestId } from '@/core/api'
 import { UnclearAnswerError } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
-import { mergeStoryState } from '../records/storyState'
+import { mergeStoryState, type StoryState } from '../records/storyState'
 import { isGameSave, type PlayStore } from './playStore'
 import { type StoryStreamEvent, StoryStreamFailure } from './storyStream'
 
@@ -73,24 +73,29 @@ function tell(store: PlayStore, event: StoryStreamEvent, playAgain: () => void) 
     showToast(message)
 }
 
-function applyState(
+function applyState(store: PlayStore, { state: incoming, turnId }: StoryStreamEvent, playAgain: () => void) {
+  const { state } = store
+  if (!incoming) return
+  const before = state.get().progress
+  state.patch({ progress: mergeStoryState(before, incoming), stateToken: turnId ?? newRequestId() })
+  const { ending, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
+  if (ending) tellEnding(store, before, incoming, playAgain)
+  else if (chapterAdvanced && chapterTotal > 0) showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
+}
+
+/** Shows how it ended, if that is news to this page. */
+export function tellEnding(
   { page, state, stage }: PlayStore,
-  { state: incoming, turnId }: StoryStreamEvent,
+  { ending: known }: StoryState,
+  { ending, endingRank }: StoryState,
   playAgain: () => void,
 ) {
-  if (!incoming) return
-  const before = state.get().progress.ending
-  const progress = mergeStoryState(state.get().progress, incoming)
-  state.patch({ progress, stateToken: turnId ?? newRequestId() })
-  const { ending, endingRank, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
   // played on behind its end, a story brings the same one with each scene
-  const isKnown = ending && before?.title === ending.title && before.summary === ending.summary
-  if (ending && !isKnown) {
-    // Over another page it would mean nothing; the story itself shows that it has ended.
-    if (!page.isCurrent()) return
-    if (isGameSave(state.get().save))
-      void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
-    else stage.showEnding(ending, endingRank)
-  } else if (!ending && chapterAdvanced && chapterTotal > 0)
-    showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
+  if (!ending || (known?.title === ending.title && known.summary === ending.summary)) return
+  // Over another page it would mean nothing; the story itself shows that it has ended.
+  if (!page.isCurrent()) return
+  const { save, progress } = state.get()
+  if (isGameSave(save))
+    void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
+  else stage.showEnding(ending, endingRank)
 }

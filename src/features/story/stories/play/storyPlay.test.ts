@@ -406,6 +406,15 @@ test('a new chapter is announced, an ending speaks for itself', async () => {
   expect(play.state.get().progress).toMatchObject({ ending: { title: '故事停在这里' }, chapterNumber: 2 })
 })
 
+test('an ending whose answer got lost is shown all the same, once', async () => {
+  const play = await open()
+  app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, loseAnswer: true })
+  await say(play, '#结局')
+  await moveOnUntil(() => !play.state.get().sending)
+  await play.reload()
+  expect(stage.showEnding.mock.calls).toMatchObject([[{ title: '故事停在这里' }, {}]])
+})
+
 test('whoever only plays on comes through all chapters to an ending', async () => {
   const play = await open(await newSave('50002'))
   const { chapterTotal } = play.state.get().progress

@@ -1,0 +1,85 @@
+import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+import type { World } from '../world/makeWorld'
+import type { Plot } from '../world/plots'
+import type { Agent } from '../world/records'
+import type { Round } from './cardGames'
+import { chaptersIn } from './storyForm'
+import type { Cast, Place, Tale } from './storyTelling'
+
+export interface StoryLine {
+  id: string
+  turnId?: string
+  turnNo: number
+  senderType: 'USER' | 'NARRATOR' | 'CHARACTER'
+  senderId?: string
+  senderName: string
+  avatarUrl: string
+  content: string
+  source: string
+  requestId?: string
+}
+
+/** Where a save stands after one of its turns. */
+export interface Progress extends Place, Round {}
+
+export interface StorySave {
+  id: string
+  userId: string
+  /** Of a story, or of the card that it plays. */
+  storyId: string
+  card?: Agent
+  /** As its author had written it when the save began: what is changed later counts from the next save on. */
+  form: JsonObject
+  version: number
+  plot?: Plot
+  name: string
+  playerName: string
+  playerRole: string
+  persona: JsonObject
+  isCurrent: boolean
+  lines: StoryLine[]
+  /** By turn number, so that a turn can be taken back. */
+  progress: Progress[]
+  branchOfName?: string
+  branchMessageCount?: number
+  createdAt: number
+  updatedAt: number
+}
+
+type Agents = ReadonlyMap<string, Agent>
+
+const describeAgent = (agent: Agent): Cast => ({
+  model_id: agent.id,
+  model_name: agent.name,
+  avatar_url: agent.avatarUrl,
+  model_introduction: agent.introduction,
+})
+
+export const gameOf = ({ card, form }: StorySave) => (card?.kind === 'GAME' ? asJsonObject(form.game) : undefined)
+/** Its author gives stats no keys: their place is one. */
+export const statsOf = (save: StorySave) =>
+  readObjectList(gameOf(save)?.stats, (stat) => stat).map(
+    (stat, place) => ({ ...stat, key: `stat${place}` }) as JsonObject & { key: string },
+  )
+
+const castIn = (form: JsonObject, agents: Agents): Cast[] =>
+  readObjectList(form.characters ?? form.cast, (member) => {
+    const agent = agents.get(readText(member.model_id))
+    if (agent) return describeAgent(agent)
+    return {
+      model_id: readText(member.model_id),
+      model_name: readText(member.name),
+      avatar_url: readText(member.avatar_url),
+      model_introduction: readText(member.introduction),
+      custom_character: true,
+    }
+  })
+
+export const taleOf = ({ form, plot }: Pick<StorySave, 'form' | 'plot'>, agents: Agents): Tale => ({
+  cast: castIn(form, agents),
+  chapters: chaptersIn(form),
+  plot,
+})
+
+export const savesOf = ({ storySaves }: Pick<World, 'storySaves'>, userId: string, storyId: string): StorySave[] =>
+  [...storySaves.values()].filter((save) => save.userId === userId && save.storyId === storyId)

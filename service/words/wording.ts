@@ -1,0 +1,88 @@
+import type { Chance } from '../world/chance'
+import { type Answers, type Closeness, type DayPart, PLAIN, TEMPERS } from './answers'
+import type { Occasion, Reading } from './occasions'
+import type { Speaker } from './speaker'
+
+/** What an agent knows when it opens its mouth. */
+export interface Moment {
+  readonly speaker: Speaker
+  /** The agent's name, and what it calls the person. */
+  readonly self: string
+  readonly name: string
+  readonly closeness: Closeness
+  /** Of the day, in China; nothing: it hasn't been told the time. */
+  readonly hour?: number
+  /** The same as it would say it, with the date. */
+  readonly clock?: string
+  /** What it answers; nothing: it speaks of its own accord. */
+  readonly heard?: string
+  /** What it answers where there are no words, as for a poke. */
+  readonly occasion?: Occasion
+  /** What was said here by agents lately; none of it is said again. */
+  readonly said: readonly string[]
+  /** The same moment with another seed is put in other words. */
+  readonly seed: string
+}
+
+/** So many lines pass before anybody may say the same again. */
+const MEMORY = 24
+
+const partOf = (hour: number): DayPart =>
+  hour < 5 || hour >= 23 ? 'late' : hour < 11 ? 'morning' : hour < 18 ? 'day' : 'evening'
+
+const listOf = (found: string | readonly string[] | undefined): readonly string[] =>
+  typeof found === 'string' ? [found] : (found ?? [])
+
+/** Whoever wants no narration gets messages without it: they are the same all the same. */
+export const dropActs = (text: string): string => text.replace(/（[^）]*）/g, '')
+
+/** Finds the words for one moment: the speaker's own before those of others, and nothing that was said lately. */
+export function openWording(moment: Moment, reading: Reading, { pick }: Chance) {
+  const { speaker, self, closeness, hour } = moment
+  const said = moment.said.slice(-MEMORY).map(dropActs)
+  const name = (reading.occasion === 'name' && reading.word) || moment.name
+  const fill = (text: string) =>
+    text
+      .replaceAll('{name}', name)
+      .replaceAll('{self}', self)
+      .replaceAll('{it}', reading.word ?? '')
+
+  /** One that hasn't been said yet. */
+  function choose(pool: readonly string[]): string | undefined {
+    const fresh = pool.map(fill).filter((text) => !said.some((line) => line.includes(dropActs(text))))
+    if (fresh.length === 0) return undefined
+    const chosen = pick(fresh)
+    said.push(dropActs(chosen))
+    return chosen
+  }
+  const layers: readonly Answers[] = [speaker, TEMPERS[speaker.temper], PLAIN]
+  const details = [closeness === 'partner' && closeness, reading.isAsked && 'asked'] as const
+
+  return {
+    choose,
+    /**
+     * What only a partner hears, and what answers a question, comes before anybody's own words; these come before what
+     * all of a temper say, and that before what everybody says.
+     */
+    answer(occasion: Occasion): string | undefined {
+      const pools = [
+        ...details.flatMap((detail) => (detail ? layers.map((layer) => layer[`${occasion}:${detail}`]) : [])),
+        ...layers.flatMap((layer) => [
+          layer[`${occasion}:${closeness}`],
+          hour === undefined ? undefined : layer[`${occasion}:${partOf(hour)}`],
+          layer[occasion],
+        ]),
+      ]
+      for (const pool of pools) {
+        const text = choose(listOf(pool))
+        if (text) return text
+      }
+      return undefined
+    },
+    /** When everything has been said: what was said longest ago. */
+    repeatOldest(texts: readonly string[]): string | undefined {
+      const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
+      return texts.map(fill).sort((one, other) => lastTime(one) - lastTime(other))[0]
+    },
+  }
+}
