@@ -76,7 +76,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return question ? `${takeUp(heard ?? '') ?? answer('listens') ?? ''}${question}` : answer(occasion)
   }
 
-  if (form === 'page') return tell() ?? findOldest(speaker.life, said) ?? ask() ?? ''
+  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(reading.occasion))
     return answer('plays') ?? '到你了。'
