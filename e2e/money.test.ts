@@ -11,7 +11,7 @@ test('money becomes coins on a page of its own, and the coins become energy', as
   await payment.getByText('支付成功').waitFor()
   await payment.close()
   await page.getByText('去兑换能量').tap()
-  await page.waitForURL('**/energyPage')
+  await page.waitForURL('**/energyPage?tab=exchange')
   await page.getByText('全部').tap()
   await page.getByText('确认兑换').tap()
   await page.getByText(`兑换成功，+${copper + 1200} 能量`).waitFor()

@@ -159,6 +159,7 @@ export default function addChat(service: Service) {
     const text = speech.say(user, agent, chat.messages, {
       heard: content === undefined ? undefined : withoutOrder(content),
       form: asked.long_reply ? 'long' : 'scene',
+      scope: 'ORDINARY',
     })
     const plan = planReply(content, text)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
@@ -226,7 +227,12 @@ export default function addChat(service: Service) {
         const form = query.long_reply ? 'long' : 'scene'
         const others: ChatMessage[] = []
         for (const id of ['1', '2', '3']) {
-          const text = speech.say(user, agent, [...messages, ...others], { heard, form, seed: query.request_id + id })
+          const text = speech.say(user, agent, [...messages, ...others], {
+            heard,
+            form,
+            scope: 'ORDINARY',
+            seed: query.request_id + id,
+          })
           others.push({ id, from: 'agent', text, createdAt: 0 })
         }
         return others.map(({ text }) => text)

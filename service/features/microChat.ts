@@ -71,11 +71,13 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   /** One friend answers in one or two messages, in a group two of them do, or those who were called by name. */
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
-      const text = speech.say(user, talk.agent, talk.messages, heard)
+      const text = speech.say(user, talk.agent, talk.messages, { ...heard, scope: 'SIM' })
       const [, first, rest] = /^([^。！？（]{1,12}[。！？])([^）]{6,})$/.exec(text) ?? []
       return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
     }
-    const called = speakers.filter(({ name }) => heard.heard?.includes(name))
+    const called = speakers.filter(
+      (agent) => heard.heard?.includes(agent.name) || heard.heard?.includes(phone.nameFor(user.id, agent)),
+    )
     // otherwise the same two would always be quicker than the others
     const first = talk.messages.length % Math.max(speakers.length, 1)
     const others = [...speakers.slice(first), ...speakers.slice(0, first)]

@@ -7,6 +7,7 @@ import { PRICING } from '../shared/languageModels'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
+import { transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
 
 const DEED = { modelId: 'id', requestId: 'text' } as const
@@ -89,7 +90,11 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
         state: isAccepted ? 'ACCEPTED' : 'REJECTED',
         reply: isAccepted ? '好。以后换我来等你。' : '我们才刚认识。再多陪我说说话，好吗？',
       })
-      return { relation: describeRomance(friend), messages: describeMessages([own, answer], user.id) }
+      const turn = [own, answer]
+      // for most people the first virtual coins that they have
+      if (isAccepted)
+        turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
+      return { relation: describeRomance(friend), messages: describeMessages(turn, user.id) }
     }),
   )
 

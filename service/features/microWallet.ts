@@ -1,11 +1,11 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { describeMicroWallet } from '../shared/describeMicroWallet'
+import { describeMicroWallet, RETURNED } from '../shared/describeMicroWallet'
 import { transferCard } from '../world/coinTransfers'
 
 /** What the reasons in a purse are called in the wallet; the first that fits. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
-  [/退回/, 'USER_TRANSFER_REFUND'],
+  [RETURNED, 'USER_TRANSFER_REFUND'],
   [/收到.*转账/, 'AGENT_TRANSFER'],
   [/转账/, 'USER_TRANSFER'],
   [/售出/, 'STORE_SALE'],

@@ -1,3 +1,4 @@
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { Closeness } from '../words/answers'
 import { writeLetter } from '../words/letter'
@@ -7,6 +8,7 @@ import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
+import { companyIn, type Scope } from './company'
 import { countSaid } from './sharedPast'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
@@ -17,6 +19,8 @@ interface Turn {
   readonly heard?: string
   readonly occasion?: Occasion
   readonly form?: Form
+  /** Only where the user can keep the time from it. */
+  readonly scope?: Scope
   /** Asks for other words for the same. */
   readonly seed?: string
 }
@@ -24,6 +28,14 @@ interface Turn {
 const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
+
+/** "1月1日，星期五，5点42分。" */
+function tellTime(now: number): string {
+  const [, month, day, hour, minute] = writeChinaTime(now)
+    .split(/[-T:.]/)
+    .map(Number)
+  return `${month}月${day}日，星期${'四五六日一二三'[chinaDay(now) % 7]}，${hour}点${minute ? `${minute}分` : '整'}。`
+}
 
 /** What the agents said, by turns: several messages in a row may be parts of one sentence. */
 function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[] {
@@ -45,17 +57,25 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
+  /** What people last called themselves to the agent, in the chat or the messenger: it knows that elsewhere, too. */
+  const toldName = (user: Person, agent: Agent): string | undefined => {
+    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+    const told = [...(state.findChat(user.id, agent.id)?.messages ?? []), ...(friend?.messages ?? [])]
+      .filter(({ from, text }) => (from === 'user' || from === user.id) && readName(text))
+      .sort((one, other) => one.createdAt - other.createdAt)
+    return readName(told.at(-1)?.text ?? '')
+  }
   const momentOf = (user: Person, agent: Agent) => ({
     speaker: speakerOf(agent),
     self: agent.name,
-    name: user.personas.find(({ is_active }) => is_active)?.persona_name || user.name,
+    name: user.personas.find(({ is_active }) => is_active)?.persona_name || toldName(user, agent) || user.name,
     closeness: closenessOf(user, agent),
     // China's, whose clocks are eight hours ahead
     hour: Math.floor(now() / HOUR + 8) % 24,
   })
 
   return {
-    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, seed = '' }: Turn): string {
+    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '' }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
       const said = joinTurns(talk, isOwn)
       const isPlayed = !isGrave(heard ?? '')
@@ -66,13 +86,14 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         const next = tale.find((part) => !said.some((line) => line.includes(part)))
         return next ?? tale[said.length % tale.length] ?? ''
       }
-      const moment = momentOf(user, agent)
+      const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
+      const moment = { ...momentOf(user, agent), ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }) }
       const called = talk.findLast((line) => isOwn(line) && readName(line.text))
       const name = called ? (readName(called.text) ?? moment.name) : moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
-    /** Letters call people by the name with which these sign. */
+    /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
     answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>
-      writeLetter({ ...momentOf(user, agent), name: user.name, ...letter }),
+      writeLetter({ ...momentOf(user, agent), name: toldName(user, agent) ?? user.name, ...letter }),
   }
 }

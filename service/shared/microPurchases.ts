@@ -7,6 +7,7 @@ import type { Person } from '../world/records'
 import { agentWords } from './agentWords'
 import { PRICING } from './languageModels'
 import { type Goods, isForSale, microShelf } from './microShelf'
+import { oneFor } from './oneFor'
 
 export interface MicroOrder {
   id: string
@@ -101,6 +102,14 @@ function openPurchases(state: World, now: () => number) {
     goods.soldCount += pieces
     state.people.get(goods.sellerId)?.purse.book('virtual', priceOf(order), `售出「${nameOf(order)}」`)
     Object.assign(order, { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: now() })
+    const seller = phone.friendsOf(user.id).find(({ agent }) => agent.id === goods.sellerId)
+    // whoever gets or pays it has something to say anyway
+    if (seller && seller !== recipient && seller !== order.payer)
+      phone.say(
+        seller,
+        seller.agent.id,
+        `「${goods.name}」给你包好了。${speech.say(user, seller.agent, seller.messages, { occasion: 'sells' })}`,
+      )
     if (!recipient) return
     showGift(recipient, order, nameOf(order), order.note)
     if (recipient !== order.payer) reply(recipient, user, 'gift', `「${goods.name}」收到了。`)
@@ -217,12 +226,4 @@ function openPurchases(state: World, now: () => number) {
   }
 }
 
-type MicroPurchases = ReturnType<typeof openPurchases>
-
-const books = new WeakMap<World, MicroPurchases>()
-
-export function microPurchases(state: World, now: () => number): MicroPurchases {
-  const book = books.get(state) ?? openPurchases(state, now)
-  books.set(state, book)
-  return book
-}
+export const microPurchases = oneFor(openPurchases)

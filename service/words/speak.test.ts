@@ -31,7 +31,9 @@ test.each([
   ['今天加班到十点，好累', 'tired'],
   ['快到家了', 'coming'],
   ['给我留一串', 'request'],
-  ['你怕不怕黑', 'question'],
+  ['你怕不怕黑', 'fears', '黑'],
+  ['你冷不冷', 'feels', '冷'],
+  ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
@@ -126,4 +128,14 @@ test('a game tells one part after the other, and breaks off for whoever is in da
   ]
   expect([first, say('往前走', talk)]).toEqual([expect.stringContaining('第 1 站'), expect.stringContaining('第 2 站')])
   expect(say('其实我不想活了', talk)).toContain('12356')
+})
+
+test('an agent knows elsewhere, too, what somebody called themselves in the chat', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = agentNamed('顾南枝')
+  const ask = () => agentWords({ state: world, now }).say(user, agent, [], { heard: '你还记得我叫什么吗？' })
+  expect(ask()).not.toContain('林夏')
+  world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
+  expect(ask()).toContain('林夏')
 })

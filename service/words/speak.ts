@@ -3,6 +3,7 @@ import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { speakerOf } from './speaker'
+import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
 
 /**
@@ -15,13 +16,19 @@ export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game'
 const ACT_MEMORY = 5
 
 /** To these somebody may have something like it to tell. */
-const COMPARABLE: readonly Occasion[] = ['statement', 'question', 'thing', 'weather', 'fair', 'food']
-/** What both may have in mind: who speaks of a cat hears of a cat. */
-const THINGS = /[猫狗鸟鱼海雨雪风花茶酒书琴歌星月灯梦面糖船车信画棋剑药伞冰云]/g
-/** In these the same signs mean something else. */
-const NO_THINGS =
-  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花了|花钱|风格|歌词/g
-const thingsIn = (text: string): readonly string[] => text.replace(NO_THINGS, '').match(THINGS) ?? []
+const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair', 'food']
+/** What somebody tells of themselves holds also when they are asked for it. */
+const ASKING: readonly Occasion[] = [
+  'question',
+  'whether',
+  'has',
+  'fears',
+  'feels',
+  'skill',
+  'knows',
+  'prefers',
+  'weather',
+]
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
@@ -49,17 +56,23 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    if (occasion === 'clock' && moment.clock) return moment.clock
     if (occasion === 'nod') return begin()
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
-    // what somebody tells of themselves holds also when they are asked
-    const [, skill] = (occasion === 'skill' && /会(?:不会)?([^吗么呢啊，。！？!?]{2,})/.exec(heard ?? '')) || []
-    const known = skill && speaker.life.find((text) => text.includes(skill))
-    if (known) return known
-    // whoever is told something asks on, or has something like it to tell
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
+    if (reading.isAsked && ASKING.includes(occasion)) {
+      const topics = topicsIn(heard ?? '')
+      const known = speaker.life.filter((text) => topics.some((topic) => text.includes(topic)))
+      return choose(known) ?? choose(alike) ?? answer(occasion)
+    }
+    // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
-    return likeness ? `${answer('listens') ?? ''}${likeness}` : answer(occasion)
+    if (likeness) return `${answer('listens') ?? ''}${likeness}`
+    // after a few words more than that: who only nods soon seems to be elsewhere
+    const wasShort = (moment.said.at(-1) ?? '').length < 14
+    const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
+    return question ? `${takeUp(heard ?? '') ?? answer('listens') ?? ''}${question}` : answer(occasion)
   }
 
   // at a game nobody tells of their life

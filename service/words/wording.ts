@@ -10,8 +10,10 @@ export interface Moment {
   readonly self: string
   readonly name: string
   readonly closeness: Closeness
-  /** Of the day, in China. */
-  readonly hour: number
+  /** Of the day, in China; nothing: it hasn't been told the time. */
+  readonly hour?: number
+  /** The same as it would say it, with the date. */
+  readonly clock?: string
   /** What it answers; nothing: it speaks of its own accord. */
   readonly heard?: string
   /** What it answers where there are no words, as for a poke. */
@@ -67,7 +69,7 @@ export function openWording(moment: Moment, reading: Reading, { pick }: Chance) 
         ...details.flatMap((detail) => (detail ? layers.map((layer) => layer[`${occasion}:${detail}`]) : [])),
         ...layers.flatMap((layer) => [
           layer[`${occasion}:${closeness}`],
-          layer[`${occasion}:${partOf(hour)}`],
+          hour === undefined ? undefined : layer[`${occasion}:${partOf(hour)}`],
           layer[occasion],
         ]),
       ]

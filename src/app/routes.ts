@@ -225,7 +225,7 @@ export const routes = {
   '/backgroundMusicPage': pageFor('选择背景音乐', ({ args }: Given<string>) => ({
     musicId: readOptionalRawText(args),
   })),
-  '/energyPage': page('能量中心'),
+  '/energyPage': page('能量中心', ({ query }) => ({ isForExchange: query.tab === 'exchange' })),
   '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('点赞消息'),
   '/freeEnergy': page('🎬 推广视频上传'),

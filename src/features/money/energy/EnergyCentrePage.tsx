@@ -1,6 +1,9 @@
 import { apiErrorTextOr } from '@/core/api'
+import { poller } from '@/core/appLife'
+import { chinaDay } from '@/core/chinaTime'
 import { stateHolder, useHolder } from '@/core/holders'
-import { router, usePageHolder } from '@/core/router'
+import { type Page, router, usePageHolder } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { TextButton } from '@/ui/buttons'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
@@ -13,9 +16,22 @@ import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
 import styles from './EnergyCentrePage.module.css'
 import { energyCentreState } from './energyCentre'
 
-export default function EnergyCentrePage() {
-  const amount = usePageHolder(() => {
+/** Whoever stays up for the next check-in finds it at midnight. */
+function followDays(page: Page) {
+  const today = () => chinaDay(serviceTime())
+  let known = today()
+  const renew = () => {
+    known = today()
+    return energyCentreState.refresh()
+  }
+  poller(page, { every: 10_000, followApp: true, when: () => known !== today(), tick: renew }).start()
+}
+
+/** Whoever comes to exchange coins has that card before the check-in. */
+export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
+  const amount = usePageHolder((page) => {
     void energyCentreState.refresh()
+    followDays(page)
     return stateHolder('')
   })
   const { value: overview, error } = useHolder(energyOverview.state)
@@ -33,16 +49,19 @@ export default function EnergyCentrePage() {
       ) : (
         <LoadingView label="加载中..." />
       )
+    const checkInCard = (
+      <CheckInCard
+        overview={overview}
+        checkingIn={checkingIn}
+        onCheckIn={() => void energyCentreState.checkInToday()}
+      />
+    )
     return (
       <div className={styles.cards}>
         {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
         <EnergyHeroCard energy={overview.energy} />
         <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
-        <CheckInCard
-          overview={overview}
-          checkingIn={checkingIn}
-          onCheckIn={() => void energyCentreState.checkInToday()}
-        />
+        {!isForExchange && checkInCard}
         <CopperExchangeCard
           amount={amountText}
           onAmount={amount.set}
@@ -51,6 +70,7 @@ export default function EnergyCentrePage() {
           exchanging={exchanging}
           onExchange={(number) => void exchange(number)}
         />
+        {isForExchange && checkInCard}
         <MenuGroupCard>
           <MenuRow
             icon="video_library"

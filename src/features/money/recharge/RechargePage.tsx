@@ -49,7 +49,7 @@ export default function RechargePage() {
           <CopperToEnergyEntry
             onTap={() => {
               haptic()
-              void router.push('/energyPage').then(() => recharge.balance.refresh())
+              void router.push('/energyPage?tab=exchange').then(() => recharge.balance.refresh())
             }}
           />
           <RechargeNotice status={status} />

@@ -47,7 +47,7 @@ test('coins arrive once for each payment, doubled at the first purchase of an am
   const before = coins()
   recharge.choosePreset(6)
   await Promise.all([recharge.startRecharge(), recharge.startRecharge()])
-  expect([coins(), opened, ordersSeen().length]).toEqual([before + 1200, ['/energyPage'], 1])
+  expect([coins(), opened, ordersSeen().length]).toEqual([before + 1200, ['/energyPage?tab=exchange'], 1])
   await vi.waitFor(() => expect(recharge.balance.state.get().value?.balance).toBe(before + 1200))
   expect(recharge.balance.state.get().value?.doubledAmounts).toEqual(new Set([30, 100]))
   await recharge.startRecharge()
@@ -125,7 +125,7 @@ test('a payment that takes as long as it likes is found at the return, and after
   expect([checks(), recharge.orders.get().isWaiting]).toEqual([0, true])
   await fetch(address, { method: 'POST' })
   tellAppState('resumed')
-  await vi.waitFor(() => expect(opened).toEqual(['/energyPage']))
+  await vi.waitFor(() => expect(opened).toEqual(['/energyPage?tab=exchange']))
 
   // the app was ended while the payment was in front
   await recharge.startRecharge()
@@ -134,7 +134,7 @@ test('a payment that takes as long as it likes is found at the return, and after
   for (const end of ends.splice(0)) end()
   tellAppState('resumed')
   const next = visit()
-  await vi.waitFor(() => expect(next.opened).toEqual(['/energyPage']))
+  await vi.waitFor(() => expect(next.opened).toEqual(['/energyPage?tab=exchange']))
 })
 
 test('whoever has closed the payment page can pay anew at once', async () => {

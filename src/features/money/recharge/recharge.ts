@@ -63,7 +63,7 @@ export function createRecharge(
     void balance.refresh()
     // what lies over this page has the user's attention
     if (!page.isCurrent()) return tellArrived()
-    if ((await tools.showArrival()) && page.alive) tools.open('/energyPage')
+    if ((await tools.showArrival()) && page.alive) tools.open('/energyPage?tab=exchange')
   }
   page.onClose(
     orders.listen({

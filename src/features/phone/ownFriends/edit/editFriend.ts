@@ -2,17 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import {
-  addArrived,
-  findChanges,
-  findListsBefore,
-  joinChanges,
-  joinKept,
-  type KeptLists,
-  readChanges,
-  undoChanges,
-  writeChanges,
-} from '@/shared/formChanges'
+import { findChanges, joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -49,20 +39,14 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   const kept = keepWork(page, {
     name: () => editName(givenId),
     state: form.changes,
-    write() {
-      const now = form.readWork()
-      if (!saved) return undefined
-      const listsBefore = findListsBefore<FriendAgentWork>(saved, now)
-      return writeChanges<FriendAgentWork & KeptLists>(saved, { ...now, listsBefore })
-    },
+    write: () => saved && writeChanges<FriendAgentWork>(saved, form.readWork()),
   })
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const found = readChanges<FriendAgentWork & KeptLists>(text && (await readWithFiles(text)), form.read())
-    if (!found || !page.alive) return
+    const changes = joinKept<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
+    if (!changes || !page.alive) return
     const before = form.read()
-    const changes = joinKept<FriendAgentWork>(found, before)
     form.patch(changes)
     // saved after all, without anybody hearing of it
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
@@ -91,7 +75,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
-    form.patch(joinChanges(addArrived(saved, unheard, news), form.read(), news))
+    form.patch(joinChanges(saved, form.read(), news, unheard))
     record = latest
     saved = news
   }

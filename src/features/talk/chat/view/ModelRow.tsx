@@ -69,7 +69,12 @@ export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, 
               暂无使用权限
             </span>
           )}
-          {!chatPassCovered && <span className={styles.notCovered}>畅聊卡不适用</span>}
+          {/* the pass says that it holds for those that are marked so */}
+          {!chatPassCovered ? (
+            <span className={styles.notCovered}>畅聊卡不适用</span>
+          ) : (
+            !longMemoryOn && <span>畅聊卡适用</span>
+          )}
         </span>
       </span>
       <span className={styles.mark}>{selected && <Icon name="check" size={15} />}</span>

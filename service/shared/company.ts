@@ -1,0 +1,69 @@
+import type { World } from '../world/makeWorld'
+import type { Person } from '../world/records'
+
+/** Where an agent keeps somebody company: in the chat, or in the messenger of the phone inside the app. */
+export type Scope = 'ORDINARY' | 'SIM'
+
+const UNSET = {
+  /** It is told the time. */
+  real_time: false,
+  morning_enabled: false,
+  morning_time: '08:00',
+  night_enabled: false,
+  night_time: '22:30',
+}
+
+/** Whether it writes of its own accord, and how often. */
+export interface Proactive {
+  enabled: boolean
+  frequencyCode: string
+  pausedReason?: string
+  nextAt?: number
+  wroteAt?: number
+}
+
+export interface Company {
+  readonly user: Person
+  readonly agentId: string
+  readonly scope: Scope
+  readonly setting: typeof UNSET
+  readonly proactive: Proactive
+}
+
+function openCompany(world: World) {
+  const known = new Map<string, Company>()
+  /** Those of the messenger end with the friendship. */
+  const keyOf = ({ id }: Person, scope: Scope, agentId: string) =>
+    [id, scope, agentId, scope === 'SIM' ? world.phone.friendshipOf(id, agentId) : ''].join('|')
+  return {
+    of(user: Person, scope: Scope, agentId: string): Company {
+      const key = keyOf(user, scope, agentId)
+      const company = known.get(key) ?? {
+        user,
+        scope,
+        agentId,
+        setting: { ...UNSET },
+        proactive: { enabled: false, frequencyCode: 'BALANCED' },
+      }
+      known.set(key, company)
+      return company
+    },
+    /** Those who may still write. */
+    all: () =>
+      [...known].flatMap(([key, company]) => {
+        const { user, scope, agentId } = company
+        const isFriend = world.phone.friendsOf(user.id).some(({ agent }) => agent.id === agentId)
+        const isThere = scope === 'SIM' ? isFriend && key === keyOf(user, scope, agentId) : world.agents.has(agentId)
+        return isThere ? company : []
+      }),
+  }
+}
+
+const worlds = new WeakMap<World, ReturnType<typeof openCompany>>()
+
+/** How agents keep people company. */
+export function companyIn(world: World) {
+  const company = worlds.get(world) ?? openCompany(world)
+  worlds.set(world, company)
+  return company
+}
