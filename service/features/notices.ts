@@ -139,7 +139,7 @@ function firstNotices(user: Person, startedAt: number): SystemNotice[] {
 /** Hours ago, type, title, text, pictures. More than one page of them. */
 type Sketch = [hoursAgo: number, type: string, title: string, text: string, ...pictures: string[]]
 const NEWS: readonly Sketch[] = [
-  [0.6, 'text', '海港节开始了', '这个周末，故事里的每座城市都会放烟火。去「故事」里看看谁在等你。'],
+  [0.6, 'text', '海港节的烟火', '这个周末，故事里的每座城市都会放烟火。去「故事」里看看谁在等你。'],
   [
     26,
     'image',
