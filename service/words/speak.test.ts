@@ -109,6 +109,18 @@ test('agents that people have made speak from what was written of them', () => {
   expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
 })
 
+test('a template that was filled in becomes sentences that somebody would say', () => {
+  const made: Agent = {
+    ...agentNamed('灯塔旧事'),
+    id: '900101',
+    name: '守望人苏梨',
+    portrait: undefined,
+    introduction: '',
+    form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
+  }
+  expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+})
+
 test('a letter answers what stood in the other one, and the next is another one', () => {
   const { speaker, self, name, closeness } = momentOf(agentNamed('沈砚'))
   const write = (body: string, place: number) => writeLetter({ speaker, self, name, closeness, body, place })
