@@ -35,6 +35,7 @@ test.each([
   ['你冷不冷', 'feels', '冷'],
   ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
+  ['你到家了吗？', 'whether'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
   ['那我先去洗澡', 'away'],
@@ -106,6 +107,18 @@ test('agents that people have made speak from what was written of them', () => {
   expect(speak(momentOf(made, { heard: '在吗？' }))).toBe('灯亮着，就是在。')
   expect(speak(momentOf(made, { heard: '那你会织毛衣吗' }))).toBe('我会织毛衣。')
   expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
+})
+
+test('a template that was filled in becomes sentences that somebody would say', () => {
+  const made: Agent = {
+    ...agentNamed('灯塔旧事'),
+    id: '900101',
+    name: '守望人苏梨',
+    portrait: undefined,
+    introduction: '',
+    form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
+  }
+  expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {
