@@ -1,96 +1,17 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { agentWords } from '../shared/agentWords'
-import { type Company, companyIn, type Scope } from '../shared/company'
-import type { Occasion } from '../words/occasions'
+import { type Company, companyIn, FREQUENCIES, type Scope } from '../shared/company'
+import { ENERGY_PER_MESSAGE, writeUnasked } from '../shared/unaskedMessages'
 import type { Person } from '../world/records'
 
-const ENERGY_PER_MESSAGE = 2
-
-/** How often in a day. */
-const FREQUENCIES: Record<string, number> = { RELAXED: 1, BALANCED: 2, CLOSE: 4 }
-
 const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
-/** So often it is looked up who wants to be written to. */
-const ROUND = 3000
 
 /** How an agent keeps company: greetings, messages of its own accord, and what it should keep in mind. */
-export default function addCompanion({ get, put, state, now, push }: Service) {
-  const speech = agentWords({ state, now })
+export default function addCompanion(service: Service) {
+  const { get, put, state, now } = service
   const companies = companyIn(state)
-  const remember = <T extends object>(first: T) => {
-    const known = new Map<string, T>()
-    return (...names: string[]) => {
-      const key = names.join('|')
-      const record = known.get(key) ?? { ...first }
-      known.set(key, record)
-      return record
-    }
-  }
-
-  const talkOf = (scope: Scope, user: Person, agentId: string) =>
-    scope === 'SIM' ? state.phone.friendOf(user.id, agentId) : state.chatOf(user.id, agentId)
-  /** Writes without being asked; false when the user can't pay for it. */
-  function write({ user, scope, agentId, proactive }: Company, occasion?: Occasion): boolean {
-    if (user.purse.energy < ENERGY_PER_MESSAGE) return false
-    const agent = state.agentFor(user.id, agentId)
-    const talk = talkOf(scope, user, agentId)
-    const content = speech.say(user, agent, talk.messages, { occasion })
-    user.purse.pay('energy', ENERGY_PER_MESSAGE, '智能体主动消息')
-    proactive.wroteAt = now()
-    const id = state.nextId()
-    if ('agent' in talk) {
-      state.phone.say(talk, agentId, content)
-      const sender = {
-        modelId: agentId,
-        agentName: state.phone.nameFor(user.id, agent),
-        agentAvatarUrl: agent.avatarUrl,
-      }
-      push(user.id, { type: 'deziv_proactive_message', noticeId: id, ...sender, content })
-    } else {
-      talk.messages.push({ id, from: 'agent', text: content, createdAt: now() })
-      talk.unread += 1
-      const sender = { model_id: agentId, sender_name: agent.name, avatar: agent.avatarUrl }
-      push(user.id, { type: 'chat_message', ...sender, content })
-    }
-    return true
-  }
-
-  /** Since the last round; a greeting whose hour has long passed isn't made up for. */
-  let lookedAt = now()
-  const isDue = (clock: string) => {
-    const at = Date.parse(`${writeChinaTime(now()).slice(0, 10)}T${clock}:00+08:00`)
-    return at > lookedAt && at <= now() && now() - at < 60 * MINUTE
-  }
-  function writeOfItself(company: Company) {
-    const { proactive, user, agentId, scope } = company
-    const { enabled, nextAt = Infinity, wroteAt = 0, frequencyCode } = proactive
-    const clock = writeChinaTime(now()).slice(11, 16)
-    if (!enabled || now() < nextAt || clock < '08:00' || clock >= '23:00') return
-    const { messages } = talkOf(scope, user, agentId)
-    const own = [user.id, 'user']
-    // nobody is pressed for an answer
-    if (wroteAt && !messages.some(({ from, createdAt }) => own.includes(from) && createdAt > wroteAt)) return
-    proactive.nextAt = now() + DAY / (FREQUENCIES[frequencyCode] ?? 1)
-    if (!write(company)) Object.assign(proactive, { enabled: false, pausedReason: '能量不足，已自动暂停' })
-  }
-  function writeDue() {
-    for (const company of companies.all()) {
-      const { morning_enabled, morning_time, night_enabled, night_time } = company.setting
-      if (morning_enabled && isDue(morning_time)) write(company, 'morning')
-      if (night_enabled && isDue(night_time)) write(company, 'night')
-      writeOfItself(company)
-    }
-    lookedAt = now()
-  }
-  let rounds: NodeJS.Timeout | undefined
-  /** Nobody looks before the first one wants to be written to. */
-  const beginRounds = () => {
-    if (!rounds) lookedAt = now()
-    rounds ??= setInterval(writeDue, ROUND).unref()
-  }
+  const beginRounds = writeUnasked(service)
 
   const describe = ({ setting }: Company) => ({ ...setting, energy_per_greeting: ENERGY_PER_MESSAGE })
   const scopeOf = (text: string): Scope => (text === 'SIM' ? 'SIM' : 'ORDINARY')
@@ -160,16 +81,17 @@ export default function addCompanion({ get, put, state, now, push }: Service) {
     ({ user, body }) => changeProactive(companies.of(user, 'SIM', body.modelId), body.enabled, body.frequencyCode),
   )
 
-  const constraints = remember({ conversation_constraint: '' })
-  get('/message/conversation-constraint', { query: { model_id: 'id' } }, ({ user, query }) =>
-    constraints(user.id, query.model_id),
-  )
+  const constraints = new Map<string, string>()
+  const describeConstraint = ({ id }: Person, agentId: string) => ({
+    conversation_constraint: constraints.get(`${id} ${agentId}`) ?? '',
+  })
+  get('/message/conversation-constraint', ofAgent, ({ user, query }) => describeConstraint(user, query.model_id))
   put(
     '/message/conversation-constraint',
     { body: { model_id: 'id', conversation_constraint: 'text?' } },
-    ({ user, body }) =>
-      Object.assign(constraints(user.id, body.model_id), {
-        conversation_constraint: [...(body.conversation_constraint ?? '')].slice(0, 200).join(''),
-      }),
+    ({ user, body: { model_id, conversation_constraint = '' } }) => {
+      constraints.set(`${user.id} ${model_id}`, [...conversation_constraint].slice(0, 200).join(''))
+      return describeConstraint(user, model_id)
+    },
   )
 }

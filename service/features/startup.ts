@@ -22,7 +22,7 @@ const URGENT: readonly UrgentNotice[] = [
 const ANNOUNCEMENT = {
   enabled: true,
   announcementKey: 'harbour-festival',
-  title: '海港节开始了',
+  title: '海港节的烟火',
   content: '这个周末，故事里的每座城市都会放烟火。\n约一位老朋友，去码头边走走吧。',
   ...festivalLink('harbour-festival'),
 }

@@ -1,5 +1,6 @@
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 /** Where an agent keeps somebody company: in the chat, or in the messenger of the phone inside the app. */
 export type Scope = 'ORDINARY' | 'SIM'
@@ -13,8 +14,11 @@ const UNSET = {
   night_time: '22:30',
 }
 
-/** Whether it writes of its own accord, and how often. */
-export interface Proactive {
+/** How often in a day an agent writes of its own accord. */
+export const FREQUENCIES: Record<string, number> = { RELAXED: 1, BALANCED: 2, CLOSE: 4 }
+
+/** Whether it does. */
+interface Proactive {
   enabled: boolean
   frequencyCode: string
   pausedReason?: string
@@ -59,11 +63,5 @@ function openCompany(world: World) {
   }
 }
 
-const worlds = new WeakMap<World, ReturnType<typeof openCompany>>()
-
 /** How agents keep people company. */
-export function companyIn(world: World) {
-  const company = worlds.get(world) ?? openCompany(world)
-  worlds.set(world, company)
-  return company
-}
+export const companyIn = oneFor(openCompany)

@@ -8,9 +8,10 @@ import { type Moment, openWording } from './wording'
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
- * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game").
+ * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game"), and what it
+ * writes about itself, to nobody ("page").
  */
-export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game'
+export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
 
 /** So many lines pass before a gesture comes back. */
 const ACT_MEMORY = 5
@@ -75,6 +76,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return question ? `${takeUp(heard ?? '') ?? answer('listens') ?? ''}${question}` : answer(occasion)
   }
 
+  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(reading.occasion))
     return answer('plays') ?? '到你了。'

@@ -53,9 +53,15 @@ export default function DiscoverPage() {
     if (index !== tab) showTopOfTab()
     discoverTab.set(index)
   }
-  /** A new post stands first. */
+  /** A new post stands below the pinned ones, which may fill the screen. */
   const publish = async () => {
-    if (await router.push('/createPost')) showTopOfTab()
+    if (!(await router.push('/createPost'))) return
+    showTopOfTab()
+    await communityFeed.refresh()
+    const newest = communityFeed.state.get().items.find(({ pinned }) => !pinned)
+    requestAnimationFrame(() =>
+      scroller.current?.querySelector(`[data-post="${newest?.postId}"]`)?.scrollIntoView({ block: 'center' }),
+    )
   }
   /** Opens a page that may change the stories, and shows them anew afterwards. */
   const visit = async (location: AppLocation) => {

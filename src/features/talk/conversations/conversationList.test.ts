@@ -123,11 +123,11 @@ test('the number of unread messages goes once the service knows', async () => {
 test('the system row and the chats of agents that are gone stay when they can not be renewed', async () => {
   const { list } = await openList()
   const shown = () => [list.system.get()?.title, list.delisted.get().items.length]
-  expect(shown()).toEqual(['海港节开始了', 2])
+  expect(shown()).toEqual(['海港节的烟火', 2])
   for (const path of ['/message/getSystemMessageList', '/message/hidden-conversations'])
     app.service.faults.add({ path, refuse: { code: 500 } })
   await list.renew()
-  expect(shown()).toEqual(['海港节开始了', 2])
+  expect(shown()).toEqual(['海港节的烟火', 2])
 })
 
 test('the next user sees nothing of the last one', async () => {

@@ -83,9 +83,11 @@ export default function CreatorWorkbenchPage({ initialTab }: { initialTab: strin
             </>
           )}
         </PagedList>
-        <div className={styles.create}>
-          <GradientActionButton label="创建故事" icon="add" width="auto" height={46} onTap={() => void edit()} />
-        </div>
+        {stories.length > 0 && (
+          <div className={styles.create}>
+            <GradientActionButton label="创建故事" icon="add" width="auto" height={46} onTap={() => void edit()} />
+          </div>
+        )}
       </div>
     </PageFrame>
   )
