@@ -81,12 +81,12 @@ export default function addLandlord({ get, post, state, now }: Service) {
     log(match, winner, 'SETTLE')
   }
 
-  const comment = (match: Match, agent: Agent) => {
+  const comment = (match: Match, agent: Agent, hasWon: boolean) => {
     const said = match.actions.map((action) => ({
       from: agent.id,
       text: 'content' in action ? String(action.content) : '',
     }))
-    return speech.say(match.user, agent, said, { occasion: 'plays' })
+    return speech.say(match.user, agent, said, { occasion: hasWon ? 'wins' : 'plays' })
   }
 
   function play(match: Match, seat: Seat, cards: readonly number[]) {
@@ -106,11 +106,12 @@ export default function addLandlord({ get, post, state, now }: Service) {
     match.trick = { seat, cards, combo }
     match.plays[seat]++
     if (isBomb(combo)) match.bombs++
-    const isTalking = seat !== 'SEAT_USER' && match.actions.length % 4 === 0
+    const hasWon = hands[seat].length === 0
+    const isTalking = seat !== 'SEAT_USER' && (hasWon || match.actions.length % 4 === 0)
     const friend = match.friends[SEATS.indexOf(seat) - 1]
-    const content = isTalking && friend ? comment(match, friend.agent) : ''
+    const content = isTalking && friend ? comment(match, friend.agent, hasWon) : ''
     log(match, seat, 'PLAY', { cards, category: combo.category, content })
-    if (hands[seat].length === 0) settle(match, seat)
+    if (hasWon) settle(match, seat)
     else match.currentSeat = nextOf(seat)
   }
 

@@ -4,7 +4,7 @@ import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { declineDateOffer, inviteOnDate, loadDateHome } from './api'
-import { firstBooking, isSlotGone, momentOf } from './invite/invitation'
+import { dayAhead, firstBooking, isSlotGone, momentOf } from './invite/invitation'
 import { createDatesHome, type InvitationInputs } from './map/datesHome'
 import { readDateHome, readDateLobby } from './records/home'
 import { readDateSession } from './records/session'
@@ -215,19 +215,16 @@ test('records and slots', () => {
   expect(readDateHome({ active_session: {}, recentSessions: [{}] })).toMatchObject({ recentSessions: [] })
   expect(readDateLobby({ pendingOffer: {}, setting: { proactive_enabled: '1' } }).settings.isProactive).toBe(true)
   expect(() => readDateSession({ id: 1, events: {} })).toThrow()
-  const at = (hour: number, minute: number) => firstBooking(new Date(2026, 0, 31, hour, minute))
+  const at = (hour: number, minute: number) => momentOf(firstBooking(new Date(2026, 0, 31, hour, minute)))
   expect([at(13, 0), at(19, 20), at(19, 26), at(20, 54)]).toEqual([
-    { day: 0, slot: 0 },
-    { day: 0, slot: 3 },
-    { day: 0, slot: 4 },
-    { day: 1, slot: 0 },
+    new Date(2026, 0, 31, 14),
+    new Date(2026, 0, 31, 19, 30),
+    new Date(2026, 0, 31, 21),
+    new Date(2026, 1, 1, 14),
   ])
   const now = new Date(2026, 0, 31, 15, 56)
-  expect([
-    isSlotGone({ day: 0, slot: 1 }, now),
-    isSlotGone({ day: 1, slot: 1 }, now),
-    momentOf({ day: 1, slot: 3 }, now),
-  ]).toEqual([true, false, new Date(2026, 1, 1, 19, 30)])
+  const isGone = (days: number) => isSlotGone({ day: dayAhead(days, now), slot: 1 }, now)
+  expect([isGone(0), isGone(1)]).toEqual([true, false])
 })
 
 test('a line that arrived without an answer is not offered again at the next visit', async () => {

@@ -1,6 +1,6 @@
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './DepartureTimePicker.module.css'
-import { type Booking, isSlotGone, momentOf, SLOTS } from './invitation'
+import { type Booking, dayAhead, isSlotGone, SLOTS } from './invitation'
 
 interface DepartureTimePickerProps {
   isBooked: boolean
@@ -10,12 +10,12 @@ interface DepartureTimePickerProps {
   onBooking: (booking: Booking) => void
 }
 
-const DAYS = Array.from({ length: 7 }, (_, day) => day)
+const DAYS_AHEAD = [0, 1, 2, 3, 4, 5, 6]
 const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
 const nameDay = (day: number) => {
-  const date = momentOf({ day, slot: 0 })
-  return [day === 0 ? '今天' : WEEKDAYS[date.getDay()], `${date.getMonth() + 1}/${date.getDate()}`]
+  const date = new Date(day)
+  return [day === dayAhead(0) ? '今天' : WEEKDAYS[date.getDay()], `${date.getMonth() + 1}/${date.getDate()}`]
 }
 
 export function DepartureTimePicker({ isBooked, canBook, booking, onBooked, onBooking }: DepartureTimePickerProps) {
@@ -40,7 +40,8 @@ export function DepartureTimePicker({ isBooked, canBook, booking, onBooked, onBo
       {isBooked && (
         <>
           <div className={styles.days}>
-            {DAYS.map((day) => {
+            {DAYS_AHEAD.map((days) => {
+              const day = dayAhead(days)
               const [name, date] = nameDay(day)
               return (
                 <button

@@ -25,26 +25,34 @@ export const SLOTS: readonly Slot[] = [
   { hour: 21, minute: 0, label: '21:00' },
 ]
 
-/** A day counted from today, and a place among the slots. */
+/** A place among the slots of a day. */
 export interface Booking {
+  /** The midnight with which it begins: counted from today it would be another one when midnight passes. */
   readonly day: number
   readonly slot: number
 }
 
 const MINUTE = 60_000
 
-export function momentOf({ day, slot }: Booking, now = new Date()): Date {
+/** The day after so many. */
+export const dayAhead = (days: number, now = new Date()): number =>
+  new Date(now.getFullYear(), now.getMonth(), now.getDate() + days).getTime()
+
+export function momentOf({ day, slot }: Booking): Date {
   const { hour = 0, minute = 0 } = SLOTS[slot] ?? {}
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + day, hour, minute)
+  const moment = new Date(day)
+  moment.setHours(hour, minute)
+  return moment
 }
 
 /** Too soon, or over already. */
 export const isSlotGone = (booking: Booking, now = new Date()): boolean =>
-  momentOf(booking, now).getTime() <= now.getTime() + 5 * MINUTE
+  momentOf(booking).getTime() <= now.getTime() + 5 * MINUTE
 
 /** The first slot that is still more than a few minutes away; tomorrow's first one in the evening. */
 export function firstBooking(now = new Date()): Booking {
   const soon = now.getTime() + 6 * MINUTE
-  const slot = SLOTS.findIndex((_, place) => momentOf({ day: 0, slot: place }, now).getTime() > soon)
-  return slot < 0 ? { day: 1, slot: 0 } : { day: 0, slot }
+  const today = dayAhead(0, now)
+  const slot = SLOTS.findIndex((_, place) => momentOf({ day: today, slot: place }).getTime() > soon)
+  return slot < 0 ? { day: dayAhead(1, now), slot: 0 } : { day: today, slot }
 }

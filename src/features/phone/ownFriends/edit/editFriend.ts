@@ -22,9 +22,6 @@ export interface EditState {
   readonly errorText: string
 }
 
-/** Nobody waits longer for what others have changed. */
-const PATIENCE_MS = 4000
-
 /** The form over one of the user's own agents of the messenger. */
 export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
@@ -70,9 +67,12 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     state.patch({ phase: 'ready' })
   }
 
-  /** Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. */
+  /**
+   * Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. Without
+   * an answer nobody knows what would be written over, so saving fails.
+   */
   async function takeNews() {
-    const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
+    const latest = await fetchAgentRecord(agentId)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
     form.patch(joinChanges(saved, form.read(), news, unheard))
