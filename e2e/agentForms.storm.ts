@@ -61,6 +61,7 @@ async function saveOwn({ page }: Person) {
 async function fillIn(person: Person) {
   await writeIn(person, 'introduction')
   await writeIn(person, 'motto')
+  await writeIn(person, 'setting')
   const { page } = person
   const name = `x${person.count('agents', 1)}x${person.userId}`
   await page.getByTestId('agent-name').fill(name)

@@ -135,7 +135,7 @@ export default {
 
   texts({ service, userId }) {
     const user = service.state.people.get(userId)
-    const posts = user ? openSpace(service.state, user, Date.now) : []
+    const posts = user ? openSpace(user, service.state, Date.now) : []
     return posts
       .flatMap((post) => [post, ...post.comments])
       .filter(({ author }) => author === user)

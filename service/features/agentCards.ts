@@ -5,7 +5,6 @@ import { answerOnce } from '../shared/answerOnce'
 import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
 import { storyBook } from '../shared/storyBook'
-import { NARRATOR } from '../world/plots'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
 
@@ -121,7 +120,7 @@ export default function addAgentCards(service: Service) {
       user.purse.mustHold('energy', DRAFT_COST)
       await pause(1500)
       user.purse.pay('energy', DRAFT_COST, 'AI 帮写卡片')
-      const content = draftCard(body.theme, body.card_type === 'GAME', NARRATOR, state.nextId)
+      const content = draftCard(body.theme, body.card_type === 'GAME', state.nextId)
       return { ...content, energy_cost: DRAFT_COST, remaining_energy: user.purse.energy }
     }),
   )

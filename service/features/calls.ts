@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerCall } from '../shared/callPartner'
+import { oneFor } from '../shared/oneFor'
 import { dropNarration } from '../shared/replyStyles'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
@@ -20,14 +21,8 @@ interface OpenCall {
 /** A phone that was switched off hangs up no more: so long the service waits for it. */
 const ALONE_MS = 5000
 
-const worlds = new WeakMap<World, Map<string, OpenCall>>()
-
 /** Calls that nobody has ended, by their ids: those are all that a socket asks for. */
-export function openCallsIn(world: World): Map<string, OpenCall> {
-  const open = worlds.get(world) ?? new Map<string, OpenCall>()
-  worlds.set(world, open)
-  return open
-}
+export const openCallsIn = oneFor<World, Map<string, OpenCall>>(() => new Map())
 
 /**
  * Calls with agents. Voice time is paid when they end, and no call lasts longer than it. A line can be busy or deaf, its

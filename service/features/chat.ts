@@ -3,6 +3,7 @@ import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../h
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { bookShare } from '../shared/creatorShares'
 import { describeAffinity } from '../shared/describeAffinity'
 import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
@@ -170,6 +171,7 @@ export default function addChat(service: Service) {
     const pay = () => {
       release()
       user.purse.book('energy', -cost, REASON)
+      bookShare(state, agent, user, cost, service.now())
     }
     const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now(), pay }
     replies.set(client_request_id, reply)

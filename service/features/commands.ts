@@ -36,12 +36,12 @@ const CARD = (text: string) =>
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
-  /** Thoughts, scenes and notes are what most commands ask for; to others the agent says something. */
+  /** Thoughts, scenes and notes are what most commands ask for; to others the agent tells something of itself. */
   const run = (user: Person, agent: Agent, { prompt }: AgentCommand, requestId: string) => {
     const thought = /内心|想法/.test(prompt) && think(requestId)
     if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
     if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId)
-    const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { seed: requestId })
+    const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { form: 'page', seed: requestId })
     return prompt.includes('便签') ? CARD(text) : text
   }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined

@@ -1,6 +1,7 @@
 import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { settleShares } from '../shared/creatorShares'
 import { linesSaid } from '../world/activity'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -20,13 +21,21 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
   const startedAt = now()
   const publicAgentsOf = (user: Person) => state.publicAgents().filter(({ authorId }) => authorId === user.id)
   /** Of the days before this world began, the newest first. */
-  const settledOf = (user: Person) =>
+  const settledBefore = (user: Person) =>
     (publicAgentsOf(user).some(isSample) ? [126, 84, 203, 57] : []).map((energy, index) => ({
       energy,
       at: startedAt - (index + 1) * DAY,
     }))
   for (const user of state.people.values())
-    for (const { energy, at } of settledOf(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
+    for (const { energy, at } of settledBefore(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
+  /** Since then, the newest first. */
+  const settlements = new Map<string, { energy: number; at: number }[]>()
+  const settledOf = (user: Person) => {
+    const known = settlements.get(user.id) ?? settledBefore(user)
+    const settled = [...settleShares(state, user, now()).reverse(), ...known]
+    settlements.set(user.id, settled)
+    return settled
+  }
 
   get('/user/creator-rewards', ({ user }) => {
     const isTalkedTo = publicAgentsOf(user).some((agent) => linesSaid(agent, 'day', now()) > 0)

@@ -2,9 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages } from '../shared/microMessages'
-import type { Person } from '../world/records'
 
-const FREQUENCIES = ['RELAXED', 'BALANCED', 'CLOSE']
 const AROUND = 10
 
 /** What somebody sets for the chat with one friend of the messenger. */
@@ -35,21 +33,6 @@ export default function addFriendSettings({ get, put, delete: remove, state }: S
     friend.couple.userAvatarUrl = addressIn(body.userAvatarUrl)
     friend.couple.agentAvatarUrl = addressIn(body.agentAvatarUrl)
     return describeRomance(friend)
-  })
-
-  /** By friendship. */
-  const proactive = new Map<string, { enabled: boolean; frequencyCode: string }>()
-  const keyOf = ({ id }: Person, agentId: string) => `${id} ${agentId} ${phone.friendshipOf(id, agentId)}`
-  const describe = (key: string) => ({
-    ...(proactive.get(key) ?? { enabled: false, frequencyCode: 'BALANCED' }),
-    energyPerMessage: 2,
-  })
-  get('/deziv/proactive/setting', chat, ({ user, query }) => describe(keyOf(user, query.model_id)))
-  const setting = { modelId: 'id', enabled: 'bool', frequencyCode: 'text' } as const
-  put('/deziv/proactive/setting', { body: setting }, ({ user, body: { modelId, ...chosen } }) => {
-    if (!FREQUENCIES.includes(chosen.frequencyCode)) throw refuse(400, '没有这个频率', { wrong: 'unknown frequency' })
-    proactive.set(keyOf(user, modelId), chosen)
-    return describe(keyOf(user, modelId))
   })
 
   get('/deziv/chat/search', { query: { modelId: 'id', keyword: 'text' } }, ({ user, query }) =>

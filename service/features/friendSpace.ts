@@ -23,7 +23,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
   const once = answerOnce()
   const speech = agentWords({ state, now })
   const { phone } = state
-  const spaceOf = (user: Person) => openSpace(state, user, now)
+  const spaceOf = (user: Person) => openSpace(user, state, now)
   const find = (user: Person, id: string): SpacePost => {
     const post = spaceOf(user).find((one) => one.id === id)
     if (!post) throw refuse(404, '动态不存在或已被删除')

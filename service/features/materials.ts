@@ -10,7 +10,7 @@ export default function addMaterials(service: Service) {
   const materials = materialsIn(state)
   const known = new Set<string>()
   const GIVEN = [
-    ['雨夜的书店', 'rain', 0],
+    ['深夜的书店', 'study', 0],
     ['灯塔', 'sea', 0],
     ['花树下', 'blossom', 0],
     ['漂浮的光', 'lights', 1],
@@ -27,7 +27,7 @@ export default function addMaterials(service: Service) {
           userId: user.id,
           name,
           type,
-          avatar_url: `/media/scenes/${scene}-${id}.jpg`,
+          avatar_url: `/media/covers/${id}-${scene}.jpg`,
           video_url: type === 1 ? '/media/videos/lights.mp4' : '',
           time: writeChinaTime(user.createdAt),
         })

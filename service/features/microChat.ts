@@ -75,7 +75,9 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       const [, first, rest] = /^([^。！？（]{1,12}[。！？])([^）]{6,})$/.exec(text) ?? []
       return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
     }
-    const called = speakers.filter(({ name }) => heard.heard?.includes(name))
+    const called = speakers.filter(
+      (agent) => heard.heard?.includes(agent.name) || heard.heard?.includes(phone.nameFor(user.id, agent)),
+    )
     // otherwise the same two would always be quicker than the others
     const first = talk.messages.length % Math.max(speakers.length, 1)
     const others = [...speakers.slice(first), ...speakers.slice(0, first)]

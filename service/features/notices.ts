@@ -65,12 +65,12 @@ export default function addNotices(service: Service) {
     for (const notice of agentNews(user)) if (!known.some(({ id }) => id === notice.id)) known.unshift(notice)
     finishReviews(state, service.now())
     for (const story of state.stories.values()) {
-      if (story.authorId !== user.id || story.reviewTold !== false) continue
-      story.reviewTold = true
+      if (story.authorId !== user.id || !story.reviewedAt) continue
       const [title, text] = story.reviewReason
         ? ['故事审核未通过', `《${story.title}》没有通过：${story.reviewReason}。`]
         : ['故事已发布', `《${story.title}》通过了审核，现在大家都能在「故事」里看到它。`]
-      known.unshift({ id: state.nextId(), type: 'text', title, text, at: service.now(), isRead: false })
+      known.unshift({ id: state.nextId(), type: 'text', title, text, at: story.reviewedAt, isRead: false })
+      story.reviewedAt = undefined
     }
     return known
   }

@@ -3,8 +3,13 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeStory, describeStoryAgent, describeStoryDetail, finishReviews } from '../shared/describeStory'
-import { storyForm, tellsTheSame } from '../shared/storyForm'
+import { missingIn, storyForm, tellsTheSame } from '../shared/storyForm'
 import type { Person, Story } from '../world/records'
+
+function refuseIncomplete(form: JsonObject) {
+  const missing = missingIn(form)
+  if (missing) throw refuse(400, `故事还不完整，发布前请先补上${missing}`)
+}
 
 /** Writing stories: the author's own list, the editor's saves, and publishing. */
 export default function addStoryAuthor({ get, post, delete: remove, state, now }: Service) {
@@ -96,13 +101,13 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
     once(user, body.request_id, () => describe(save(user, body, 'DRAFT'), user)),
   )
   post('/story/author/save-and-publish', { body: STORY }, ({ user, body }) => {
-    if (!body.cover_url || !body.background_url || !body.title) throw refuse(400, '故事还不完整')
+    refuseIncomplete(body)
     return once(user, body.request_id, () => describe(save(user, body, 'PENDING_REVIEW'), user))
   })
 
   post('/story/author/:id/publish', ({ user, params }) => {
     const story = findOwn(user, params.id)
-    if (!story.coverUrl || story.introduction.length < 10) throw refuse(400, '故事还不完整，请先编辑后再发布')
+    refuseIncomplete(storyForm(story, state.agents))
     publish(story)
     return describe(story, user)
   })

@@ -57,10 +57,18 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
+  /** What people last called themselves to the agent, in the chat or the messenger: it knows that elsewhere, too. */
+  const toldName = (user: Person, agent: Agent): string | undefined => {
+    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+    const told = [...(state.findChat(user.id, agent.id)?.messages ?? []), ...(friend?.messages ?? [])]
+      .filter(({ from, text }) => (from === 'user' || from === user.id) && readName(text))
+      .sort((one, other) => one.createdAt - other.createdAt)
+    return readName(told.at(-1)?.text ?? '')
+  }
   const momentOf = (user: Person, agent: Agent) => ({
     speaker: speakerOf(agent),
     self: agent.name,
-    name: user.personas.find(({ is_active }) => is_active)?.persona_name || user.name,
+    name: user.personas.find(({ is_active }) => is_active)?.persona_name || toldName(user, agent) || user.name,
     closeness: closenessOf(user, agent),
     // China's, whose clocks are eight hours ahead
     hour: Math.floor(now() / HOUR + 8) % 24,
@@ -84,8 +92,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       const name = called ? (readName(called.text) ?? moment.name) : moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
-    /** Letters call people by the name with which these sign. */
+    /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
     answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>
-      writeLetter({ ...momentOf(user, agent), name: user.name, ...letter }),
+      writeLetter({ ...momentOf(user, agent), name: toldName(user, agent) ?? user.name, ...letter }),
   }
 }

@@ -1,5 +1,6 @@
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 /** Where an agent keeps somebody company: in the chat, or in the messenger of the phone inside the app. */
 export type Scope = 'ORDINARY' | 'SIM'
@@ -13,11 +14,24 @@ const UNSET = {
   night_time: '22:30',
 }
 
+/** How often in a day an agent writes of its own accord. */
+export const FREQUENCIES: Record<string, number> = { RELAXED: 1, BALANCED: 2, CLOSE: 4 }
+
+/** Whether it does. */
+interface Proactive {
+  enabled: boolean
+  frequencyCode: string
+  pausedReason?: string
+  nextAt?: number
+  wroteAt?: number
+}
+
 export interface Company {
   readonly user: Person
   readonly agentId: string
   readonly scope: Scope
   readonly setting: typeof UNSET
+  readonly proactive: Proactive
 }
 
 function openCompany(world: World) {
@@ -28,22 +42,26 @@ function openCompany(world: World) {
   return {
     of(user: Person, scope: Scope, agentId: string): Company {
       const key = keyOf(user, scope, agentId)
-      const company = known.get(key) ?? { user, scope, agentId, setting: { ...UNSET } }
+      const company = known.get(key) ?? {
+        user,
+        scope,
+        agentId,
+        setting: { ...UNSET },
+        proactive: { enabled: false, frequencyCode: 'BALANCED' },
+      }
       known.set(key, company)
       return company
     },
+    /** Those who may still write. */
     all: () =>
-      [...known].flatMap(([key, company]) =>
-        key === keyOf(company.user, company.scope, company.agentId) ? company : [],
-      ),
+      [...known].flatMap(([key, company]) => {
+        const { user, scope, agentId } = company
+        const isFriend = world.phone.friendsOf(user.id).some(({ agent }) => agent.id === agentId)
+        const isThere = scope === 'SIM' ? isFriend && key === keyOf(user, scope, agentId) : world.agents.has(agentId)
+        return isThere ? company : []
+      }),
   }
 }
 
-const worlds = new WeakMap<World, ReturnType<typeof openCompany>>()
-
 /** How agents keep people company. */
-export function companyIn(world: World) {
-  const company = worlds.get(world) ?? openCompany(world)
-  worlds.set(world, company)
-  return company
-}
+export const companyIn = oneFor(openCompany)

@@ -1,6 +1,7 @@
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 export interface ConversationMemory {
   content: string
@@ -60,11 +61,5 @@ function makeMemories(state: World) {
   }
 }
 
-const known = new WeakMap<World, ReturnType<typeof makeMemories>>()
-
 /** What is kept of each conversation for good, in whatever kind of talk. */
-export function conversationMemories(state: World) {
-  const memories = known.get(state) ?? makeMemories(state)
-  known.set(state, memories)
-  return memories
-}
+export const conversationMemories = oneFor(makeMemories)

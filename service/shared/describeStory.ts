@@ -17,7 +17,7 @@ export function finishReviews(state: World, now: number) {
     const isForbidden = FORBIDDEN.test(JSON.stringify(story.form))
     story.status = isForbidden ? 'REJECTED' : 'PUBLISHED'
     story.reviewReason = isForbidden ? '故事里有站外联系方式，请删除后重新提交' : undefined
-    story.reviewTold = false
+    story.reviewedAt = story.updatedAt + REVIEW_TIME
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 /** Named as in the prices that the app is told. */
 export type FreeFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
@@ -10,12 +11,7 @@ const PIECE_COSTS: Record<FreeFeature, number> = {
   diary: 80,
   conversationStory: 100,
 }
-const used = new WeakMap<Person, Set<FreeFeature>>()
-const usedBy = (person: Person) => {
-  const known = used.get(person) ?? new Set()
-  used.set(person, known)
-  return known
-}
+const usedBy = oneFor<Person, Set<FreeFeature>>(() => new Set())
 
 /** What it costs this time: nothing the first time. */
 export function priceOfTurn(person: Person, feature: FreeFeature): number {

@@ -1,6 +1,7 @@
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import type { GiftKind } from './giftCatalogue'
+import { oneFor } from './oneFor'
 
 export interface GivenGift {
   readonly id: string
@@ -15,11 +16,5 @@ export interface GivenGift {
   readonly messages?: unknown
 }
 
-const worlds = new WeakMap<World, GivenGift[]>()
-
 /** What people have given to agents in one stand-in, the oldest first. */
-export function givenGifts(world: World): GivenGift[] {
-  const gifts = worlds.get(world) ?? []
-  worlds.set(world, gifts)
-  return gifts
-}
+export const givenGifts = oneFor<World, GivenGift[]>(() => [])

@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws'
 import type { JsonObject } from '@/core/json'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 /** Coins that are drawn among those who joined. */
 export interface LuckyBag {
@@ -33,11 +34,10 @@ export interface LiveRoom {
   spoken: number
 }
 
-const worlds = new WeakMap<World, Map<string, LiveRoom>>()
+const roomsIn = oneFor<World, Map<string, LiveRoom>>(() => new Map())
 
 export function liveRoomOf(world: World, agent: Agent): LiveRoom {
-  const rooms = worlds.get(world) ?? new Map<string, LiveRoom>()
-  worlds.set(world, rooms)
+  const rooms = roomsIn(world)
   const known = rooms.get(agent.id)
   if (known) return known
   const room: LiveRoom = {

@@ -2,6 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 export interface Material {
   id: string
@@ -13,14 +14,8 @@ export interface Material {
   time: string
 }
 
-const shelves = new WeakMap<World, Material[]>()
-
 /** Pictures and films that people have made here, newest first. */
-export function materialsIn(state: World): Material[] {
-  const shelf = shelves.get(state) ?? []
-  shelves.set(state, shelf)
-  return shelf
-}
+export const materialsIn = oneFor<World, Material[]>(() => [])
 
 export function shelveMaterial(
   { state, now }: Pick<Service, 'state' | 'now'>,

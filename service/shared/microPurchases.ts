@@ -7,6 +7,7 @@ import type { Person } from '../world/records'
 import { agentWords } from './agentWords'
 import { PRICING } from './languageModels'
 import { type Goods, isForSale, microShelf } from './microShelf'
+import { oneFor } from './oneFor'
 
 export interface MicroOrder {
   id: string
@@ -225,12 +226,4 @@ function openPurchases(state: World, now: () => number) {
   }
 }
 
-type MicroPurchases = ReturnType<typeof openPurchases>
-
-const books = new WeakMap<World, MicroPurchases>()
-
-export function microPurchases(state: World, now: () => number): MicroPurchases {
-  const book = books.get(state) ?? openPurchases(state, now)
-  books.set(state, book)
-  return book
-}
+export const microPurchases = oneFor(openPurchases)

@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import { GOODS, SHOPS, STAR_GIFT_ID } from '../world/sampleGoods'
+import { oneFor } from './oneFor'
 
 /** Stands for a seller's id: the service's own shop. */
 const SYSTEM = 'system'
@@ -140,12 +141,4 @@ function openShelf(world: World) {
   }
 }
 
-export type MicroShelf = ReturnType<typeof openShelf>
-
-const shelves = new WeakMap<World, MicroShelf>()
-
-export function microShelf(world: World): MicroShelf {
-  const shelf = shelves.get(world) ?? openShelf(world)
-  shelves.set(world, shelf)
-  return shelf
-}
+export const microShelf = oneFor(openShelf)

@@ -15,6 +15,7 @@ import {
   type DatePlace,
 } from '../world/sampleDates'
 import { agentWords } from './agentWords'
+import { oneFor } from './oneFor'
 import { dropNarration } from './replyStyles'
 
 interface Moment {
@@ -62,12 +63,7 @@ const MEMORIES = [
 ]
 const isBeforeFarewell = ({ eventType }: Moment) => eventType !== 'FAREWELL'
 
-const worlds = new WeakMap<World, Outing[]>()
-function outingsIn(world: World): Outing[] {
-  const outings = worlds.get(world) ?? []
-  worlds.set(world, outings)
-  return outings
-}
+const outingsIn = oneFor<World, Outing[]>(() => [])
 
 /** What somebody has said on their dates. */
 export const dateLines = (world: World, userId: string): string[] =>

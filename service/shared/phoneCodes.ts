@@ -1,16 +1,11 @@
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
+import { oneFor } from './oneFor'
 
 /** Every code that the stand-in texts. */
 const CODE = '123456'
 
-const waiting = new WeakMap<World, Set<string>>()
-
-function codesOf(state: World): Set<string> {
-  const known = waiting.get(state) ?? new Set<string>()
-  waiting.set(state, known)
-  return known
-}
+const codesOf = oneFor<World, Set<string>>(() => new Set())
 
 export function sendCode(state: World, phone: string) {
   if (!/^1\d{10}$/.test(phone))

@@ -2,6 +2,7 @@ import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { SAMPLE_SPACE } from '../world/sampleSpace'
 import { writtenAt } from '../world/writtenAt'
+import { oneFor } from './oneFor'
 
 export type Writer = Agent | Person
 
@@ -55,11 +56,5 @@ function makeSamples({ agents, nextId }: World, user: Person, now: number): Spac
   })
 }
 
-const spaces = new WeakMap<Person, SpacePost[]>()
-
 /** All posts that somebody may ever see in the messenger. Their friends are their own, so nobody shares them. */
-export function openSpace(world: World, user: Person, now: () => number): SpacePost[] {
-  const known = spaces.get(user) ?? makeSamples(world, user, now())
-  spaces.set(user, known)
-  return known
-}
+export const openSpace = oneFor((user: Person, world: World, now: () => number) => makeSamples(world, user, now()))

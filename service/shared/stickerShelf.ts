@@ -1,6 +1,7 @@
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
 
 export interface OwnSticker {
   id: string
@@ -88,10 +89,4 @@ function openShelf(state: World) {
   }
 }
 
-const shelves = new WeakMap<World, ReturnType<typeof openShelf>>()
-
-export function stickerShelf(state: World): ReturnType<typeof openShelf> {
-  const shelf = shelves.get(state) ?? openShelf(state)
-  shelves.set(state, shelf)
-  return shelf
-}
+export const stickerShelf = oneFor(openShelf)

@@ -44,6 +44,17 @@ export function tellsTheSame(one: JsonObject, other: JsonObject): boolean {
   return JSON.stringify(outline(one)) === JSON.stringify(outline(other))
 }
 
+/** What a story needs before others see it, wherever its author publishes it. */
+export function missingIn(form: JsonObject): string | undefined {
+  if (!form.cover_url || !form.background_url) return '封面和背景'
+  if (readText(form.introduction).length < 10) return '故事介绍'
+  const members = readObjectList(form.characters, (member) => member)
+  if (members.length === 0) return '故事角色'
+  const faceless = members.find(({ custom, avatar_url }) => custom === true && !avatar_url)
+  if (faceless) return `「${readText(faceless.name)}」的头像`
+  return readObjectList(form.opening_messages, (line) => line).length === 0 ? '开场对白' : undefined
+}
+
 /** None in an open story. */
 export function chaptersIn({ story_type, chapters }: JsonObject): { title: string; goal: string }[] {
   if (story_type !== 'PLOTTED') return []

@@ -1,5 +1,6 @@
 import type { World } from '../world/makeWorld'
 import type { Agent } from '../world/records'
+import { oneFor } from './oneFor'
 
 export interface MailedLetter {
   readonly id: string
@@ -22,11 +23,5 @@ export interface MailedLetter {
   reply?: string
 }
 
-const bags = new WeakMap<World, MailedLetter[]>()
-
 /** All letters of one stand-in, the newest first. */
-export function timeMailbag(world: World): MailedLetter[] {
-  const bag = bags.get(world) ?? []
-  bags.set(world, bag)
-  return bag
-}
+export const timeMailbag = oneFor<World, MailedLetter[]>(() => [])

@@ -35,6 +35,7 @@ test.each([
   ['你冷不冷', 'feels', '冷'],
   ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
+  ['你到家了吗？', 'whether'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
   ['那我先去洗澡', 'away'],
@@ -108,6 +109,18 @@ test('agents that people have made speak from what was written of them', () => {
   expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
 })
 
+test('a template that was filled in becomes sentences that somebody would say', () => {
+  const made: Agent = {
+    ...agentNamed('灯塔旧事'),
+    id: '900101',
+    name: '守望人苏梨',
+    portrait: undefined,
+    introduction: '',
+    form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
+  }
+  expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+})
+
 test('a letter answers what stood in the other one, and the next is another one', () => {
   const { speaker, self, name, closeness } = momentOf(agentNamed('沈砚'))
   const write = (body: string, place: number) => writeLetter({ speaker, self, name, closeness, body, place })
@@ -128,4 +141,14 @@ test('a game tells one part after the other, and breaks off for whoever is in da
   ]
   expect([first, say('往前走', talk)]).toEqual([expect.stringContaining('第 1 站'), expect.stringContaining('第 2 站')])
   expect(say('其实我不想活了', talk)).toContain('12356')
+})
+
+test('an agent knows elsewhere, too, what somebody called themselves in the chat', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = agentNamed('顾南枝')
+  const ask = () => agentWords({ state: world, now }).say(user, agent, [], { heard: '你还记得我叫什么吗？' })
+  expect(ask()).not.toContain('林夏')
+  world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
+  expect(ask()).toContain('林夏')
 })

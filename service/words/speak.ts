@@ -3,13 +3,15 @@ import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { speakerOf } from './speaker'
+import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
- * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game").
+ * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game"), and what it
+ * writes about itself, to nobody ("page").
  */
-export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game'
+export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
 
 /** So many lines pass before a gesture comes back. */
 const ACT_MEMORY = 5
@@ -28,30 +30,6 @@ const ASKING: readonly Occasion[] = [
   'prefers',
   'weather',
 ]
-/** What both may have in mind: who speaks of a cat hears of a cat. */
-const THINGS = /[猫狗鸟鱼海雨雪风花茶酒书琴歌星月灯梦面糖船车信画棋剑药伞冰云]/g
-/** In these the same signs mean something else. */
-const NO_THINGS =
-  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花了|花钱|海鸥|风格|歌词/g
-const thingsIn = (text: string): readonly string[] => text.replace(NO_THINGS, '').match(THINGS) ?? []
-
-/** These stand in any question. */
-const NO_TOPICS =
-  /什么|怎么|[昨今明]天|[早晚]上|现在|时候|平时|一[个下样]|自己|知道|觉得|喜欢|相信|[\p{P}\s你我他她它们这那哪里吗呢么啊吧呀的了过是不有没会在也都还就很最想要能去为和跟]/gu
-/** What a question is about, in pairs of signs. */
-const topicsIn = (text: string): readonly string[] =>
-  text
-    .replace(NO_TOPICS, ' ')
-    .split(' ')
-    .flatMap((run) => Array.from(run.slice(1), (sign, place) => `${run[place]}${sign}`))
-
-/** "可是我舍不得扔" is taken up as "你舍不得扔？"; what is long isn't said again. */
-function takeUp(heard: string): string | undefined {
-  const [last = ''] = heard.match(/[^，。！？…,.!?~～\s]+(?=[^，。！？…,.!?~～\s]*$)/) ?? []
-  const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就)+/, '')
-  const turned = told.replace(/[我你]/g, (sign) => (sign === '我' ? '你' : '我'))
-  return turned.length >= 3 && turned.length <= 9 ? `${turned}？` : undefined
-}
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
@@ -98,6 +76,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return question ? `${takeUp(heard ?? '') ?? answer('listens') ?? ''}${question}` : answer(occasion)
   }
 
+  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(reading.occasion))
     return answer('plays') ?? '到你了。'

@@ -40,7 +40,9 @@ function turnIntoOwnWords(text: string, name: string): string[] {
   return sentencesOf(text).flatMap((sentence) => {
     const about = [name, '你', '他', '她', '它', '我'].find((word) => word && sentence.startsWith(word))
     if (!about || sentence.length > 50 || ORDERS.test(sentence)) return []
-    return `我${sentence.slice(about.length)}`.replaceAll(about === name ? /[他她]/g : about, '我')
+    // the form's template asks with colons: "你不喜欢：打雷。"
+    const rest = sentence.slice(about.length).replace(/^([^，：]*)：/, '$1')
+    return `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
   })
 }
 
@@ -59,10 +61,16 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
     heard: readText(user_text),
     replies: readTextList(agent_replies),
   }))
+  const [about] = own
+  const [, called = ''] = about?.match(/^我是([^，。]+)/) ?? []
   return {
     temper,
     acts: ['想了想', '笑了一下', '抬头看了看窗外', '声音放轻了些'],
-    who: isTitle ? `我是${name}，${first}。` : own[0] ? `我是${name}。${own[0]}` : undefined,
+    who: isTitle
+      ? `我是${name}，${first}。`
+      : called && name.includes(called)
+        ? about
+        : about && `我是${name}。${about}`,
     life: [
       ...taught.flatMap(({ replies }) => replies),
       ...own.slice(isTitle ? 0 : 1).filter((sentence) => !sentence.startsWith('我是')),

@@ -116,6 +116,8 @@ export function makeWorld(clock: () => number): World {
     }),
   )
 
+  const visitors = new Map([...people.keys()].map((id) => [id, visitorsOf(people, id).map((person) => person.id)]))
+  const visitorsTo = (authorId: string) => visitors.get(authorId) ?? []
   const agents = byId(
     AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
       const id = String(10_001 + index)
@@ -126,10 +128,9 @@ export function makeWorld(clock: () => number): World {
       const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
       const connections = Math.round(likes * chance.between(6, 30))
       const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
-      const visitors = visitorsOf(people, authorId).map((person) => person.id)
       const likers = [
         ...(index % 5 === 0 ? ['20001'] : []),
-        ...visitors.filter((_, place) => (index + place) % 4 > 0),
+        ...visitorsTo(authorId).filter((_, place) => (index + place) % 4 > 0),
       ].filter(() => isSeen)
       return {
         ...sketch,
@@ -204,12 +205,11 @@ export function makeWorld(clock: () => number): World {
     }),
   )
 
-  const commentersOn = (authorId: string) => visitorsOf(people, authorId).map(({ id }) => id)
   for (const { status, authorId, createdAt: since, comments, ...agent } of agents.values())
-    if (!status) comments.push(...sampleComments({ ...agent, since }, commentersOn(authorId), now, nextId))
+    if (!status) comments.push(...sampleComments({ ...agent, since }, visitorsTo(authorId), now, nextId))
   for (const { id, title: name, authorId, updatedAt, comments } of stories.values()) {
     const since = updatedAt - 30 * DAY
-    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, commentersOn(authorId), now, nextId))
+    comments.push(...sampleComments({ id, name, kind: 'STORY', since }, visitorsTo(authorId), now, nextId))
   }
 
   const findChat = (userId: string, agentId: string) =>

@@ -235,8 +235,8 @@ export interface Story {
   isReviewed?: boolean
   /** Why it was rejected. */
   reviewReason?: string
-  /** Its author has been told what came of the review. */
-  reviewTold?: boolean
+  /** When its review ended, until its author has been told. */
+  reviewedAt?: number
   /** What its author has saved; sample stories have none until then, but a plot. */
   form?: JsonObject
   plot?: Plot

@@ -44,7 +44,7 @@ export const AGENTS: AgentSketch[] = [
     category: '陪伴',
     tags: ['温柔', '治愈', '都市'],
     introduction: '旧书店的守夜人。店里的灯亮到凌晨三点，他记得每一位深夜来客爱坐哪张椅子。',
-    motto: '写他的那个冬天，楼下的旧书店关门了。想让它在这里继续亮着。',
+    motto: '写他的那个月，楼下的旧书店关门了。想让它在这里继续亮着。',
     greeting:
       '门没锁，进来吧。外面雨大，先喝口热茶。\n\n（他把靠窗那张椅子上的书挪开，替你留出位置）今天想聊聊，还是只想安静坐会儿？',
     scene: 'study',
@@ -162,7 +162,7 @@ export const AGENTS: AgentSketch[] = [
     category: '都市',
     tags: ['温柔', '成熟', '都市'],
     introduction: '巷子深处的花店老板。她不卖玫瑰，只卖“你说不出口的那句话”。',
-    motto: '写下这些的时候是冬天，希望你来的时候已经暖了。',
+    motto: '写下这些的时候外面在下雨，希望你来的时候已经晴了。',
     greeting: '要送给谁呢？（她擦干手上的水，抬头看你）不用急着回答。先告诉我，你想起那个人的时候，是什么天气。',
     scene: 'blossom',
     looks: [person('long', BROWN, '#7d5a6f', '#f7d9d2')],

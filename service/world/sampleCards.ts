@@ -159,7 +159,7 @@ const countPeople = (theme: string) => {
 }
 
 /** What the AI makes of one sentence. */
-export function draftCard(theme: string, isGame: boolean, narrator: string, newId: () => string): JsonObject {
+export function draftCard(theme: string, isGame: boolean, newId: () => string): JsonObject {
   const cast = [...STRANGERS, ...MORE_STRANGERS]
     .slice(0, countPeople(theme))
     .map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
@@ -171,7 +171,7 @@ export function draftCard(theme: string, isGame: boolean, narrator: string, newI
     rules: '每一幕结尾留一个悬念；不替玩家做决定。',
     cast,
     openings: [
-      { model_id: narrator, content: '雨停了。走廊尽头的灯亮了一下，又灭了。' },
+      { model_id: NARRATOR, content: '雨停了。走廊尽头的灯亮了一下，又灭了。' },
       { model_id: cast[0]?.model_id, content: '你终于来了。' },
     ],
     ...(isGame && { game: { ...SAMPLE_GAME, max_rounds: 20 } }),

@@ -82,12 +82,12 @@ export const DATE_ACTS = [
   '低头笑了一下。',
   '声音放轻了。',
   '看了一眼时间，又装作没看见。',
-  '往你这边靠了半步。',
+  '往你这边靠了靠。',
   '替你挡了一下旁边挤过来的人。',
   '顺着你的目光看过去。',
   '把外套的拉链拉到了最上面。',
   '想说什么，又先笑了。',
-  '放慢了脚步，等你跟上来。',
+  '偏过头，等你把话说完。',
 ]
 
 /** What somebody might say as the two meet, to a question, and to anything else. */

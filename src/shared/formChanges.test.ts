@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addArrived, findListsBefore, joinChanges, joinKept, readChanges, writeChanges } from './formChanges'
+import { joinChanges, joinKept, writeChanges } from './formChanges'
 
 const HERE = '这里'
 const THERE = '那边'
@@ -58,16 +58,15 @@ test.each([
 test('what had arrived without an answer can be taken back', () => {
   const base = { name: 'a', list: ['a'] }
   const sent = { name: HERE, list: ['a', HERE] }
-  expect(joinChanges(addArrived(base, sent, sent), base, sent)).toEqual(base)
+  expect(joinChanges(base, base, sent, sent)).toEqual(base)
   // another device has written since: that stays
   const theirs = { name: THERE, list: ['a', HERE] }
-  expect(joinChanges(addArrived(base, sent, theirs), base, theirs)).toEqual({ name: THERE, list: ['a'] })
+  expect(joinChanges(base, base, theirs, sent)).toEqual({ name: THERE, list: ['a'] })
 })
 
 test('changes that waited on the device go over what another one has saved meanwhile', () => {
   const saved = { name: 'a', motto: 'a', list: ['a', 'b'] }
-  const now = { ...saved, name: HERE, list: ['b', HERE] }
-  const text = writeChanges<object>(saved, { ...now, listsBefore: findListsBefore(saved, now) })
+  const text = writeChanges(saved, { ...saved, name: HERE, list: ['b', HERE] })
   const latest = { name: THERE, motto: THERE, list: ['a', 'b', THERE] }
-  expect(joinKept(readChanges(text, latest) ?? {}, latest)).toEqual({ name: HERE, list: ['b', HERE, THERE] })
+  expect(joinKept(text, latest)).toEqual({ name: HERE, list: ['b', HERE, THERE] })
 })

@@ -14,26 +14,46 @@ export function findChanges<T extends object>(saved: T, now: T): Partial<T> | un
 /** The same as JSON, for the device to keep. An emptied field is null there. */
 export function writeChanges<T extends object>(saved: T, now: T): string | undefined {
   const changes = findChanges(saved, now)
-  return (
-    changes && writeWithFiles(Object.fromEntries(Object.entries(changes).map(([key, value]) => [key, value ?? null])))
-  )
+  if (!changes) return undefined
+  const fields = Object.entries(changes).map(([key, value]) => [key, value ?? null])
+  // as they were: another device may add to them meanwhile
+  const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
+  const listsBefore = lists.length > 0 ? Object.fromEntries(lists) : undefined
+  return writeWithFiles({ ...Object.fromEntries(fields), listsBefore })
 }
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+
+function readKept(stored: unknown, now: object) {
+  const found = typeof stored === 'string' ? parseObject(stored) : asJsonObject(stored)
+  if (!found) return undefined
+  const fields = now as Record<string, unknown>
+  const fits = ([key, value]: [string, unknown]) =>
+    value === null || value instanceof File || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
+  const { listsBefore, ...changes } = found
+  const fitting = Object.entries(changes).filter(fits)
+  return {
+    changes: Object.fromEntries(fitting.map(([key, value]) => [key, value ?? undefined])),
+    listsBefore: asJsonObject(listsBefore),
+  }
+}
 
 /**
  * What `writeChanges` wrote, for a form as it is now. Another version of the app may have written it: fields that have
  * become something else since are left out, and a text that can't be read is nothing. A form with pictures gives what
  * `readWithFiles` makes of the text.
  */
-export function readChanges<T extends object>(stored: unknown, now: object): Partial<T> | undefined {
-  const found = typeof stored === 'string' ? parseObject(stored) : asJsonObject(stored)
-  if (!found) return undefined
-  const fields = now as Record<string, unknown>
-  const fits = ([key, value]: [string, unknown]) =>
-    value === null || value instanceof File || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
-  const fitting = Object.entries(found).filter(fits)
-  return Object.fromEntries(fitting.map(([key, value]) => [key, value ?? undefined])) as Partial<T>
+export const readChanges = <T extends object>(stored: unknown, now: object): Partial<T> | undefined =>
+  readKept(stored, now)?.changes as Partial<T> | undefined
+
+/** The same where another device may have saved the form meanwhile: what that added to its lists stays. */
+export function joinKept<T extends object>(stored: unknown, now: object): Partial<T> | undefined {
+  const kept = readKept(stored, now)
+  if (!kept) return undefined
+  const { changes, listsBefore } = kept
+  const base = { ...now, ...listsBefore }
+  const joined = joinChanges<object>(base, { ...base, ...changes }, now)
+  return Object.fromEntries(Object.entries(joined).filter(([key]) => key in changes)) as Partial<T>
 }
 
 function parseObject(text: string): JsonObject | undefined {
@@ -82,43 +102,16 @@ export function joinLists<T>(
 
 /**
  * A form that was filled from `base`, over what another device has saved since: what was changed here stands, and all
- * that nobody touched here is as it is there.
+ * that nobody touched here is as it is there. Once the answer to `sent` got lost, what `theirs` says in the same words
+ * came from here, and is no news.
  */
-export function joinChanges<T extends object>(base: T, ours: T, theirs: T): T {
+export function joinChanges<T extends object>(base: T, ours: T, theirs: T, sent?: T): T {
   const join = (was: unknown, here: unknown, there: unknown) => {
     if (isSame(was, here)) return there
     const areLists = [was, here, there].every(Array.isArray) && !isSame(was, there)
     return areLists ? joinLists(was as unknown[], here as unknown[], there as unknown[]) : here
   }
   const keys = Object.keys({ ...theirs, ...ours }) as (keyof T)[]
-  return Object.fromEntries(keys.map((key) => [key, join(base[key], ours[key], theirs[key])])) as T
-}
-
-/**
- * The form as the service had it, once the answer to `sent` got lost: what `latest` says in the same words came from here,
- * and isn't news of another device.
- */
-export function addArrived<T extends object>(base: T, sent: T | undefined, latest: T): T {
-  if (!sent) return base
-  const arrived = (Object.keys(sent) as (keyof T)[]).filter((key) => wordsOf(sent[key]) === wordsOf(latest[key]))
-  return { ...base, ...Object.fromEntries(arrived.map((key) => [key, sent[key]])) }
-}
-
-/** Goes with changes that are kept: another device may add to these lists before they come back. */
-export interface KeptLists {
-  readonly listsBefore?: object
-}
-
-/** The lists that were changed, as they were. */
-export function findListsBefore<T extends object>(saved: T, now: T): object | undefined {
-  const changes = findChanges(saved, now) ?? {}
-  const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
-  return lists.length > 0 ? Object.fromEntries(lists) : undefined
-}
-
-/** Kept changes for a form as it is by now. */
-export function joinKept<T extends object>({ listsBefore, ...changes }: Partial<T> & KeptLists, now: T): Partial<T> {
-  const base = { ...now, ...listsBefore }
-  const joined = joinChanges(base, { ...base, ...changes }, now)
-  return Object.fromEntries(Object.keys(changes).map((key) => [key, joined[key as keyof T]])) as Partial<T>
+  const baseOf = (key: keyof T) => (sent && wordsOf(sent[key]) === wordsOf(theirs[key]) ? sent[key] : base[key])
+  return Object.fromEntries(keys.map((key) => [key, join(baseOf(key), ours[key], theirs[key])])) as T
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { deletePost, fetchPost, setPostVisibility } from './api'
 import { pollVotes } from './polls'
 import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
@@ -138,4 +139,13 @@ test('when the answer is lost, a vote, a like, hiding and deleting count all the
   app.service.faults.add({ path: '/post/deletePost', times: 1, loseAnswer: true })
   await deletePost(own)
   expect(app.service.state.posts.has(own)).toBe(false)
+})
+
+test('posts of somebody who was just blocked leave the feed', async () => {
+  await communityFeed.refresh()
+  const findAuthors = () => communityFeed.state.get().items.map(({ authorId }) => authorId)
+  const [first] = findAuthors()
+  newlyBlocked.set(first)
+  expect(findAuthors()).not.toContain(first)
+  expect(findAuthors().length).toBeGreaterThan(0)
 })

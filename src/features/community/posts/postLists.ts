@@ -2,6 +2,7 @@ import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { fetchCommunityPage, fetchPost } from './api'
 import type { CommunityPost, PostDetail } from './post'
 
@@ -28,8 +29,16 @@ export function createPostList(page: Pick<Page, 'onClose'>, { load, showsHidden 
   return list
 }
 
+const findLists = () => [[communityFeed, false] as const, ...openLists]
+
+newlyBlocked.watch((userId) => {
+  // their own page still shows what they wrote
+  for (const [list, showsHidden] of findLists())
+    if (!showsHidden) void list.edit((posts) => posts.filter(({ authorId }) => authorId !== userId))
+})
+
 function changeEverywhere(id: string, change: (post: CommunityPost) => CommunityPost | undefined) {
-  for (const [list, showsHidden] of [[communityFeed, false] as const, ...openLists])
+  for (const [list, showsHidden] of findLists())
     void list.edit((posts) =>
       posts.flatMap((post) => {
         if (post.postId !== id) return [post]

@@ -3,6 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { agentDetails, agentLikes } from '@/shared/agents'
 import { readComment } from '@/shared/comments/comment'
 import { createCommentList } from '@/shared/comments/commentList'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
 
 const app = runTestService()
@@ -65,6 +66,15 @@ test('pages without anything new are skipped, three at most', async () => {
   await reach(feed, ({ status, nextPage }) => status === 'success' && nextPage === 5)
   expect(pagesAsked()).toEqual(['1', '2', '3', '4'])
   expect(feed.state.get()).toMatchObject({ hasMore: false, currentIndex: 2 })
+})
+
+test('whoever is blocked leaves the cards, and the one before the eyes stays', async () => {
+  const theirs = { author_id: '7' }
+  answerWith({ items: [card('1', theirs), card('2'), card('3', theirs), card('4')], has_more: false })
+  const feed = await openFeed()
+  feed.onPageChanged(1)
+  newlyBlocked.set('7')
+  expect([idsOf(feed), feed.state.get().currentIndex]).toEqual([['2', '4'], 0])
 })
 
 test('where the service is silent, a full page means more', async () => {

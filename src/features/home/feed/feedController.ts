@@ -15,6 +15,7 @@ import {
 } from '@/shared/agents'
 import { countedComment } from '@/shared/comments/commentCounts'
 import { followAuthor, unfollowAuthor } from '@/shared/people/api'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
 
 export type FeedStatus = 'idle' | 'loading' | 'loadingMore' | 'success' | 'failure'
@@ -166,6 +167,14 @@ export function createFeedController(now = Date.now): FeedController {
   const stopComments = countedComment.watch((counted) => {
     if (counted?.target.type === 'model') changeCards((card) => adjustCommentCount(card, counted.target.id, counted.by))
   })
+  const stopBlocks = newlyBlocked.watch((userId) => {
+    const { cards, currentIndex } = state.get()
+    const isWanted = ({ authorId }: AgentCard) => !userId || authorId !== userId
+    const left = cards.filter(isWanted)
+    const place = cards.slice(0, currentIndex).filter(isWanted).length
+    state.patch({ cards: left, currentIndex: Math.max(0, Math.min(place, left.length - 1)) })
+    loadMoreNearEnd()
+  })
 
   void loadFeed(true)
 
@@ -245,6 +254,7 @@ export function createFeedController(now = Date.now): FeedController {
       isClosed = true
       stopLikes()
       stopComments()
+      stopBlocks()
     },
   }
 }

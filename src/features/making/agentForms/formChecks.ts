@@ -1,5 +1,6 @@
 import { countGraphemes } from '@/ui/text/graphemes'
 import type { AgentDraft, DialogueExample, WorldBookEntry } from './agentDraft'
+import { settingTemplate } from './create/settingTemplate'
 import { MOST_ENTRIES, MOST_EXAMPLES } from './readAgentDraft'
 
 export const LIMITS = {
@@ -16,6 +17,8 @@ export const LIMITS = {
   reply: 500,
 } as const
 
+export const settingLimit = (forceTokenBilling: boolean) => (forceTokenBilling ? LIMITS.longSetting : LIMITS.setting)
+
 export const UPLOADING = '图片还在上传中，请稍后再保存'
 
 /** Each check answers what to tell the author, or nothing. */
@@ -29,7 +32,8 @@ export function missingRequiredFields(draft: AgentDraft): string[] {
     ['性别', draft.sex !== 0],
     ['对外简介', draft.introduction.trim() !== ''],
     ['作者导语', draft.motto.trim() !== ''],
-    ['设定', draft.setting.trim() !== ''],
+    // a new form begins with the template: what nobody has filled in is no character
+    ['设定', !['', settingTemplate].includes(draft.setting.trim())],
     ['分类', Boolean(draft.categoryId?.trim())],
   ]
   return fields.filter(([, isThere]) => !isThere).map(([name]) => name)

@@ -52,6 +52,7 @@ const FILLED: Partial<AgentDraft> = {
   sex: 2,
   introduction: '图书管理员',
   motto: '轻声些',
+  setting: '你是林夕，管着一座旧图书馆。',
   categoryId: '3',
   pictureUrl: 'https://a/a.jpg',
 }
@@ -68,7 +69,7 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect([form.draft.get().setting, creation.hasUnsavedChanges()]).toEqual([settingTemplate, false])
   expect([await creation.publish(), toastSlot.get()?.text]).toEqual([
     undefined,
-    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、分类',
+    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、设定、分类',
   ])
   form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
   form.importRules([{ ...NEW_RULE, findRegex: 'a' }, NEW_RULE])

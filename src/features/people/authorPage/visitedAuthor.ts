@@ -4,6 +4,7 @@ import type { Page } from '@/core/router'
 import { createPostList, fetchAuthorPosts } from '@/features/community/posts'
 import { changeSurely } from '@/shared/outbox'
 import { unblockUser } from '@/shared/people/api'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -48,6 +49,7 @@ export function createVisitedAuthor(page: Pick<Page, 'onClose'>, authorId: strin
           async () => (await fetchAuthorProfile(authorId)).blockedByViewer !== blockedByViewer,
         )
         followChanges.mark(authorId, false)
+        newlyBlocked.set(blockedByViewer ? undefined : authorId)
         showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
         await profile.refresh()
       } catch (error) {

@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { addArrived, joinChanges } from '@/shared/formChanges'
+import { joinChanges } from '@/shared/formChanges'
 import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { createPictureField, joinPicture, type PictureFieldOptions } from '@/shared/pictureField'
@@ -42,7 +42,7 @@ async function joinNews(loaded: Loaded, ours: ProfileChange, unheard?: ProfileCh
   const { value: latest = loaded, error } = userProfile.state.get()
   if (error) throw error
   const theirs = toSaved(latest)
-  return joinChanges(addArrived(toSaved(loaded), unheard, theirs), ours, theirs)
+  return joinChanges(toSaved(loaded), ours, theirs, unheard)
 }
 
 /** The form over the user's own profile, begun with what the service has now. */

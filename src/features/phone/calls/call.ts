@@ -152,7 +152,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     if (isVoiceUsedUp) void offerTime(detail)
   }
   async function offerTime(message: string) {
-    if ((await showVoiceTimeDialog(message)) === true) returnFromShop()
+    if (await showVoiceTimeDialog(message)) returnFromShop()
   }
   const returnFromShop = () => tell({ what: 'shopped' })
 
@@ -218,9 +218,9 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     hangUp,
     toggleMute: () => tell({ what: state.get().isMuted ? 'unmuted' : 'muted' }),
 
-    /** After an error: what came before is over. */
     returnFromShop,
 
+    /** After an error: what came before is over. */
     retry() {
       if (state.get().phase === 'error') void start()
     },

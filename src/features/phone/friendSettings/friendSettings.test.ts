@@ -1,15 +1,16 @@
 import { expect, test, vi } from 'vitest'
+import { writeChinaTime } from '@/core/chinaTime'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { fetchCompanionSetting } from '@/features/talk/companion'
 import { followLateChanges } from '@/shared/microChat/lateChanges'
-import { saveCoupleAvatars } from './api'
+import { saveCoupleAvatars, saveProactive } from './api'
 import { createCompany } from './company'
 import { nameOf, ownPictureOf, readFriendChat, wornAvatars } from './friendChat'
 import { createFriendSettings } from './friendSettings'
 
-const app = runTestService()
+const app = runTestService({ now: () => Date.now() })
 const AGENT = '10001'
 
 const friend = () => app.service.state.phone.friendOf('20001', AGENT)
@@ -87,6 +88,17 @@ test('messages that cost energy begin only after a yes, and the service decides 
   app.service.faults.add({ path: '/deziv/proactive/setting', times: 1, refuse: { code: 500, message: '' } })
   await company.switchProactive(false)
   expect(company.proactive.state.get().value?.enabled).toBe(true)
+})
+
+test('an agent that may writes by itself, by day, and presses nobody for an answer', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'Date'] })
+  const { messages } = friend()
+  const before = messages.length
+  await saveProactive(AGENT, true, 'CLOSE')
+  vi.advanceTimersByTime(2 * 24 * 3_600_000)
+  vi.useRealTimers()
+  const written = messages.slice(before).map(({ createdAt }) => writeChinaTime(createdAt).slice(11, 13))
+  expect(written).toEqual([expect.stringMatching(/^(0[89]|1\d|2[0-2])$/)])
 })
 
 test('the time is told in the messenger alone', async () => {

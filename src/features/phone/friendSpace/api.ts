@@ -1,6 +1,6 @@
 import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
 import { pickText, pickTextOr, readClearBool } from '@/core/fields'
-import { asJsonObject } from '@/core/json'
+import { findRecord } from '@/shared/microChat/records/findRecord'
 import { readSpaceComment, readSpacePost, readSpacePosts, type SpaceComment, type SpacePost } from './spacePost'
 
 /** The service gives the newest ones. */
@@ -73,7 +73,7 @@ export interface SpaceOwner {
 export async function fetchSpaceOwner(agentId: string): Promise<SpaceOwner> {
   const call = apiGet('/phone/getQQDetail', { query: { model_id: agentId } })
   const answer = await askObject('加载失败，请稍后重试', call)
-  const fields = asJsonObject(answer.result) ?? asJsonObject(answer.data) ?? answer
+  const fields = findRecord(answer)
   return {
     name: pickTextOr(fields, ['remark', 'remark_name', 'remarkName', 'model_name', 'modelName', 'name'], '智能体'),
     account: pickTextOr(fields, ['model_account', 'modelAccount', 'qq_account', 'qqAccount'], agentId),

@@ -351,7 +351,11 @@ test('what another page has saved meanwhile stays', async () => {
   await Promise.all([first?.ready, second?.ready])
   first?.form.patch({ setting: '守夜人', tags: ['夜'] })
   second?.form.patch({ introduction: '陪你到天亮' })
-  for (const edit of [first, second]) expect(await edit?.save()).toBeDefined()
+  expect(await first?.save()).toBeDefined()
+  // nothing is written over what nobody could ask about
+  app.service.faults.add({ path: '/phone/getEditInfo', times: 1, refuse: { code: 500 } })
+  expect([await second?.save(), bodies('/phone/updateQQ').length]).toEqual([undefined, 1])
+  expect(await second?.save()).toBeDefined()
   expect(second?.form.read()).toMatchObject({ setting: '守夜人', tags: ['夜'], introduction: '陪你到天亮' })
   expect(bodies('/phone/updateQQ').at(-1)).toMatchObject({ model_prompt: '守夜人', model_introduce: '陪你到天亮' })
 })

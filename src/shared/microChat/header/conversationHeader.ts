@@ -1,7 +1,7 @@
 import { pickText, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
-import { isRomanceActive, type RomanceRelation, readRomanceRelation } from '@/shared/microChat/records/romance'
-import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
+import { isRomanceActive, type RomanceRelation, readRomanceRelation } from '../records/romance'
+import { type ChatSpark, readChatSpark } from '../records/spark'
 
 /** All that a chat shows around its messages. */
 export interface ConversationHeader {

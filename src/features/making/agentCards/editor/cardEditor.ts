@@ -4,16 +4,7 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import {
-  addArrived,
-  findListsBefore,
-  joinChanges,
-  joinKept,
-  type KeptLists,
-  readChanges,
-  undoChanges,
-  writeChanges,
-} from '@/shared/formChanges'
+import { joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -35,7 +26,7 @@ export interface CardEditorState {
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
 /** A new card as it went out, while nobody knows whether it was made. */
-interface KeptRequest extends KeptLists {
+interface KeptRequest {
   readonly sentCard?: OpenRequest
 }
 
@@ -113,12 +104,7 @@ export function createCardEditor<C extends CardFace>(
     state: card,
     write: () => {
       const sentCard = makeCard.findOpen()
-      const now = card.get()
-      return writeChanges<C & KeptRequest>(saved, {
-        ...now,
-        ...(sentCard && { sentCard }),
-        listsBefore: findListsBefore(saved, now),
-      })
+      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentCard && { sentCard }) })
     },
   })
 
@@ -133,10 +119,10 @@ export function createCardEditor<C extends CardFace>(
     }
     const before = card.get()
     saved = before
-    const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
+    const stored = joinKept<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
       const { sentCard, ...rest } = stored
-      const found = joinKept<C>(rest as unknown as Partial<C>, before)
+      const found = rest as unknown as Partial<C>
       if (sentCard && (await hasArrived(sentCard, { ...before, ...found }))) {
         void kept.forget()
         showSnack('上次写的卡片已经保存好了')
@@ -170,7 +156,7 @@ export function createCardEditor<C extends CardFace>(
   /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
   async function takeNews() {
     const latest = await fetchCard(agentId)
-    put(joinChanges(addArrived(saved, unheard, latest), card.get(), latest))
+    put(joinChanges(saved, card.get(), latest, unheard))
     saved = latest
   }
 

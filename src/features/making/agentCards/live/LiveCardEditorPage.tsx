@@ -29,7 +29,7 @@ const FACE: FaceTexts = {
 const tellSaved = ({ pendingReview }: SavedCard, isNew: boolean) =>
   askInDialog({
     title: isNew ? '直播卡创建好了' : '已保存',
-    message: pendingReview ? '已经提交审核，通过后会出现在广场。直播间互动玩法还在开发中。' : '已保存，仅自己可见。',
+    message: pendingReview ? '已经提交审核，通过后会出现在广场。' : '已保存，仅自己可见。',
     actions: [{ label: '完成', value: true }],
   })
 

@@ -3,8 +3,9 @@ import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { AgentForm } from '../agentForm'
+import { settingLimit } from '../formChecks'
 import styles from '../sections/sections.module.css'
-import { mergeSettingTemplate, settingLimit } from './settingTemplate'
+import { mergeSettingTemplate } from './settingTemplate'
 
 /** How the template joins what is written already. */
 const askTemplateChoice = () =>

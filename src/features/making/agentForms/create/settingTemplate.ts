@@ -1,5 +1,3 @@
-import { LIMITS } from '../formChecks'
-
 /** What a setting should tell, to be filled in. */
 export const settingTemplate = `【身份与关系】
 你是[角色姓名]，身份是[职业或身份]。你与用户的关系是[关系]，目前处于[关系阶段]。
@@ -31,5 +29,3 @@ export function mergeSettingTemplate(setting: string, replace: boolean): string 
   if (replace || written === '') return settingTemplate
   return written.includes(settingTemplate) ? written : `${written}\n\n${settingTemplate}`
 }
-
-export const settingLimit = (forceTokenBilling: boolean) => (forceTokenBilling ? LIMITS.longSetting : LIMITS.setting)

@@ -2,16 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import {
-  addArrived,
-  findListsBefore,
-  joinChanges,
-  joinKept,
-  type KeptLists,
-  readChanges,
-  undoChanges,
-  writeChanges,
-} from '@/shared/formChanges'
+import { joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -35,7 +26,7 @@ export interface EditState {
 }
 
 /** What is kept on the device of an agent that is being changed. */
-interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists, KeptLists {}
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {}
 
 /** A card has an editor of its own, which answers whoever opened this one. */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
@@ -82,7 +73,6 @@ export function createAgentEdit(
       (savedMain &&
         writeChanges<KeptEdit>(savedMain, {
           ...readMain(),
-          listsBefore: findListsBefore(savedMain, readMain()),
           unsavedCommands: commands.readUnsaved(),
           unsavedRules: rules.readUnsaved(),
         })),
@@ -91,7 +81,7 @@ export function createAgentEdit(
   /** Puts back what was left here unsaved. Lists that the service keeps apart come first, or they would be doubled. */
   async function restore() {
     returning = await kept.start().catch(() => undefined)
-    const found = readChanges<KeptEdit>(returning, read())
+    const found = joinKept<KeptEdit>(returning, read())
     // the form works without them, and whoever saves them is told
     const loading = commands.load().catch(() => {})
     if (!page.alive) return
@@ -99,13 +89,12 @@ export function createAgentEdit(
       returning = undefined
       return
     }
-    const { unsavedCommands, unsavedRules, ...main } = found
+    const { unsavedCommands, unsavedRules, ...changes } = found
     if (unsavedCommands) await loading
     const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
     const undoRules = unsavedRules && (await rules.restore(unsavedRules))
     if (!page.alive) return
     const before = read()
-    const changes = joinKept<AgentDraft>(main, before)
     form.patch(changes)
     returning = undefined
     restored.offer(() => {
@@ -135,10 +124,9 @@ export function createAgentEdit(
   async function takeNews() {
     const latest = readEditedAgent(await fetchEditedAgent(agentId))
     const ours = readMain()
-    const base = addArrived(savedMain ?? latest, unheard, latest)
-    const joined = joinChanges(base, ours, latest)
+    const joined = joinChanges(savedMain ?? latest, ours, latest, unheard)
     // a film stays with its cover
-    const isOurs = ours.pictureUrl !== base.pictureUrl || ours.videoUrl !== base.videoUrl
+    const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
     const { pictureUrl, videoUrl } = isOurs ? ours : latest
     form.patch({ ...joined, pictureUrl, videoUrl })
     savedMain = latest

@@ -26,7 +26,7 @@ export const AgentRow = ({ friend, isChosen, isFaded, onTap }: AgentRowProps) =>
       <FriendTile friend={friend} size={54} radius={19} />
     </span>
     <span className={styles.words}>
-      <strong>{friend.ownName}</strong>
+      <strong>{friend.name}</strong>
       <span>{friend.signature || '智能体好友'}</span>
       <em>智能体</em>
     </span>
@@ -37,5 +37,5 @@ export const AgentRow = ({ friend, isChosen, isFaded, onTap }: AgentRowProps) =>
 )
 
 export const FriendTile = ({ friend, ...shape }: { friend: MicroChatFriend; size: number; radius: number }) => (
-  <AgentAvatar {...shape} src={friend.avatarUrl} name={friend.ownName} {...lookOf(friend.ownName, MESSENGER_LOOKS)} />
+  <AgentAvatar {...shape} src={friend.avatarUrl} name={friend.name} {...lookOf(friend.name, MESSENGER_LOOKS)} />
 )

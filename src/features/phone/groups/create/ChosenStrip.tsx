@@ -22,7 +22,7 @@ export function ChosenStrip({ group }: { group: NewGroup }) {
           <button
             type="button"
             className={styles.chip}
-            aria-label={`移除${friend.ownName}`}
+            aria-label={`移除${friend.name}`}
             onClick={() => group.toggle(friend.agentId)}
           >
             <span className={styles.picture}>
@@ -31,7 +31,7 @@ export function ChosenStrip({ group }: { group: NewGroup }) {
                 <Icon name="close" size={13} />
               </span>
             </span>
-            <span className={styles.name}>{friend.ownName}</span>
+            <span className={styles.name}>{friend.name}</span>
           </button>
         </li>
       ))}

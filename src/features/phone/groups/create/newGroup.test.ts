@@ -16,14 +16,14 @@ test('a group whose answer was lost is found, not made twice', async () => {
   const friends = group.friends.state.get().value ?? []
   const [one, two, three] = friends.map(({ agentId }) => agentId)
   for (const id of [two, one, three]) group.toggle(id ?? '')
-  expect(nameNewGroup(group.chosenOf(group.chosenIds.get()))).toBe('沈砚、小满、陈皮')
+  expect(nameNewGroup(group.chosenOf(group.chosenIds.get()))).toBe('沈砚、便利店小满、陈皮')
   expect([findMembers(friends, ' 季老师').length, findMembers(friends, '智能').length]).toEqual([1, friends.length])
   app.service.faults.add({ path: '/deziv/group/create', times: 1, loseAnswer: true })
   await group.create()
-  expect(groupsOf().map(({ name }) => name)).toEqual(['深夜不打烊', '三缺一', '沈砚、小满、陈皮'])
+  expect(groupsOf().map(({ name }) => name)).toEqual(['深夜不打烊', '三缺一', '沈砚、便利店小满、陈皮'])
   expect(router.replace).toHaveBeenCalledWith('/dezIVGroup', {
     group_id: groupsOf().at(-1)?.id,
-    group_name: '沈砚、小满、陈皮',
+    group_name: '沈砚、便利店小满、陈皮',
   })
 })
 
@@ -46,8 +46,8 @@ test('with others in it after a lost answer there is still one group, unless som
       .slice(2)
       .map(({ name }) => name)
   }
-  expect(await create(false)).toEqual(['沈砚、小满、陈皮'])
-  expect(await create(true)).toEqual(['沈砚、小满、陈皮', '沈砚、小满', '沈砚、小满、陈皮'])
+  expect(await create(false)).toEqual(['沈砚、便利店小满、陈皮'])
+  expect(await create(true)).toEqual(['沈砚、便利店小满、陈皮', '沈砚、便利店小满', '沈砚、便利店小满、陈皮'])
 })
 
 test('a new group needs no list of the others', async () => {

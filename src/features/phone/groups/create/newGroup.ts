@@ -11,7 +11,7 @@ import { MOST_MEMBERS } from '../group'
 
 /** Until its members call it something else. */
 export function nameNewGroup(members: readonly MicroChatFriend[]): string {
-  const names = members.map(({ ownName }) => ownName)
+  const names = members.map(({ name }) => name)
   if (names.length < 2) return names[0] ? `${names[0]}和我的群聊` : '新的群聊'
   return names.slice(0, 3).join('、')
 }

@@ -13,13 +13,11 @@ import { asJsonObject, type JsonObject } from '@/core/json'
 import { resolveMediaUrl } from '@/core/media/addresses'
 import { findUploadedUrl, uploadFile } from '@/core/media/upload'
 import { type Exchange, followExchange } from '@/shared/microChat/api'
+import { findRecord } from '@/shared/microChat/records/findRecord'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { readRomanceRelation } from '@/shared/microChat/records/romance'
 import type { VoiceRoad } from '@/shared/paidVoice'
 import { type PurchasedItem, readPurchasedItems } from './purchasedItems'
-
-/** Some generations of the service wrap a record once more. */
-const unwrap = (answer: JsonObject): JsonObject => asJsonObject(answer.result) ?? asJsonObject(answer.data) ?? answer
 
 const messagePath = (id: string) => `/deziv/chat/messages/${encodePathSegment(id)}`
 
@@ -64,7 +62,7 @@ export async function readSharedPicture(address: string): Promise<File> {
 /** The agent writes an answer, which takes as long as one to a text. */
 const interact = async (path: string, line: Exchange, refusal: string, input: PostInput): Promise<JsonObject> => {
   const answer = await raisingCall(refusal, apiPost(path, { ...input, ...followExchange(line) }))
-  return unwrap(asJsonObject(answer) ?? { messages: answer })
+  return findRecord(asJsonObject(answer) ?? { messages: answer })
 }
 
 export async function sendPoke(agentId: string, requestId: string, line: Exchange) {

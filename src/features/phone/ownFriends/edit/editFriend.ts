@@ -2,17 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import {
-  addArrived,
-  findChanges,
-  findListsBefore,
-  joinChanges,
-  joinKept,
-  type KeptLists,
-  readChanges,
-  undoChanges,
-  writeChanges,
-} from '@/shared/formChanges'
+import { findChanges, joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -32,9 +22,6 @@ export interface EditState {
   readonly errorText: string
 }
 
-/** Nobody waits longer for what others have changed. */
-const PATIENCE_MS = 4000
-
 /** The form over one of the user's own agents of the messenger. */
 export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
@@ -49,20 +36,14 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   const kept = keepWork(page, {
     name: () => editName(givenId),
     state: form.changes,
-    write() {
-      const now = form.readWork()
-      if (!saved) return undefined
-      const listsBefore = findListsBefore<FriendAgentWork>(saved, now)
-      return writeChanges<FriendAgentWork & KeptLists>(saved, { ...now, listsBefore })
-    },
+    write: () => saved && writeChanges<FriendAgentWork>(saved, form.readWork()),
   })
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const found = readChanges<FriendAgentWork & KeptLists>(text && (await readWithFiles(text)), form.read())
-    if (!found || !page.alive) return
+    const changes = joinKept<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
+    if (!changes || !page.alive) return
     const before = form.read()
-    const changes = joinKept<FriendAgentWork>(found, before)
     form.patch(changes)
     // saved after all, without anybody hearing of it
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
@@ -86,12 +67,15 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     state.patch({ phase: 'ready' })
   }
 
-  /** Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. */
+  /**
+   * Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. Without
+   * an answer nobody knows what would be written over, so saving fails.
+   */
   async function takeNews() {
-    const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
+    const latest = await fetchAgentRecord(agentId)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
     const news = readFriendAgent(latest)
-    form.patch(joinChanges(addArrived(saved, unheard, news), form.read(), news))
+    form.patch(joinChanges(saved, form.read(), news, unheard))
     record = latest
     saved = news
   }
