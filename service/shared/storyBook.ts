@@ -69,6 +69,7 @@ export function storyBook(state: World, now: () => number) {
       card,
       form,
       version: story?.version ?? 1,
+      edition: story?.edition ?? 1,
       plot: card ? cardPlot(card) : story?.plot,
       name: `存档 ${saves.length + 1}`,
       playerName: player.name || last?.playerName || user.name,

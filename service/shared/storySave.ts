@@ -31,6 +31,7 @@ export interface StorySave {
   /** As its author had written it when the save began: what is changed later counts from the next save on. */
   form: JsonObject
   version: number
+  edition: number
   plot?: Plot
   name: string
   playerName: string

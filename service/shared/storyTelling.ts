@@ -1,6 +1,6 @@
 import { narrate, playRole } from '../words/scenes'
 import { takeTurn } from '../world/chance'
-import type { Plot } from '../world/plots'
+import type { Plot, Scene } from '../world/plots'
 import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {
@@ -112,8 +112,8 @@ export function skipChapter(tale: Tale, place: Place): Place {
   return { ...place, step }
 }
 
-/** Whoever answers comes a little closer to the player. */
-function answer({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
+/** Whoever was spoken to comes a little closer to the player; the other one may be new. */
+function comeCloser({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
   const gain = kind === 'message' || kind === 'suggestion' ? 12 : 4
   const now = { ...affection }
   if (by) now[by.model_id] = Math.min((now[by.model_id] ?? STRANGER) + gain, 100)
@@ -148,7 +148,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     const rest = isOver ? told : ''
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
-  const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
+  const speakerOf = (one: Scene) => cast.find(({ model_name }) => model_name === one.speaker)
+  const speaker = speakerOf(coming)
   // whoever was named answers what the player says; the story itself goes on with whom it needs
   if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
@@ -159,7 +160,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
       chapter: coming.chapter,
       scene: coming.place,
       suggestions: coming.choices,
-      affection: answer(before, deed, speaker),
+      affection: comeCloser(before, deed, speakerOf(scene), speaker),
     },
   }
 }
@@ -189,7 +190,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
     cast.find(({ model_name }) => model_name === scene?.speaker) ??
     cast[deed.turn % cast.length]
   const second = deed.kind === 'continue' ? cast.find((member) => member !== first) : undefined
-  const affection = answer(before, deed, first, second)
+  const affection = comeCloser(before, deed, first, second)
 
   const twist =
     deed.kind === 'twist' ? Object.values(TWISTS).find(({ title }) => deed.content.includes(title)) : undefined

@@ -131,7 +131,7 @@ const SIGNS = {
 } as const
 
 /** "你吃饭了吗" wants to hear of the agent, "晚上吃什么好呢" doesn't. */
-const ASKS_BACK = /你(?!在)[^，。！]{0,12}([?？]|[吗呢么][?？]?|(.)不\2)$|你怎么[^，。！]{0,8}$/
+const ASKS_BACK = /你(?!在)[^，。！]{0,12}([?？]|[吗呢么][?？]?|(.)不\2)$|你(怎么|为什么)[^，。！]{0,10}$/
 
 export interface Reading {
   readonly occasion: Occasion
