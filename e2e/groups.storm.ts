@@ -197,8 +197,9 @@ export default {
     const sumOf = (some: typeof cards) => some.reduce((sum, { amount }) => sum + amount, 0)
     const spent = sumOf(sent.filter(({ transferStatus }) => ['WAITING', 'ACCEPTED'].includes(transferStatus)))
     const taken = sumOf(cards.filter((card) => card.transferFromType === 'AGENT' && card.transferStatus === 'ACCEPTED'))
-    const booked = ledger
-      .filter(({ asset, reason }) => asset === 'virtual' && reason.includes('转账'))
+    // with those from before the storm: the chats have them, too
+    const booked = (purse?.bill('virtual') ?? [])
+      .filter(({ reason }) => reason.includes('转账'))
       .reduce((sum, { change }) => sum + change, 0)
     if (booked !== taken - spent) faults.push(`the wallet has ${booked} from transfers, the chats say ${taken - spent}`)
     return faults

@@ -27,9 +27,9 @@ test('the messages tab: open a chat, pin it, find one whose agent is gone, and e
   const readBack = () =>
     messages.evaluate((list) => {
       list.scrollTop = -1e6
-      return list.textContent
+      return list.textContent.match(/AI生成/g)?.length
     })
-  await expect.poll(readBack).toContain('今天是第 1 晚')
+  await expect.poll(readBack).toBe(65)
 
   await page.getByTestId('delisted-chat-export').click()
   await page.getByTestId('chat-export-button-ORDINARY-10990').click()

@@ -41,7 +41,7 @@ test('pictures reach the form for which they were chosen, also the one that a re
   await page.reload()
   await page.getByRole('button', { name: /^猫系男友/ }).tap()
   await page.getByRole('button', { name: '使用此图片' }).tap()
-  await isTaken('/media/agents/')
+  await isTaken('/media/drawings/')
   await page.goBack()
   await page.getByText('不保存', { exact: true }).tap()
   await page.waitForURL('**/draftPage')

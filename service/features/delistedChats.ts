@@ -1,9 +1,10 @@
-import { writeChinaTime } from '@/core/chinaTime'
+import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { PLAIN } from '../words/answers'
 import { takeTurn } from '../world/chance'
 import type { Chat, ChatMessage } from '../world/records'
 
+const MINUTE = 60_000
 const DAY = 86_400_000
 
 /** Chats with agents that were taken down. Only the first sample account has some. */
@@ -45,13 +46,13 @@ const GONE = [
 
 export default function addDelistedChats({ get, state, now }: Service) {
   for (const gone of GONE) {
-    const { id, name, reason, daysAgo, isMicroChat } = gone
+    const { id, name, reason, isMicroChat } = gone
     state.chats.push({
       userId: '20001',
       agentId: id,
       unread: 0,
       gone: { name, reason, isMicroChat, avatarUrl: `/media/avatars/${id}.jpg` },
-      messages: writeMessages(gone, now() - daysAgo * DAY),
+      messages: writeMessages(gone, now()),
     })
   }
 
@@ -146,16 +147,22 @@ const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] =
   ['晚安。', PLAIN.night],
 ]
 
-/** One each hour, the last one at `end`. */
-const writeMessages = ({ id, messages: count, last, life }: (typeof GONE)[number], end: number): ChatMessage[] =>
-  Array.from({ length: count }, (_, place) => {
+/** Messages of an evening, which begins at nine in China: all of it is said once. */
+const EVENING = 2 * SAID.length
+
+const writeMessages = ({ id, messages: count, last, life, daysAgo }: (typeof GONE)[number], now: number) => {
+  const evenings = Math.ceil(count / EVENING)
+  return Array.from({ length: count }, (_, place): ChatMessage => {
     const isUser = place % 2 === 0
+    const evening = Math.floor(place / EVENING)
+    const day = chinaDate(now - (daysAgo + evenings - 1 - evening) * DAY)
     const [words, answers = life] = takeTurn(SAID, place >> 1)
     const answer = place === count - 1 ? last : takeTurn(answers, Math.floor(place / 2 / SAID.length))
     return {
       id: `${id}${String(place).padStart(3, '0')}`,
       from: isUser ? 'user' : 'agent',
       text: isUser ? words : answer,
-      createdAt: end - (count - 1 - place) * 3_600_000,
+      createdAt: Date.parse(`${day}T21:00:00+08:00`) + (place % EVENING) * 4 * MINUTE,
     }
   })
+}

@@ -29,6 +29,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       .friendsOf(user.id)
       .map(({ agent }) => agent)
       .filter(({ authorId, kind, status }) => authorId !== user.id && kind === 'STANDARD' && !status)
+      .filter(({ form }) => form?.allow_user_story !== false)
     return [...own, ...friends].map((agent) => ({ ...describeStoryAgent(agent), owned: agent.authorId === user.id }))
   })
 
