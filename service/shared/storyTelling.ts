@@ -91,6 +91,11 @@ const chapterAt = ({ plot, chapters }: Tale, step: number) =>
     ? (plot.scenes[step]?.chapter ?? plot.chapters.length)
     : Math.min(Math.floor(step / SCENES_PER_CHAPTER) + 1, Math.max(1, chapters.length))
 
+const offerMoves = ({ moves }: Partial<Play> = {}, step: number) => {
+  const first = (step * 3) % (moves?.length ?? 3)
+  return moves?.slice(first, first + 3)
+}
+
 /** `known` are those whom the player has met before the story, `heard` those who speak in its first lines. */
 export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown>, heard: ReadonlySet<unknown>): Place {
   const opening = plot?.scenes[0]
@@ -99,7 +104,7 @@ export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown
     chapter: 1,
     scene: opening?.place ?? '',
     summary: '',
-    suggestions: opening?.choices ?? play?.moves ?? offerChoices(cast.length === 0, true),
+    suggestions: opening?.choices ?? offerMoves(play, 0) ?? offerChoices(cast.length === 0, true),
     affection: Object.fromEntries(
       cast
         .filter(({ model_id }) => known.has(model_id) || heard.has(model_id))
@@ -217,7 +222,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       // an open story has nothing else that says how far it is
       scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
-      suggestions: isOver ? [] : (scene?.choices ?? play?.moves ?? offerChoices(cast.length === 0)),
+      suggestions: isOver ? [] : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0)),
       affection,
       ending,
     },

@@ -62,6 +62,7 @@ export const SAMPLE_GAME: JsonObject = {
 /** Who the player is, and where nothing else is written, what there is to do and what comes of it. */
 export interface Play {
   readonly role: string
+  /** Three are offered at a time. */
   readonly moves?: readonly Pick<Choice, 'label' | 'text'>[]
   readonly tell?: (said: string, turn: number) => string
 }
@@ -85,6 +86,27 @@ const CALLERS = [
   '隔天，第一位客人又来了。他想把那个名字，再买一遍。',
 ]
 
+const QUESTIONS = [
+  ['问用处', '它每天都用得到吗？'],
+  ['问样子', '它是圆的吗？'],
+  ['问在哪里', '它现在在这间屋子里吗？'],
+  ['问轻重', '它一只手拿得动吗？'],
+  ['问颜色', '它是白色的吗？'],
+  ['问声音', '它会发出声音吗？'],
+  ['问年纪', '它比我老吗？'],
+  ['问价钱', '它买得到吗？'],
+  ['问味道', '它有味道吗？'],
+  ['问主人', '它只属于一个人吗？'],
+  ['问白天', '天亮以后还看得见它吗？'],
+  ['问冷热', '它摸起来是凉的吗？'],
+  ['问从前', '我小时候见过它吗？'],
+  ['问数目', '世上只有一个吗？'],
+  ['问变化', '它会变样子吗？'],
+  ['问坏处', '它会坏掉吗？'],
+  ['问用法', '要用两只手吗？'],
+  ['问大小', '口袋里放得下它吗？'],
+] as const
+
 export const PLAYS: Record<string, Play> = {
   末班地铁: { role: '坐过了站的乘客' },
   听风楼: {
@@ -94,11 +116,7 @@ export const PLAYS: Record<string, Play> = {
   },
   二十问: {
     role: '来猜谜的人',
-    moves: [
-      { label: '问用处', text: '它每天都用得到吗？' },
-      { label: '问样子', text: '它是圆的吗？' },
-      { label: '问在哪里', text: '它现在在这间屋子里吗？' },
-    ],
+    moves: QUESTIONS.map(([label, text]) => ({ label, text })),
     tell: (said) =>
       /[？?吗呢]/.test(said) ? chanceOf(said).pick(VERDICTS.二十问 ?? []) : '它没有出声，在等你的下一个问题。',
   },
