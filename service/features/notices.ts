@@ -143,7 +143,7 @@ const NEWS: readonly Sketch[] = [
   [
     26,
     'image',
-    '夏日来信',
+    '时光来信',
     '收集三张信纸，写一封会迟到的信。',
     '/media/banners/summer-letters.jpg',
     '/media/banners/harbour-festival.jpg',

@@ -21,7 +21,7 @@ export const FESTIVALS: Record<string, Festival> = {
   },
   'summer-letters': {
     scene: 'blossom',
-    title: '夏日来信',
+    title: '时光来信',
     note: '写一封会迟到的信',
     parts: [
       ['怎么参加', '收集三张信纸，写给三年后还记得你的人。'],
