@@ -71,6 +71,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       updatedAt: now(),
       form,
       version: known ? (known.version ?? 1) + 1 : 1,
+      edition: (known?.edition ?? 1) + (known?.status === 'PUBLISHED' || known?.isReviewed ? 1 : 0),
       plot: known && tellsTheSame(form, storyForm(known, state.agents)) ? known.plot : undefined,
     }
     state.stories.set(story.id, story)

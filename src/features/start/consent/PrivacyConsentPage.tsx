@@ -77,28 +77,30 @@ export default function PrivacyConsentPage({ onAgreed, openDocument }: PrivacyCo
   return (
     <div className={styles.page} data-testid="privacy-consent-page">
       <section className={styles.card}>
-        <h1 className={styles.title}>欢迎使用澜汀</h1>
-        <p>在使用前，请你仔细阅读并充分理解以下协议，特别是：</p>
-        <ol className={styles.points}>
-          {POINTS.map((point, index) => (
-            <li key={point}>
-              {index + 1}. {point}
-            </li>
-          ))}
-        </ol>
-        <div className={styles.links}>
-          {Object.entries(LINKS).map(([document, text]) => (
-            <button
-              key={document}
-              type="button"
-              data-testid={`privacy-consent-link-${document}`}
-              onClick={() => openDocument(document as LegalDocument)}
-            >
-              {text}
-            </button>
-          ))}
+        <div className={styles.words}>
+          <h1 className={styles.title}>欢迎使用澜汀</h1>
+          <p>在使用前，请你仔细阅读并充分理解以下协议，特别是：</p>
+          <ol className={styles.points}>
+            {POINTS.map((point, index) => (
+              <li key={point}>
+                {index + 1}. {point}
+              </li>
+            ))}
+          </ol>
+          <div className={styles.links}>
+            {Object.entries(LINKS).map(([document, text]) => (
+              <button
+                key={document}
+                type="button"
+                data-testid={`privacy-consent-link-${document}`}
+                onClick={() => openDocument(document as LegalDocument)}
+              >
+                {text}
+              </button>
+            ))}
+          </div>
+          <p>点击“同意并继续”即表示你已阅读并同意上述协议。</p>
         </div>
-        <p>点击“同意并继续”即表示你已阅读并同意上述协议。</p>
         <div className={styles.actions}>
           <PrimaryButton
             label="同意并继续"
