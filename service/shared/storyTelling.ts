@@ -122,7 +122,7 @@ export function skipChapter(tale: Tale, place: Place): Place {
 
 /** Whoever was spoken to comes a little closer to the player; the other one may be new. */
 function comeCloser({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
-  const gain = kind === 'message' || kind === 'suggestion' ? 12 : 4
+  const gain = kind === 'message' || kind === 'suggestion' ? 8 : 4
   const now = { ...affection }
   if (by) now[by.model_id] = Math.min((now[by.model_id] ?? STRANGER) + gain, 100)
   if (other) now[other.model_id] ??= STRANGER

@@ -50,6 +50,8 @@ test.each([
   ['你想我了吗', 'loved'],
   ['我养了一只猫', 'thing', '猫'],
   ['它叫年糕', 'called', '年糕'],
+  ['送你一束花', 'gift'],
+  ['还记得我送你的花吗？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['有时候不想活了', 'crisis'],
   ['🙂', 'nod'],
@@ -70,6 +72,7 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
+  expect(tell('韩渡', '那个声音像什么？')).toContain('那段声音')
   const goodNights = ['stranger', 'friend', 'partner'].map((closeness) =>
     tell('小满', '晚安', { closeness: closeness as Moment['closeness'], said: [tell('小满', '晚安')] }),
   )

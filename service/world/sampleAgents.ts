@@ -494,7 +494,7 @@ export const AGENTS: AgentSketch[] = [
     gender: '男',
     category: '直播',
     tags: ['美食', '陪伴', '夜晚'],
-    introduction: '每晚十一点开火。弹幕点菜，老板做饭，吃不到的人负责咽口水。',
+    introduction: '灶上的火一直开着。弹幕点菜，老板做饭，吃不到的人负责咽口水。',
     motto: '点菜请发弹幕。老板不会做甜的。',
     greeting: '锅热了。今晚第一道，谁来点？',
     scene: 'lanterns',
