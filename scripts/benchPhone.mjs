@@ -107,7 +107,7 @@ export async function takePhotos(service, browser) {
     ...[...stories.values()].map(({ coverUrl }) => coverUrl),
     ...[...people.values()].map(({ avatarUrl }) => avatarUrl),
     ...chats.flatMap(({ gone }) => gone?.avatarUrl ?? []),
-    ...['harbour-festival', 'summer-letters', 'next-year'].map((name) => `/media/banners/${name}.jpg`),
+    ...['harbour-festival', 'slow-letters', 'next-year'].map((name) => `/media/banners/${name}.jpg`),
   ]
   pictures.forEach((address, place) => {
     service.state.uploads.set(address, photos[place % photos.length])

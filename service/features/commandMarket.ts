@@ -7,6 +7,8 @@ import { COMMANDS } from '../world/sampleCommands'
 
 const PLATFORM_PERCENT = 40
 const MOST_PRICE = 10
+/** So long somebody reads what was published or changed. */
+const CHECK_MS = 60_000
 
 interface SharedCommand {
   id: string
@@ -20,8 +22,8 @@ interface SharedCommand {
   price: number
   buyers: Set<string>
   sales: number
-  reviewStatus: 0 | 1 | 2
-  reviewNote: string
+  /** Its check begins. */
+  submittedAt: number
   status: 0 | 1
 }
 
@@ -34,7 +36,8 @@ const THOUGHTS_RULE = {
 }
 
 /** Commands that people share, for nothing or for energy. */
-export default function addCommandMarket({ state, get, post, put }: Service) {
+export default function addCommandMarket({ state, get, post, put, now }: Service) {
+  const isChecked = ({ submittedAt }: SharedCommand) => now() - submittedAt >= CHECK_MS
   const commands: SharedCommand[] = COMMANDS.map(({ name, prompt, author, marksThoughts, ...sketch }, index) => ({
     ...sketch,
     id: `c${index + 1}`,
@@ -44,8 +47,7 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
     command_prompt: prompt,
     display_regex: marksThoughts ? JSON.stringify([THOUGHTS_RULE]) : null,
     buyers: new Set(),
-    reviewStatus: 1,
-    reviewNote: '',
+    submittedAt: 0,
     status: 1,
   }))
 
@@ -61,7 +63,7 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
   }
 
   const describe = (command: SharedCommand, user: Person, showsPrompt = false) => {
-    const { buyers, sales, authorId, reviewStatus, reviewNote, ...rest } = command
+    const { buyers, sales, authorId, submittedAt, ...rest } = command
     const author = state.people.get(authorId)
     const mayRead = showsPrompt || authorId === user.id || buyers.has(user.id) || command.price === 0
     return {
@@ -73,8 +75,8 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
       author_avatar: author?.avatarUrl,
       sales_count: sales,
       owned: buyers.has(user.id),
-      review_status: reviewStatus,
-      review_note: reviewNote,
+      review_status: isChecked(command) ? 1 : 0,
+      review_note: '',
     }
   }
   const pageOf = (found: SharedCommand[], user: Person, { page, page_size }: { page: number; page_size: number }) =>
@@ -83,8 +85,10 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
   const place = { page: 'int', page_size: 'int' } as const
   get('/agent-command/market', { query: { sort: 'text', keyword: 'text?', ...place } }, ({ user, query }) => {
     const found = commands.filter(
-      ({ title, description, command_name, status, reviewStatus }) =>
-        status === 1 && reviewStatus === 1 && `${title}${description}${command_name}`.includes(query.keyword ?? ''),
+      (command) =>
+        command.status === 1 &&
+        isChecked(command) &&
+        `${command.title}${command.description}${command.command_name}`.includes(query.keyword ?? ''),
     )
     return pageOf(query.sort === 'hot' ? found.toSorted((a, b) => b.sales - a.sales) : found, user, query)
   })
@@ -142,15 +146,14 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
       authorId: user.id,
       buyers: new Set(),
       sales: 0,
-      reviewStatus: 0,
-      reviewNote: '',
+      submittedAt: now(),
       status: 1,
     }
     commands.unshift(command)
     return describe(command, user)
   })
   put('/agent-command/market/:id', { body: form }, ({ user, params, body }) =>
-    describe(Object.assign(findOwn(user, params.id), check(body), { reviewStatus: 0 }), user),
+    describe(Object.assign(findOwn(user, params.id), check(body), { submittedAt: now() }), user),
   )
   for (const [action, status] of [
     ['unpublish', 0],

@@ -1,8 +1,8 @@
-import { chinaDate, writeChinaTime } from '@/core/chinaTime'
+import { chinaDate, chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { settleShares } from '../shared/creatorShares'
-import { linesSaid } from '../world/activity'
+import { addShare, earnsToday, settleShares } from '../shared/creatorShares'
+import { chanceOf } from '../world/chance'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -28,18 +28,22 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     }))
   for (const user of state.people.values())
     for (const { energy, at } of settledBefore(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
-  /** Since then, the newest first. */
-  const settlements = new Map<string, { energy: number; at: number }[]>()
+  const settlements = new Map<string, { list: { energy: number; at: number }[]; crowdPaidUntil: number }>()
+  /** All days until today, the newest first. */
   const settledOf = (user: Person) => {
-    const known = settlements.get(user.id) ?? settledBefore(user)
-    const settled = [...settleShares(state, user, now()).reverse(), ...known]
-    settlements.set(user.id, settled)
-    return settled
+    const known = settlements.get(user.id) ?? { list: settledBefore(user), crowdPaidUntil: startedAt }
+    settlements.set(user.id, known)
+    // the many who talk with sample agents go on doing so
+    for (; chinaDay(known.crowdPaidUntil) < chinaDay(now()); known.crowdPaidUntil += DAY)
+      if (publicAgentsOf(user).some(isSample))
+        addShare(state, user.id, chanceOf(`${user.id} ${known.crowdPaidUntil}`).between(50, 210), known.crowdPaidUntil)
+    known.list.unshift(...settleShares(state, user, now()).reverse())
+    return known.list
   }
 
   get('/user/creator-rewards', ({ user }) => {
-    const isTalkedTo = publicAgentsOf(user).some((agent) => linesSaid(agent, 'day', now()) > 0)
     const settled = settledOf(user)
+    const isTalkedTo = publicAgentsOf(user).some(isSample) || earnsToday(state, user)
     return {
       has_today_activity: isTalkedTo,
       has_unsettled_activity: isTalkedTo,

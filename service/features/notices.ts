@@ -26,7 +26,7 @@ export default function addNotices(service: Service) {
   service.get('/model/banners', () => [
     { id: 1, image_url: '', jump_type: 'ROUTE', jump_value: '/userGuide' },
     { id: 2, ...festivalLink('harbour-festival') },
-    { id: 3, ...festivalLink('summer-letters') },
+    { id: 3, ...festivalLink('slow-letters') },
     { id: 4, image_url: '', jump_type: 'ROUTE', jump_value: '/featureWishes' },
     {
       id: 5,
@@ -143,9 +143,9 @@ const NEWS: readonly Sketch[] = [
   [
     26,
     'image',
-    '夏日来信',
+    '慢递来信',
     '收集三张信纸，写一封会迟到的信。',
-    '/media/banners/summer-letters.jpg',
+    '/media/banners/slow-letters.jpg',
     '/media/banners/harbour-festival.jpg',
     '/media/banners/paper-boats.jpg',
   ],

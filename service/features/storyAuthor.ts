@@ -29,6 +29,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       .friendsOf(user.id)
       .map(({ agent }) => agent)
       .filter(({ authorId, kind, status }) => authorId !== user.id && kind === 'STANDARD' && !status)
+      .filter(({ form }) => form?.allow_user_story !== false)
     return [...own, ...friends].map((agent) => ({ ...describeStoryAgent(agent), owned: agent.authorId === user.id }))
   })
 
@@ -70,6 +71,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       updatedAt: now(),
       form,
       version: known ? (known.version ?? 1) + 1 : 1,
+      edition: (known?.edition ?? 1) + (known?.status === 'PUBLISHED' || known?.isReviewed ? 1 : 0),
       plot: known && tellsTheSame(form, storyForm(known, state.agents)) ? known.plot : undefined,
     }
     state.stories.set(story.id, story)

@@ -3,7 +3,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { openStory } from '../shared/describeStory'
 import { storyBook } from '../shared/storyBook'
-import type { StorySave } from '../shared/storySave'
+import { defaultName, type StorySave } from '../shared/storySave'
 import type { Person } from '../world/records'
 
 /** The saves of a story or card: their list, new ones, branches, names. */
@@ -51,7 +51,8 @@ export default function addStorySaves({ get, post, delete: remove, state, now }:
   })
 
   post('/story/conversations/:id/rename', { body: { name: 'text?' } }, ({ user, params, body }) => {
-    findSave(user, params.id).name = body.name?.trim() || '存档'
+    const save = findSave(user, params.id)
+    save.name = body.name?.trim() || defaultName(save)
   })
 
   remove('/story/conversations/:id', ({ user, params }) => {

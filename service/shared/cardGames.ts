@@ -16,7 +16,7 @@ export interface Round {
 const EVENTS = [
   { title: '灯灭了', text: '四周忽然一暗，再亮起来的时候，有什么东西换了位置。' },
   { title: '陌生人', text: '一个没有见过的人从旁边经过，朝你点了点头。' },
-  { title: '捡到的字条', text: '地上有一张字条，写着：“再往前一步。”' },
+  { title: '捡到的字条', text: '地上有一张字条，写着：“别急，再想一想。”' },
 ]
 /** One round in so many brings an event. */
 const RATES: Record<string, number> = { LOW: 6, MEDIUM: 4, HIGH: 2 }

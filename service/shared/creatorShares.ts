@@ -13,16 +13,22 @@ interface Share {
 }
 const shares = new WeakMap<World, Share[]>()
 
-/** Somebody has paid for a chat with an agent: its author gets a part of it, but nobody earns from themselves. */
-export function bookShare(state: World, { authorId }: Agent, user: Person, paid: number, at: number) {
-  if (authorId === user.id) return
+export function addShare(state: World, authorId: string, energy: number, at: number) {
   const all = shares.get(state) ?? []
   shares.set(state, all)
   const today = all.find((share) => share.authorId === authorId && chinaDay(share.at) === chinaDay(at))
-  const energy = (paid * PERCENT) / 100
   if (today) today.energy += energy
   else all.push({ authorId, at, energy })
 }
+
+/** Somebody has paid for a chat with an agent: its author gets a part of it, but nobody earns from themselves. */
+export function bookShare(state: World, { authorId }: Agent, user: Person, paid: number, at: number) {
+  if (authorId !== user.id) addShare(state, authorId, (paid * PERCENT) / 100, at)
+}
+
+/** Once the days before are paid out. */
+export const earnsToday = (state: World, user: Person): boolean =>
+  (shares.get(state) ?? []).some(({ authorId }) => authorId === user.id)
 
 /** Pays out the days that are over, the oldest first. */
 export function settleShares(state: World, user: Person, now: number): { energy: number; at: number }[] {

@@ -89,7 +89,7 @@ export function describeStoryDetail(state: World, story: Story, user: Person, vi
     chapters: seesAll ? form.chapters : chaptersIn(form).map(({ title }) => ({ title })),
     player_role: form.player_role,
     ...(seesAll && { scene_setting: form.scene_setting, director_rules: form.director_rules }),
-    version: story.version ?? 1,
+    version: (seesAll ? story.version : story.edition) ?? 1,
     owner: story.authorId === user.id,
     playable: story.status === 'PUBLISHED' || story.authorId === user.id,
     characters: members,

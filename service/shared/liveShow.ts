@@ -114,7 +114,8 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     if (isTime(11, 2)) speak(room)
     if (!isKnown(room)) return
     if (isTime(5, 4)) comment(room, extra(second), LIVE_COMMENTS[((second / 5) % LIVE_COMMENTS.length) | 0] ?? '')
-    if (isTime(19, 7))
+    // whoever has already written something has come before
+    if (isTime(19, 7) && !room.speakers.has(extra(second)))
       tellRoom(room, () => ({ type: 'live_join', user_id: extra(second).id, name: extra(second).name }))
     if (isTime(31, 13)) give(room, extra(second), GIFTS[second % 3] ?? GIFTS[0], 1)
     if (isTime(180, 20) && !room.bag && room.pool >= 60 && room.agent.name === '深夜小馆') dropOwnBag(room)

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { readOccasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
@@ -91,7 +92,10 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       { from: 'user', text },
       { from: agent.id, text: line },
     ])
-    const occasion = eventType === 'ARRIVAL' ? 'meets' : eventType === 'FAREWELL' ? 'parts' : undefined
+    const isAskedWhat = userContent && readOccasion(userContent).occasion === 'doing'
+    const met = eventType === 'ARRIVAL' ? 'meets' : eventType === 'FAREWELL' ? 'parts' : undefined
+    // its work is elsewhere now
+    const occasion = met ?? (isAskedWhat ? 'strolls' : undefined)
     return user ? dropNarration(speech.say(user, agent, talk, { heard: userContent, occasion })) : ''
   }
 

@@ -5,7 +5,7 @@ import type { Agent, Person } from '../world/records'
 import { cardPlot, sampleCard } from '../world/sampleCards'
 import { describeSaves } from './describeSaves'
 import { storyForm } from './storyForm'
-import { type Progress, type StoryLine, type StorySave, savesOf, statsOf, taleOf } from './storySave'
+import { defaultName, type Progress, type StoryLine, type StorySave, savesOf, statsOf, taleOf } from './storySave'
 import { beginTale, type Cast } from './storyTelling'
 
 /** What the stand-in knows of everybody's saves; shared by the requests around them. */
@@ -62,6 +62,7 @@ export function storyBook(state: World, now: () => number) {
     const saves = savesOf(state, user.id, storyId)
     /** Who begins anew without another name is the same person again. */
     const last = saves.find(({ isCurrent }) => isCurrent)
+    const number = Math.max(0, ...saves.map((one) => one.number)) + 1
     const save: StorySave = {
       id: state.nextId(),
       userId: user.id,
@@ -69,8 +70,10 @@ export function storyBook(state: World, now: () => number) {
       card,
       form,
       version: story?.version ?? 1,
+      edition: story?.edition ?? 1,
       plot: card ? cardPlot(card) : story?.plot,
-      name: `存档 ${saves.length + 1}`,
+      number,
+      name: defaultName({ number }),
       playerName: player.name || last?.playerName || user.name,
       playerRole: player.role || last?.playerRole || '',
       persona: {},
@@ -93,7 +96,7 @@ export function storyBook(state: World, now: () => number) {
     return keep({
       ...from,
       id: state.nextId(),
-      name: `${from.name} 的分支`,
+      name: defaultName({ ...from, branchOfName: from.name }),
       lines,
       progress: from.progress.slice(0, (lines.at(-1)?.turnNo ?? 0) + 1),
       branchOfName: from.name,

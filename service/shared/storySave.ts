@@ -2,6 +2,7 @@ import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/
 import type { World } from '../world/makeWorld'
 import type { Plot } from '../world/plots'
 import type { Agent } from '../world/records'
+import { PLAYS } from '../world/sampleGames'
 import type { Round } from './cardGames'
 import { chaptersIn } from './storyForm'
 import type { Cast, Place, Tale } from './storyTelling'
@@ -31,7 +32,10 @@ export interface StorySave {
   /** As its author had written it when the save began: what is changed later counts from the next save on. */
   form: JsonObject
   version: number
+  edition: number
   plot?: Plot
+  /** Among those of the same story; a branch has that of its origin. */
+  number: number
   name: string
   playerName: string
   playerRole: string
@@ -45,6 +49,10 @@ export interface StorySave {
   createdAt: number
   updatedAt: number
 }
+
+/** Until its player gives it another. */
+export const defaultName = ({ branchOfName, number }: Pick<StorySave, 'branchOfName' | 'number'>) =>
+  branchOfName ? `${branchOfName} 的分支` : `存档 ${number}`
 
 type Agents = ReadonlyMap<string, Agent>
 
@@ -75,10 +83,11 @@ const castIn = (form: JsonObject, agents: Agents): Cast[] =>
     }
   })
 
-export const taleOf = ({ form, plot }: Pick<StorySave, 'form' | 'plot'>, agents: Agents): Tale => ({
+export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | 'card'>, agents: Agents): Tale => ({
   cast: castIn(form, agents),
   chapters: chaptersIn(form),
   plot,
+  play: card && !card.form ? PLAYS[card.name] : undefined,
 })
 
 export const savesOf = ({ storySaves }: Pick<World, 'storySaves'>, userId: string, storyId: string): StorySave[] =>

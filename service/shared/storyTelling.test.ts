@@ -27,7 +27,7 @@ test('what was chosen is told, noted, and decides how the story ends', () => {
   const { told, speeches, next } = tellOn(written, place, deed({ content: choice?.text }))
   expect(told).toBe(`${choice?.deed}${plot.scenes[1]?.told}`)
   expect(speeches).toEqual([{ by: written.cast[2], says: plot.scenes[1]?.says }])
-  expect(next).toMatchObject({ step: 1, summary: choice?.deed, affection: { 柳七娘: 15, 青灯: 27 } })
+  expect(next).toMatchObject({ step: 1, summary: choice?.deed, affection: { 柳七娘: 23, 青灯: 15 } })
   expect(next.affection).not.toHaveProperty('谢无恙')
   for (const last of [0, 1]) {
     const { ending, step, chapter } = playOut(written, ({ suggestions }) => ({ content: suggestions[last]?.text }))

@@ -1,6 +1,7 @@
 import { narrate, playRole } from '../words/scenes'
 import { takeTurn } from '../world/chance'
-import type { Plot } from '../world/plots'
+import type { Plot, Scene } from '../world/plots'
+import type { Play } from '../world/sampleGames'
 import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {
@@ -17,6 +18,8 @@ export interface Tale {
   readonly chapters: readonly { readonly title: string; readonly goal: string }[]
   /** Sample stories are written to their end; the others are made up from their chapters. */
   readonly plot?: Plot
+  /** What is played alone may have words of its own. */
+  readonly play?: Play
 }
 
 /** What the player does. */
@@ -88,15 +91,20 @@ const chapterAt = ({ plot, chapters }: Tale, step: number) =>
     ? (plot.scenes[step]?.chapter ?? plot.chapters.length)
     : Math.min(Math.floor(step / SCENES_PER_CHAPTER) + 1, Math.max(1, chapters.length))
 
+const offerMoves = ({ moves }: Partial<Play> = {}, step: number) => {
+  const first = (step * 3) % (moves?.length ?? 3)
+  return moves?.slice(first, first + 3)
+}
+
 /** `known` are those whom the player has met before the story, `heard` those who speak in its first lines. */
-export function beginTale({ cast, plot }: Tale, known: ReadonlySet<unknown>, heard: ReadonlySet<unknown>): Place {
+export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown>, heard: ReadonlySet<unknown>): Place {
   const opening = plot?.scenes[0]
   return {
     step: 0,
     chapter: 1,
     scene: opening?.place ?? '',
     summary: '',
-    suggestions: opening?.choices ?? offerChoices(cast.length === 0, true),
+    suggestions: opening?.choices ?? offerMoves(play, 0) ?? offerChoices(cast.length === 0, true),
     affection: Object.fromEntries(
       cast
         .filter(({ model_id }) => known.has(model_id) || heard.has(model_id))
@@ -112,9 +120,9 @@ export function skipChapter(tale: Tale, place: Place): Place {
   return { ...place, step }
 }
 
-/** Whoever answers comes a little closer to the player. */
-function answer({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
-  const gain = kind === 'message' || kind === 'suggestion' ? 12 : 4
+/** Whoever was spoken to comes a little closer to the player; the other one may be new. */
+function comeCloser({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
+  const gain = kind === 'message' || kind === 'suggestion' ? 8 : 4
   const now = { ...affection }
   if (by) now[by.model_id] = Math.min((now[by.model_id] ?? STRANGER) + gain, 100)
   if (other) now[other.model_id] ??= STRANGER
@@ -148,7 +156,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     const rest = isOver ? told : ''
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
-  const speaker = cast.find(({ model_name }) => model_name === coming.speaker)
+  const speakerOf = (one: Scene) => cast.find(({ model_name }) => model_name === one.speaker)
+  const speaker = speakerOf(coming)
   // whoever was named answers what the player says; the story itself goes on with whom it needs
   if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
@@ -159,7 +168,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
       chapter: coming.chapter,
       scene: coming.place,
       suggestions: coming.choices,
-      affection: answer(before, deed, speaker),
+      affection: comeCloser(before, deed, speakerOf(scene), speaker),
     },
   }
 }
@@ -181,15 +190,16 @@ function giveWords(
 
 /** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
 function improvise(tale: Tale, before: Place, deed: Deed): Telling {
-  const { cast, chapters, plot } = tale
+  const { cast, chapters, plot, play } = tale
   // a plot waits meanwhile, with whoever has spoken last
   const scene = before.ending ? undefined : plot?.scenes[before.step]
   const first =
     cast.find(({ model_id }) => model_id === deed.target) ??
+    cast.find(({ model_name }) => deed.kind === 'message' && deed.content.includes(model_name)) ??
     cast.find(({ model_name }) => model_name === scene?.speaker) ??
     cast[deed.turn % cast.length]
   const second = deed.kind === 'continue' ? cast.find((member) => member !== first) : undefined
-  const affection = answer(before, deed, first, second)
+  const affection = comeCloser(before, deed, first, second)
 
   const twist =
     deed.kind === 'twist' ? Object.values(TWISTS).find(({ title }) => deed.content.includes(title)) : undefined
@@ -200,7 +210,8 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
-  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : takeTurn(ALONE, deed.turn)
+  const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
+  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : alone()
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, isAfter, deed),
@@ -211,7 +222,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       // an open story has nothing else that says how far it is
       scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
-      suggestions: isOver ? [] : (scene?.choices ?? offerChoices(cast.length === 0)),
+      suggestions: isOver ? [] : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0)),
       affection,
       ending,
     },

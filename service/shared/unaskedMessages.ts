@@ -20,12 +20,13 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
   const talkOf = (scope: Scope, user: Person, agentId: string) =>
     scope === 'SIM' ? state.phone.friendOf(user.id, agentId) : state.chatOf(user.id, agentId)
   /** Writes without being asked; false when the user can't pay for it. */
-  function write({ user, scope, agentId }: Company, occasion?: Occasion): boolean {
+  function write({ user, scope, agentId, proactive }: Company, occasion?: Occasion): boolean {
     if (user.purse.energy < ENERGY_PER_MESSAGE) return false
     const agent = state.agentFor(user.id, agentId)
     const talk = talkOf(scope, user, agentId)
     const content = speech.say(user, agent, talk.messages, { occasion })
     user.purse.pay('energy', ENERGY_PER_MESSAGE, '智能体主动消息')
+    proactive.wroteAt = now()
     const id = state.nextId()
     if ('agent' in talk) {
       state.phone.say(talk, agentId, content)
@@ -60,7 +61,6 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
     // nobody is pressed for an answer
     if (wroteAt && !messages.some(({ from, createdAt }) => own.includes(from) && createdAt > wroteAt)) return
     proactive.nextAt = now() + DAY / (FREQUENCIES[frequencyCode] ?? 1)
-    proactive.wroteAt = now()
     if (!write(company)) Object.assign(proactive, { enabled: false, pausedReason: '能量不足，已自动暂停' })
   }
   function writeDue() {

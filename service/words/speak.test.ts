@@ -35,7 +35,7 @@ test.each([
   ['你冷不冷', 'feels', '冷'],
   ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
-  ['你到家了吗？', 'whether'],
+  ['你到家了吗？', 'home'],
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
   ['那我先去洗澡', 'away'],
@@ -50,6 +50,8 @@ test.each([
   ['你想我了吗', 'loved'],
   ['我养了一只猫', 'thing', '猫'],
   ['它叫年糕', 'called', '年糕'],
+  ['送你一束花', 'gift'],
+  ['还记得我送你的花吗？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['有时候不想活了', 'crisis'],
   ['🙂', 'nod'],
@@ -65,6 +67,7 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
+  expect(tell('韩渡', '那个声音像什么？')).toContain('那段声音')
   const goodNights = ['stranger', 'friend', 'partner'].map((closeness) =>
     tell('小满', '晚安', { closeness: closeness as Moment['closeness'], said: [tell('小满', '晚安')] }),
   )

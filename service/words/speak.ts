@@ -62,11 +62,11 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (occasion === 'tells' || occasion === 'andYou')
       return `${answer(occasion) ?? ''}${tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
-    if (reading.isAsked && ASKING.includes(occasion)) {
-      const topics = topicsIn(heard ?? '')
-      const known = speaker.life.filter((text) => topics.some((topic) => text.includes(topic)))
-      return choose(known) ?? choose(alike) ?? answer(occasion)
-    }
+    const topics = topicsIn(heard ?? '')
+    const known = speaker.life.filter((text) => topics.some((topic) => text.includes(topic)))
+    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(occasion)
+    // "那声音像什么？" asks for something of its life, too
+    if (occasion === 'question') return choose(known) ?? answer(occasion)
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`

@@ -19,9 +19,9 @@ export const FESTIVALS: Record<string, Festival> = {
       ['和谁去', '约一位老朋友，去码头边走走。没有人可约也没关系，进了故事，总有人在等你。'],
     ],
   },
-  'summer-letters': {
+  'slow-letters': {
     scene: 'blossom',
-    title: '夏日来信',
+    title: '慢递来信',
     note: '写一封会迟到的信',
     parts: [
       ['怎么参加', '收集三张信纸，写给三年后还记得你的人。'],

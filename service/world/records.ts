@@ -242,4 +242,6 @@ export interface Story {
   plot?: Plot
   /** How often it was saved. */
   version?: number
+  /** Which one players get: a change begins the next once they have had one. */
+  edition?: number
 }

@@ -460,7 +460,7 @@ export const AGENTS: AgentSketch[] = [
     introduction: '末班车多出了一站。找齐四张车票，在天亮之前让列车停下来。',
     motto: '四张车票都在你看得见的地方。祝你赶上天亮。',
     greeting:
-      '【第 0 站】车厢里只有你一个人。广播响起：“下一站，不存在。请携带好随身物品。”\n\n你的口袋里多了半张车票。',
+      '【始发站】车厢里只有你一个人。广播响起：“下一站，不存在。请携带好随身物品。”\n\n你的口袋里多了半张车票。',
     scene: 'rain',
     looks: [],
   },
@@ -494,7 +494,7 @@ export const AGENTS: AgentSketch[] = [
     gender: '男',
     category: '直播',
     tags: ['美食', '陪伴', '夜晚'],
-    introduction: '每晚十一点开火。弹幕点菜，老板做饭，吃不到的人负责咽口水。',
+    introduction: '灶上的火一直开着。弹幕点菜，老板做饭，吃不到的人负责咽口水。',
     motto: '点菜请发弹幕。老板不会做甜的。',
     greeting: '锅热了。今晚第一道，谁来点？',
     scene: 'lanterns',

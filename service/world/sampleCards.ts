@@ -1,6 +1,7 @@
 import type { JsonObject } from '@/core/json'
 import { NARRATOR, type Plot, samplePlot } from './plots'
 import type { Agent } from './records'
+import { GAMES, PLAYS, SAMPLE_GAME } from './sampleGames'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
   model_id: id,
@@ -48,52 +49,6 @@ const STRANGERS = [
   person('c2', '后来者', '', '总是比你晚到一步。', '好奇心重，什么都想问清楚，却害怕知道答案。'),
 ]
 
-const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
-  name,
-  initial,
-  min: 0,
-  max,
-  desc,
-  fail_at_min: failAtMin,
-})
-
-/** Their numbers stand in the first words of each game, too. */
-const GAMES: Record<string, JsonObject> = {
-  末班地铁: {
-    stats: [stat('体力', 80, 100, '跑、熬夜和撬门都要它', true), stat('车票', 0, 4, '找齐四张，列车才会停下来')],
-    max_rounds: 12,
-    round_unit: '站',
-    endings: [
-      { title: '天亮之前', condition: '车票达到 4', kind: 'GOOD' },
-      { title: '终点站', condition: '站数用完而车票不足', kind: 'NORMAL' },
-      { title: '多出来的一站', condition: '从不提问', kind: 'HIDDEN' },
-    ],
-  },
-  听风楼: {
-    stats: [stat('银两', 30, 300, '买消息、发工钱都要它', true), stat('名声', 0, 10, '有名声，才有人来买真消息')],
-    max_rounds: 12,
-    round_unit: '日',
-    endings: [
-      { title: '楼上有灯', condition: '名声达到 8', kind: 'GOOD' },
-      { title: '关张大吉', condition: '名声不足', kind: 'NORMAL' },
-      { title: '天下无事', condition: '一条假消息也没有卖过', kind: 'HIDDEN' },
-    ],
-  },
-}
-
-const SAMPLE_GAME: JsonObject = {
-  stats: [stat('体力', 80, 100, '跑、熬夜和打架都要它', true), stat('线索', 0, 10, '')],
-  unlimited_rounds: false,
-  max_rounds: 12,
-  round_unit: '回合',
-  endings: [
-    { title: '天亮之前', condition: '线索达到 8 以上', kind: 'GOOD' },
-    { title: '原地不动', condition: '回合用完而线索不足', kind: 'NORMAL' },
-    { title: '多出来的一站', condition: '从不提问', kind: 'HIDDEN' },
-  ],
-  event_rate: 'MEDIUM',
-}
-
 /** What happens in the cards with several people. */
 export const CARD_PLOTS: Record<string, string> = {
   长街旧梦: 'oldStreet',
@@ -127,7 +82,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   first_type_id: '9',
   status: agent.status === 'PRIVATE' ? 0 : 1,
   scene: agent.introduction,
-  player_role: cardPlot(agent)?.playerRole ?? (agent.kind === 'GAME' ? '刚刚醒来的人' : '刚到这里的新客人'),
+  player_role: cardPlot(agent)?.playerRole ?? PLAYS[agent.name]?.role ?? '刚到这里的新客人',
   rules: '',
   cast: castOf(agent),
   openings: writeOpenings(agent),

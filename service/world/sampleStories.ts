@@ -10,7 +10,7 @@ export interface StorySketch {
   /** Names of the agents that play in it. */
   roles: string[]
   /** Its author has changed it since. */
-  version?: number
+  edition?: number
 }
 
 export const STORIES: StorySketch[] = [
@@ -27,7 +27,7 @@ export const STORIES: StorySketch[] = [
     introduction: '这家当铺不收金银，只收记忆。今晚，有人来赎回你的名字。',
     scene: 'lanterns',
     plot: 'pawnshop',
-    version: 2,
+    edition: 2,
     author: '20004',
     roles: ['柳七娘', '谢无恙', '青灯', '莫问'],
   },

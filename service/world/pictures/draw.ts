@@ -61,12 +61,12 @@ export function drawScene(name: string, scene?: SceneName): string {
   return picture(960, 720, '0 330 720 540', scenes[place](chance))
 }
 
-/** A wide place with a few words on it. */
+/** A wide place with a few words on it; small phones cut both of its sides. */
 export function drawBanner(name: string): string {
   const { scene = 'city', title = '', note = '' } = FESTIVALS[name] ?? {}
   const shade =
     '<linearGradient id="shade"><stop stop-color="#0a0a14" stop-opacity=".7"/><stop offset=".75" stop-color="#0a0a14" stop-opacity="0"/></linearGradient><rect width="720" height="1280" fill="url(#shade)"/>'
-  const words = `<g fill="#fff" font-family="sans-serif"><text x="34" y="430" font-size="50" font-weight="800">${title}</text><text x="36" y="472" font-size="23" opacity=".85">${note}</text></g>`
+  const words = `<g fill="#fff" font-family="sans-serif"><text x="92" y="430" font-size="50" font-weight="800">${title}</text><text x="94" y="472" font-size="23" opacity=".85">${note}</text></g>`
   return picture(1080, 492, '0 200 720 328', scenes[scene](chanceOf(name)) + shade + words)
 }
 

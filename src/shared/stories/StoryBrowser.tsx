@@ -21,6 +21,10 @@ export function StoryBrowser({ list }: { list: StoryList }) {
     list.resume()
     return list.pause
   }, [list])
+  // whoever comes back from a story may have played it
+  useEffect(() => {
+    if (list.state.get().items.length > 0) void list.renew({ quietly: true })
+  }, [list])
   // its code comes while people choose
   useEffect(() => router.prepare('/stories/:storyId'), [])
   return (

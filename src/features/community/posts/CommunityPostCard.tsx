@@ -6,8 +6,9 @@ import { TitleBadge } from '@/shared/titles/TitleBadge'
 import { IconButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
+import { Age } from '@/ui/text/Age'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
-import { formatAge, formatMonthDay } from '@/ui/text/times'
+import { formatMonthDay } from '@/ui/text/times'
 import styles from './CommunityPostCard.module.css'
 import { PostAgentCard } from './PostAgentCard'
 import { PostBadges } from './PostBadges'
@@ -41,7 +42,7 @@ export const CommunityPostCard = memo(function CommunityPostCard({ post, testId 
               <PostBadges post={post} />
             </span>
             {post.authorTitle && <TitleBadge title={post.authorTitle} compact />}
-            <time className={styles.time}>{formatAge(post.createdAt, AGES)}</time>
+            <Age time={post.createdAt} words={AGES} className={styles.time} />
           </span>
         </AuthorLink>
         <span className={styles.more}>

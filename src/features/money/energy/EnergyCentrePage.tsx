@@ -2,9 +2,10 @@ import { apiErrorTextOr } from '@/core/api'
 import { poller } from '@/core/appLife'
 import { chinaDay } from '@/core/chinaTime'
 import { stateHolder, useHolder } from '@/core/holders'
-import { type Page, router, usePageHolder } from '@/core/router'
+import { type Page, router, usePage, usePageHolder } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
+import { openRechargeIfAvailable } from '@/shared/recharge'
 import { TextButton } from '@/ui/buttons'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { RefreshFailedBanner } from '@/ui/PagedList'
@@ -29,6 +30,7 @@ function followDays(page: Page) {
 
 /** Whoever comes to exchange coins has that card before the check-in. */
 export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
+  const page = usePage()
   const amount = usePageHolder((page) => {
     void energyCentreState.refresh()
     followDays(page)
@@ -72,6 +74,13 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
         />
         {isForExchange && checkInCard}
         <MenuGroupCard>
+          {/* whoever was sent here for want of energy may have no coins either */}
+          <MenuRow
+            icon="paid"
+            title="充值铜币"
+            subtitle="铜币可以兑换能量"
+            onTap={() => void openRechargeIfAvailable(page)}
+          />
           <MenuRow
             icon="video_library"
             title="推广视频"

@@ -5,7 +5,7 @@ import type { AuthorProfile } from './authorProfile'
 export function AuthorCountsBar({ profile, fanCount }: { profile: AuthorProfile; fanCount: number }) {
   const counts = [
     ['链接量', profile.connectionCount],
-    ['作品', profile.agentCount],
+    ['智能体', profile.agentCount],
     ['关注', profile.followingCount],
     ['粉丝', fanCount],
   ] as const

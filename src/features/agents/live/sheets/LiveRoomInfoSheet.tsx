@@ -59,7 +59,7 @@ function LiveRoomInfoSheet({ room, onClose }: { room: LiveRoom; onClose: (way: W
         <Figure label="在线" value={formatLiveCount(onlineCount)} />
         <Figure label="点赞" value={formatLiveCount(likes)} />
         <Figure label="作者粉丝" value={profile ? formatLiveCount(profile.fanCount) : '—'} />
-        <Figure label="作品" value={profile ? String(profile.agentCount) : '—'} />
+        <Figure label="智能体" value={profile ? String(profile.agentCount) : '—'} />
       </dl>
       {info.topic && (
         <Part title="正在聊">

@@ -57,7 +57,8 @@ const TripCard = ({ trip, isNow, onTap }: TripCardProps) => (
         <span className={styles.status} data-live={isLiveTripStatus(trip.status) ? '' : undefined}>
           {tripStatusLabel(trip.status)}
         </span>
-        {formatTripTime(trip.updateTime)}
+        {/* beside "等待出发" it would be read as the time to leave */}
+        {!isLiveTripStatus(trip.status) && formatTripTime(trip.updateTime)}
       </small>
     </span>
     <DateAvatar src={trip.agentAvatarUrl} size={34} />

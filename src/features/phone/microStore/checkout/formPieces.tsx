@@ -154,7 +154,7 @@ export const EnergyHint = ({ replies, energyPerReply }: { replies: number; energ
     text={
       replies > 0
         ? `本次最多产生 ${replies} 次智能体回复，需预留 ${replies * energyPerReply} 能量；只按实际回复次数扣费`
-        : '本次不触发智能体回复，无需消耗能量'
+        : '本次无需消耗能量'
     }
   />
 )

@@ -99,15 +99,18 @@ interface WorkbenchEmptyStateProps {
   onShowAll: () => void
 }
 
+const EMPTY = {
+  ALL: { icon: 'photo_library', title: '还没有已发布的故事', message: '完成故事内容后即可发布' },
+  DRAFT: { icon: 'edit_note', title: '还没有保存的草稿', message: '从一个新故事开始创作吧' },
+  REVIEW: { icon: 'photo_library', title: '没有审核中的故事', message: '发布的故事会先在这里等待审核' },
+  PUBLISHED: { icon: 'photo_library', title: '还没有已发布的故事', message: '完成故事内容后即可发布' },
+} as const
+
 function WorkbenchEmptyState({ tab, onCreate, onShowAll }: WorkbenchEmptyStateProps) {
-  const isDraftTab = tab === 'DRAFT'
-  const texts = isDraftTab
-    ? ({ icon: 'edit_note', title: '还没有保存的草稿', message: '从一个新故事开始创作吧' } as const)
-    : ({ icon: 'photo_library', title: '还没有已发布的故事', message: '完成故事内容后即可发布' } as const)
   return (
-    <EmptyStateView {...texts}>
+    <EmptyStateView {...EMPTY[tab]}>
       <div className={styles.choices}>
-        {(isDraftTab || tab === 'ALL') && <PrimaryButton label="创建故事" height={44} onTap={onCreate} />}
+        {(tab === 'DRAFT' || tab === 'ALL') && <PrimaryButton label="创建故事" height={44} onTap={onCreate} />}
         {tab !== 'ALL' && <SecondaryButton label="查看全部" height={44} onTap={onShowAll} />}
       </div>
     </EmptyStateView>
