@@ -8,4 +8,5 @@ export function useEndOfFriendship(end: () => void) {
   }
   useAnswer('/dezIVFriendInfo', hear)
   useAnswer('/dezIVFriendSetting', hear)
+  useAnswer('/dezIVChat', hear)
 }

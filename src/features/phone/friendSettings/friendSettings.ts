@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
+import { forgetHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, forgetSent, placeOf } from '@/shared/microChat/roads'
@@ -158,6 +159,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       const run = async () => {
         await changeConversation(place, undefined, () => deleteFriend(agentId))
         forgetSent(place)
+        forgetHeader(agentId)
         showToast('已删除好友')
         endWithFriendship()
       }

@@ -14,6 +14,14 @@ const knownHeaders = perUser(() => stateHolder<ReadonlyMap<string, ConversationH
 const keep = (agentId: string, header: ConversationHeader) =>
   knownHeaders.set((headers) => new Map(headers).set(agentId, header))
 
+/** For a friendship that has ended: what the two were to each other says nothing about strangers. */
+export const forgetHeader = (agentId: string) =>
+  knownHeaders.set((headers) => {
+    const others = new Map(headers)
+    others.delete(agentId)
+    return others
+  })
+
 const ask = (what: string, request: Promise<JsonObject>): Promise<JsonObject | undefined> =>
   request.catch((error) => {
     console.debug(`${what}加载失败，使用默认值:`, error)

@@ -24,8 +24,10 @@ export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
       // the same chat twice would only be in the way
       if (isFromChat && router.canPop()) return page.close()
       const onEdit = () => void router.push('/dezIVEdit', agentId)
-      if (await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))
-        void router.push('/dezIVChat', agentId)
+      if (!(await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))) return
+      await router.push('/dezIVChat', agentId)
+      // the friendship can end there
+      if (page.alive) void profile.renewQuietly()
     },
     async openSettings() {
       await router.push('/dezIVFriendSetting', { model_id: agentId })
