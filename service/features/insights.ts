@@ -64,15 +64,19 @@ export default function addInsights(service: Service) {
     const { agentId, feature } = task.details
     const agent = state.agents.get(agentId)
     const name = agent?.name ?? '我'
-    const chat = state.findChat(task.owner.id, agentId)
-    const said = (chat?.messages ?? []).filter(({ from }) => from === 'user').map(({ text }) => text)
+    const talk = (state.findChat(task.owner.id, agentId)?.messages ?? []).filter(
+      ({ text, createdAt }) => text && createdAt <= task.createdAt,
+    )
+    const said = talk.filter(({ from }) => from === 'user').map(({ text }) => text)
     return {
       id: `result-${task.id}`,
       ...describeAgent(task),
       energyCost: task.cost,
       createdAt: desk.describe(task).createTime,
       content:
-        feature === 'phoneInspection' ? writePhoneSnapshot(name, task.owner.name) : writeInsight(feature, name, said),
+        feature === 'phoneInspection'
+          ? writePhoneSnapshot(name, task.owner.name, talk)
+          : writeInsight(feature, name, said),
     }
   }
 

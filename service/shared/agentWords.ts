@@ -9,6 +9,7 @@ import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
+import { givenGifts } from './givenGifts'
 import { countSaid } from './sharedPast'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
@@ -70,6 +71,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     self: agent.name,
     name: user.personas.find(({ is_active }) => is_active)?.persona_name || toldName(user, agent) || user.name,
     closeness: closenessOf(user, agent),
+    gift: givenGifts(state).findLast((one) => one.user === user && one.agentId === agent.id)?.kind.name,
     // China's, whose clocks are eight hours ahead
     hour: Math.floor(now() / HOUR + 8) % 24,
   })

@@ -8,14 +8,14 @@ const quote = (said: readonly string[], place: number, fallback: string) => {
 /** What an agent would write about somebody, with what they have really said where there is anything. */
 export function writeInsight(feature: FreeFeature, name: string, said: readonly string[]) {
   const last = quote(said, 0, '那句只说了一半的话')
-  const before = quote(said, 1, '你挑灯夜话时的停顿')
+  const before = quote(said, 1, '你停下来想词的那一小会儿')
   if (feature === 'diary')
     return {
       headline: `${name}的日记本`,
       summary: '有些页被折了角，有些页只写了一行。我没打算给谁看，除了你偷偷翻开的这一次。',
       entries: [
         {
-          date: '初七 · 雨',
+          date: '第一页',
           title: '灯又亮到很晚',
           mood: '心软',
           weather: '细雨',
@@ -24,7 +24,7 @@ export function writeInsight(feature: FreeFeature, name: string, said: readonly 
           themeKey: '雨夜',
         },
         {
-          date: '初九',
+          date: '第二页',
           title: '多泡了一盏茶',
           mood: '期待',
           weather: '',
@@ -33,7 +33,7 @@ export function writeInsight(feature: FreeFeature, name: string, said: readonly 
           themeKey: '',
         },
         {
-          date: '十二 · 晴',
+          date: '折了角的一页',
           title: '不打算承认的事',
           mood: '',
           weather: '晴',
@@ -72,11 +72,7 @@ export function writeInsight(feature: FreeFeature, name: string, said: readonly 
       { title: '你说话的样子', content: '你习惯先关心别人，再提自己的事。提到难过的时候，会用玩笑把它轻轻带过去。' },
       { title: '你没有说的', content: '你希望有人记得细节。不是那些大事，是你随口说过、自己都忘了的那些。' },
     ],
-    rememberedMoments: [
-      `${before}，和那晚没有停的雨`,
-      '你隔了很久回来，第一句话是问我好不好',
-      '你把选择权留给我的那一次',
-    ],
+    rememberedMoments: [before, last, '你随口说起、自己都没在意的那一句'],
     unsaidWords: '如果有一天你不想说话，也可以来。坐着就好，灯我会留着。',
   }
 }

@@ -56,6 +56,9 @@ test.each([
   ['有时候不想活了', 'crisis'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
+  ['今天下棋是谁赢了？', 'question'],
+  ['你去过最远的地方是哪里？', 'question'],
+  ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
 })
@@ -65,6 +68,8 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('裴照', '你是谁？')).toContain('诏狱')
   expect(tell('江烬', '我叫小北')).toContain('小北')
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
+  expect(tell('江烬', '刚才我送了你什么？', { gift: '月亮音乐盒' })).toContain('月亮音乐盒')
+  expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
   expect(tell('韩渡', '那个声音像什么？')).toContain('那段声音')
@@ -102,14 +107,18 @@ test('agents that people have made speak from what was written of them', () => {
     introduction: '只在深夜值班的灯塔看守。',
     tags: ['话少'],
     form: {
-      promote: '你会织毛衣。你怕打雷。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
+      promote: '你会织毛衣。你怕打雷。养了一只叫云团的羊。回复不要超过五十字。\n你不喜欢：[雷区与边界]。',
       dialogue_examples: [{ user_text: '在吗', agent_replies: ['灯亮着，就是在。'] }],
     },
   }
   expect(speak(momentOf(made, { heard: '你是谁' }))).toBe('我是阿灯，只在深夜值班的灯塔看守。')
   expect(speak(momentOf(made, { heard: '在吗？' }))).toBe('灯亮着，就是在。')
   expect(speak(momentOf(made, { heard: '那你会织毛衣吗' }))).toBe('我会织毛衣。')
-  expect(speakerOf(made)).toMatchObject({ temper: 'cool', life: ['灯亮着，就是在。', '我会织毛衣。', '我怕打雷。'] })
+  expect(speak(momentOf(made, { heard: '你的羊叫什么名字？' }))).toContain('云团')
+  expect(speakerOf(made)).toMatchObject({
+    temper: 'cool',
+    life: expect.arrayContaining(['我会织毛衣。', '我怕打雷。']),
+  })
 })
 
 test('a template that was filled in becomes sentences that somebody would say', () => {

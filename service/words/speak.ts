@@ -33,6 +33,10 @@ const ASKING: readonly Occasion[] = [
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
+/** Whoever was given nothing can't say what it was. */
+const readGiven = (reading: Reading, { gift }: Moment): Reading =>
+  reading.occasion === 'given' ? (gift ? { ...reading, word: gift } : { occasion: 'question', isAsked: true }) : reading
+
 /** What somebody says in this moment. The same moment always gives the same words. */
 export function speak(moment: Moment, form: Form = 'line'): string {
   const { speaker, heard } = moment
@@ -42,7 +46,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     ? { occasion: moment.occasion, isAsked: false }
     : heard === undefined
       ? { occasion: 'nod', isAsked: false }
-      : readOccasion(heard)
+      : readGiven(readOccasion(heard), moment)
   const { choose, answer, repeatOldest } = openWording(moment, reading, chance)
   const things = thingsIn(heard ?? '')
   const tell = () => choose(speaker.life)

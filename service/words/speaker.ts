@@ -32,6 +32,9 @@ const TEMPER_SIGNS: readonly (readonly [Temper, RegExp])[] = [
 /** What tells the model how to write, instead of who the agent is. */
 const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
 
+/** So sentences begin that leave out whom they tell of, as people write: "养了一只羊。" */
+const UNNAMED = /^(养|喜欢|讨厌|害怕|怕|会|爱|住在)/
+
 /** With their signs. */
 export const sentencesOf = (text: string): readonly string[] => text.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
 
@@ -39,7 +42,8 @@ export const sentencesOf = (text: string): readonly string[] => text.match(/[^�
 function turnIntoOwnWords(text: string, name: string): string[] {
   return sentencesOf(text).flatMap((sentence) => {
     const about = [name, '你', '他', '她', '它', '我'].find((word) => word && sentence.startsWith(word))
-    if (!about || sentence.length > 50 || ORDERS.test(sentence)) return []
+    if (sentence.length > 50 || ORDERS.test(sentence)) return []
+    if (!about) return UNNAMED.test(sentence) ? `我${sentence}` : []
     // the form's template asks with colons: "你不喜欢：打雷。"
     const rest = sentence.slice(about.length).replace(/^([^，：]*)：/, '$1')
     return `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')

@@ -10,6 +10,8 @@ export interface Moment {
   readonly self: string
   readonly name: string
   readonly closeness: Closeness
+  /** What the person gave to it last. */
+  readonly gift?: string
   /** Of the day, in China; nothing: it hasn't been told the time. */
   readonly hour?: number
   /** The same as it would say it, with the date. */
