@@ -157,6 +157,19 @@ test('nobody is promised a free turn that another device has used since', async 
   await kit.signIn('13800000001')
 })
 
+test('nobody agrees to a price that the service has not told', async () => {
+  const told: number[] = []
+  const confirm = async () => told.push(aiPricing.get().diaryCost) > 0
+  aiPricing.reset()
+  kit.service.faults.add({ path: '/ai/pricing', times: 2, refuse: { code: 500 } })
+  const insight = open('diary', { agentId: '10006', confirm })
+  await insight.refresh()
+  await insight.generate()
+  expect([told, orderIds(), insight.trouble.get()?.text]).toEqual([[], [], '价格加载失败，请稍后重试'])
+  await insight.retry()
+  expect([told, orderIds().length, insight.trouble.get()]).toEqual([[80], 1, undefined])
+})
+
 test('a page opened for a certain piece shows that one until something new is written', async () => {
   const latest = open('diary', { agentId: '10001' })
   await latest.refresh()
