@@ -22,7 +22,7 @@ runFastClock()
 beforeEach(() => {
   const user = kit.service.state.people.get('20001') as Person
   for (const feature of ['diary', 'impression'] as const) giveBackFreeTurn(user, feature)
-  for (const agentId of ['10001', '10005']) fillUp(kit.service.state.chatOf(user.id, agentId))
+  for (const agentId of ['10001', '10005', '10006']) fillUp(kit.service.state.chatOf(user.id, agentId))
 })
 
 const TASKS = '/ai/character-insights/tasks'
