@@ -132,6 +132,8 @@ test('a template that was filled in becomes sentences that somebody would say', 
     form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
   }
   expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+  const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
+  expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {
