@@ -1,5 +1,6 @@
 import { priceOfTurn } from '#service/shared/freeTurns'
 import { shelveMaterial } from '#service/shared/materials'
+import { fillUp } from '#service/world/longChat'
 import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -47,7 +48,10 @@ async function draw(person: Person, taps: number) {
   if (await isThere(page.getByText('已有图片正在生成'), 300)) person.forget(await field.inputValue())
 }
 
-/** Something new about an agent. Whoever hears that it failed tries again: that is no second wish. */
+/** So long after an order its piece can't be there yet: whoever orders again then has no second wish. */
+const NOT_WRITTEN_MS = 9000
+
+/** Something new about an agent. Whoever hears nothing of it tries again. */
 async function order(person: Person, taps: number) {
   const { page, chance, count } = person
   await openChat(person, chance.pick(AGENTS))
@@ -62,7 +66,8 @@ async function order(person: Person, taps: number) {
     .or(page.getByRole('button', { name: '刷新快照' }))
   const confirm = page.getByTestId('confirm-insight').or(page.getByTestId('confirm-snapshot'))
   const prices = new Set<number>()
-  for (let tries = 0; tries < 3; tries++) {
+  let firstAt = Number.POSITIVE_INFINITY
+  while (true) {
     await begin.click({ clickCount: taps })
     const price = priceIn(
       await page
@@ -72,6 +77,8 @@ async function order(person: Person, taps: number) {
         .innerText()
         .then((text) => text.replace(/^.*·/, '')),
     )
+    if (Date.now() - firstAt > NOT_WRITTEN_MS) return
+    firstAt = Math.min(firstAt, Date.now())
     if (!prices.has(price)) count(`pieces for ${price}`, 1)
     prices.add(price)
     await confirm.click({ clickCount: taps })
@@ -109,6 +116,7 @@ export default {
     const user = service.state.people.get(userId)
     if (!user) return
     shelveMaterial(service, user, { name: '海边', type: 0, avatar_url: '/media/scenes/sea-7.jpg', video_url: '' })
+    for (const agentId of AGENTS) fillUp(service.state.chatOf(userId, agentId))
     // most orders are paid; one kind still has its free turn
     priceOfTurn(user, 'diary')
     priceOfTurn(user, 'phoneInspection')

@@ -32,6 +32,22 @@ async function clearFailure({ page }: Person) {
   if (hasText) throw new Error('the line that failed goes first')
 }
 
+async function goOn(person: Person) {
+  await bePlaying(person)
+  person.count('turns', 1)
+  await tapIfThere(person.page.getByTestId('story-continue'), { clickCount: 2 })
+}
+
+/** The opening can't be written anew: a save that has nothing else goes on first. */
+async function bePastOpening(person: Person) {
+  await bePlaying(person)
+  const { page, service } = person
+  const id = new URL(page.url()).pathname.split('/').at(-1) ?? ''
+  if (service.state.storySaves.get(id)?.lines.some(({ source }) => source !== 'OPENING')) return
+  await goOn(person)
+  await page.locator('[role=log][aria-busy=false]').waitFor()
+}
+
 async function say(person: Person) {
   await bePlaying(person)
   await clearFailure(person)
@@ -67,18 +83,14 @@ export default {
       await say(person)
       await person.page.goto('/home')
     },
-    async 'go on'(person) {
-      await bePlaying(person)
-      person.count('turns', 1)
-      await tapIfThere(person.page.getByTestId('story-continue'), { clickCount: 2 })
-    },
+    'go on': goOn,
     async 'take a suggestion'(person) {
       await bePlaying(person)
       person.count('turns', 1)
       await tapIfThere(person.page.getByTestId('story-suggestion-0'), { clickCount: 2 })
     },
     async 'have it written anew'(person) {
-      await bePlaying(person)
+      await bePastOpening(person)
       await person.page.locator('[data-testid^=story-message-]').last().click({ button: 'right' })
       await person.page.getByTestId('story-action-regenerate').click()
       person.count('turns', 1)

@@ -1,3 +1,4 @@
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { type FreeFeature, giveBackFreeTurn, priceOfTurn } from '../shared/freeTurns'
@@ -18,6 +19,14 @@ const FEATURES: Record<string, FreeFeature> = {
   CONVERSATION_STORY: 'conversationStory',
 }
 const wireOf = (feature: FreeFeature) => Object.entries(FEATURES).find(([, name]) => name === feature)?.[0] ?? ''
+
+/** So many lines must have been said before; a phone can be looked into at once. */
+const LINES_NEEDED: Record<FreeFeature, number> = {
+  phoneInspection: 0,
+  impression: 30,
+  diary: 30,
+  conversationStory: 50,
+}
 
 /** Milliseconds that a piece is worked on. */
 const WRITING = 10_000
@@ -101,6 +110,9 @@ export default function addInsights(service: Service) {
     const task =
       desk.listOf(user, place).find(desk.isActive) ??
       once(user, requestId, () => {
+        const needed = LINES_NEEDED[feature]
+        if (state.agents.has(agentId) && (state.findChat(user.id, agentId)?.messages.length ?? 0) < needed)
+          throw refuse(400, `聊满 ${needed} 句再来吧，现在能写的还太少`)
         isNew = true
         const ordered = desk.order(user, place, { agentId, feature }, priceOfTurn(user, feature))
         setTimeout(() => tellEnd(ordered), WRITING + 100).unref()

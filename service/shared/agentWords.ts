@@ -96,6 +96,10 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     },
     /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
     answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>
-      writeLetter({ ...momentOf(user, agent), name: toldName(user, agent) ?? user.name, ...letter }),
+      writeLetter({
+        ...momentOf(user, agent),
+        name: readName(letter.body) ?? toldName(user, agent) ?? user.name,
+        ...letter,
+      }),
   }
 }

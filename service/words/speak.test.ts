@@ -51,7 +51,10 @@ test.each([
   ['我养了一只猫', 'thing', '猫'],
   ['它叫年糕', 'called', '年糕'],
   ['送你一束花', 'gift'],
+  ['你好，我是阿南', 'name', '阿南'],
+  ['你好，我是新来的', 'hello'],
   ['还记得我送你的花吗？', 'kept'],
+  ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['有时候不想活了', 'crisis'],
   ['🙂', 'nod'],
@@ -131,6 +134,8 @@ test('a template that was filled in becomes sentences that somebody would say', 
     form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
   }
   expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+  const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
+  expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {

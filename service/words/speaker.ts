@@ -45,7 +45,11 @@ function turnIntoOwnWords(text: string, name: string): string[] {
     if (sentence.length > 50 || ORDERS.test(sentence)) return []
     if (!about) return UNNAMED.test(sentence) ? `我${sentence}` : []
     // the form's template asks with colons: "你不喜欢：打雷。"
-    const rest = sentence.slice(about.length).replace(/^([^，：]*)：/, '$1')
+    const rest = sentence
+      .slice(about.length)
+      .replace(/^([^，：]*)：/, '$1')
+      // "苏梨，女，二十九岁，灯塔守望人。" is a list, nothing that anybody says
+      .replace(/^，(?:(?:[男女]性?|[^，。]{1,5}岁)，)*/, '是')
     return `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
   })
 }

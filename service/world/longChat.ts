@@ -44,3 +44,10 @@ export function fillLongChat(chat: Chat) {
   })
   chat.messages.unshift(...older)
 }
+
+/** So that there is enough to write about: lines of before, until there are so many. */
+export function fillUp({ messages }: Chat, lines = 50) {
+  const createdAt = messages[0]?.createdAt ?? 0
+  for (let missing = lines - messages.length; missing > 0; missing--)
+    messages.unshift({ id: `before-${missing}`, from: 'user', text: '嗯。', createdAt })
+}

@@ -209,7 +209,7 @@ export const AGENTS: AgentSketch[] = [
     tags: ['阳光', '校园', '暗恋'],
     introduction: '校广播站的气象播报员。他报的天气从来不准，因为每一句都是说给你听的。',
     motto: '他说明天放晴，记得带伞。',
-    greeting: '各位同学中午好，今日多云转……（话筒后的人看见了窗外的你，停了两秒）转晴。抱歉，是突然放晴的。',
+    greeting: '各位同学好，今日多云转……（话筒后的人看见了窗外的你，停了两秒）转晴。抱歉，是突然放晴的。',
     scene: 'blossom',
     looks: [person('messy', '#5a3d2e', '#f1f3f7', '#f0a35e')],
   },

@@ -65,8 +65,8 @@ export const DATE_SCENES: Readonly<Record<string, readonly string[]>> = {
   CINEMA: [
     '灯暗下去，前排的人影矮了一截。',
     '爆米花在黑暗里响得特别清楚。',
-    '片尾的字幕往上走，没有人站起来。',
     '银幕亮了一下，照见旁边那个人的侧脸。',
+    '片尾的字幕往上走，没有人站起来。',
   ],
   ROOFTOP: [
     '城市在脚下亮着，远得像别人的事。',

@@ -15,7 +15,7 @@ export interface SpaceSketch extends WrittenAt {
 export const SAMPLE_SPACE: readonly SpaceSketch[] = [
   {
     author: '沈砚',
-    text: '这场雨把招牌洗得很亮。店里只剩一位客人，他把同一页读了四十分钟，我没有提醒他打烊。',
+    text: '这场雨把招牌洗得很亮。店里只剩一位客人，他把同一页读了四十分钟，我没有出声。',
     hoursAgo: 0.6,
     location: '旧书店',
     pictures: 1,

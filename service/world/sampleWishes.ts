@@ -14,7 +14,7 @@ export const SAMPLE_WISHES: readonly WishSketch[] = [
     author: '20004',
     category: '聊天玩法',
     title: '想和两个角色一起吃顿饭',
-    content: '现在只能一对一聊天。希望能把两个熟悉的角色拉到同一张桌子上，他们互相也会接话。',
+    content: '群聊里能拉到一起，赴约却只能带一个。希望能约上两个熟悉的角色坐同一张桌子，他们互相也会接话。',
     status: 'OPEN',
     others: 34,
     hoursAgo: 0.4,

@@ -78,6 +78,8 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   const isReading = stateHolder(false)
   /** Price, piece and task have been asked for: before that a button would name a wrong price. */
   const isReady = stateHolder(false)
+  /** Without an answer the usual price is shown, which may be another one. */
+  let isPriceKnown = false
   const findShownId = () => piece.state.get().value?.id
 
   /** Orders from here that nobody has answered. */
@@ -127,7 +129,8 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     const before = trouble.get()
     // what was finished and couldn't be read is what the user pulls for
     const read = () => (before?.unreadId === undefined ? piece.refresh() : readNew(before.unreadId))
-    await Promise.all([read(), paid.refresh(), loadBillingConfig()])
+    const [isKnown] = await Promise.all([loadBillingConfig(), read(), paid.refresh()])
+    isPriceKnown = isKnown
     isReady.set(true)
     if (trouble.get() === before && !piece.state.get().error) trouble.set(undefined)
     const task = paid.state.get().value
@@ -144,6 +147,11 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     return isUnread && findLost().length > 0 ? task.resultId : undefined
   }
 
+  function tellRefusal(text: string, isUnheard = false) {
+    trouble.set({ text, isUnheard })
+    onRefused?.(text)
+  }
+
   async function generate(): Promise<void> {
     if (isReading.get()) return
     const { unreadId } = trouble.get() ?? {}
@@ -155,10 +163,15 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       return
     }
     const confirm = async () => {
-      // it may have been used elsewhere since: nobody is told "free" and pays
-      if (writingPriceOf(aiPricing.get(), feature).isFree) await loadBillingConfig()
+      // a free turn may have been used elsewhere since: nobody agrees to one price and pays another
+      if (!isPriceKnown || writingPriceOf(aiPricing.get(), feature).isFree) isPriceKnown = await loadBillingConfig()
+      if (!page.alive) return false
+      if (!isPriceKnown) {
+        tellRefusal('价格加载失败，请稍后重试')
+        return false
+      }
       const shownId = findShownId()
-      if (!page.alive || !(await inputs.confirm())) return false
+      if (!(await inputs.confirm())) return false
       // that of a lost order came while the question stood open
       if (isReading.get() || findShownId() !== shownId) return false
       haptic('medium')
@@ -172,9 +185,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     } catch (error) {
       if (isFailureTold(error)) return
       if (hasCode(error, 40201)) return onShortage(error)
-      const text = apiErrorTextOr(error, '任务提交失败，请稍后重试')
-      trouble.set({ text, isUnheard: !isRefusal(error) })
-      onRefused?.(text)
+      tellRefusal(apiErrorTextOr(error, '任务提交失败，请稍后重试'), !isRefusal(error))
     }
   }
   return {

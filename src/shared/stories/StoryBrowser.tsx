@@ -23,7 +23,7 @@ export function StoryBrowser({ list }: { list: StoryList }) {
   }, [list])
   // whoever comes back from a story may have played it
   useEffect(() => {
-    if (list.state.get().items.length > 0) void list.renew({ quietly: true })
+    if (list.state.get().items.length > 0) void list.renew({ whole: true, quietly: true })
   }, [list])
   // its code comes while people choose
   useEffect(() => router.prepare('/stories/:storyId'), [])

@@ -190,7 +190,7 @@ test('a bag is joined, announced again and drawn', async () => {
 
   await expect.poll(() => room.bag.result.get(), { timeout: 4000 }).toMatchObject({ won: 33, winnerCount: 1 })
   expect(room.bag.shown.get()).toBeUndefined()
-  expect(room.log.get().messages.at(-1)?.content).toBe('🧧 福袋开奖：晚风有信 各得 33 铜币')
+  expect(room.log.get().messages.at(-1)?.content).toBe('🧧 福袋开奖：晚风有信 得到 33 铜币')
   expect([person(VIEWER).purse.copper, served().pool]).toEqual([293, 1967])
   // a tap counts at any moment
   room.bag.hideResult()

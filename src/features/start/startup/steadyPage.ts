@@ -12,7 +12,8 @@ export function findSteadyPage(): Page | undefined {
   return top && !ON_THE_WAY_IN.includes(top.location) ? top.life : undefined
 }
 
-const isHomeOnTop = () => topPage()?.location.split('?')[0] === '/home'
+/** What was opened there without a location of its own, as an activity is, has its location but isn't it. */
+const isHomeOnTop = () => topPage()?.pattern === '/home'
 
 /** Whether the user has something open on the page on top. */
 export const hasOpened = (): boolean => topPage()?.overlays.some(({ overlay }) => !overlay.leaving) === true

@@ -48,7 +48,7 @@ function describeReason(reason: string | undefined, rounds: number | undefined):
 
 function describeNextReply(usage: ContextUsage): string | undefined {
   if (usage.modelUnsupported)
-    return '当前模型没有 token 单价，发不出去。请在侧边栏的模型列表里换一个标着「按 token」的模型。'
+    return '当前模型没有 token 单价，发不出去。请在侧边栏的模型列表里换一个标着「按量」的模型。'
   const cost = nextCostText(usage)
   if (cost === undefined) return undefined
   const context = `当前上下文约 ${formatTokenCount(usage.totalTokens)} token`

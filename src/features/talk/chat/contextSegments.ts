@@ -79,7 +79,7 @@ export function forecastCost(usage: ContextUsage): CostForecast {
   if (usage.modelUnsupported)
     return {
       title: '当前模型不支持按 token 计费',
-      detail: '作者要求按 token 计费，请在下方换一个标着「按 token」单价的模型。',
+      detail: '作者要求按 token 计费，请在下方换一个标着「按量」的模型。',
     }
   const cost = nextCostText(usage)
   if (cost === undefined) return { title: '按量计费' }

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import { fillUp } from '#service/world/longChat'
 import type { Person } from '#service/world/records'
 import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
@@ -21,6 +22,7 @@ runFastClock()
 beforeEach(() => {
   const user = kit.service.state.people.get('20001') as Person
   for (const feature of ['diary', 'impression'] as const) giveBackFreeTurn(user, feature)
+  for (const agentId of ['10001', '10005', '10006']) fillUp(kit.service.state.chatOf(user.id, agentId))
 })
 
 const TASKS = '/ai/character-insights/tasks'
@@ -148,10 +150,24 @@ test('nobody is promised a free turn that another device has used since', async 
   await insight.refresh()
   await insight.generate()
   expect(isFree).toBe(true)
+  fillUp(kit.service.state.chatOf('20021', '10001'))
   await submitInsightTask('10001', 'impression', 'from another device')
   await insight.generate()
   expect(isFree).toBe(false)
   await kit.signIn('13800000001')
+})
+
+test('nobody agrees to a price that the service has not told', async () => {
+  const told: number[] = []
+  const confirm = async () => told.push(aiPricing.get().diaryCost) > 0
+  aiPricing.reset()
+  kit.service.faults.add({ path: '/ai/pricing', times: 2, refuse: { code: 500 } })
+  const insight = open('diary', { agentId: '10006', confirm })
+  await insight.refresh()
+  await insight.generate()
+  expect([told, orderIds(), insight.trouble.get()?.text]).toEqual([[], [], '价格加载失败，请稍后重试'])
+  await insight.retry()
+  expect([told, orderIds().length, insight.trouble.get()]).toEqual([[80], 1, undefined])
 })
 
 test('a page opened for a certain piece shows that one until something new is written', async () => {

@@ -80,4 +80,4 @@ export function winnerNamesText(winners: BagDraw['winners']): string {
 export const bagDrawText = ({ isRefunded, coins, share, winners }: BagDraw): string =>
   isRefunded
     ? `🧧 福袋没人参与，${coins} 铜币退回了福袋池`
-    : `🧧 福袋开奖：${winnerNamesText(winners)}各得 ${share} 铜币`
+    : `🧧 福袋开奖：${winnerNamesText(winners)}${winners.length > 1 ? '各得' : '得到'} ${share} 铜币`

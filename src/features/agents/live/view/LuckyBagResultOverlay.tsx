@@ -8,7 +8,9 @@ import styles from './LuckyBagResultOverlay.module.css'
 function describe({ won, isRefunded, hasJoined, winnerCount, share }: LuckyBagResult): string {
   if (won > 0) return `${won} 铜币已经进了你的钱包`
   if (isRefunded) return '这次没人参与，铜币退回了福袋池'
-  return hasJoined ? `${winnerCount} 位观众抽中，这次没轮到你，下一个福袋见` : `${winnerCount} 位观众各得 ${share} 铜币`
+  return hasJoined
+    ? `${winnerCount} 位观众抽中，这次没轮到你，下一个福袋见`
+    : `${winnerCount} 位观众${winnerCount > 1 ? '各得' : '得到'} ${share} 铜币`
 }
 
 /** What came of the bag. A tap takes it away. */

@@ -99,7 +99,7 @@ function Reply({ letter }: { letter: TimeMailLetter }) {
         </div>
         <span className={styles.cost}>
           <Icon name="bolt" size={15} />
-          邮资 {energyCost}
+          已付邮资 {energyCost}
         </span>
       </header>
       <MicroChatAiDisclosureLine

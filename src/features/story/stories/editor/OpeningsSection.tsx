@@ -35,7 +35,9 @@ export function OpeningsSection({ editor }: { editor: StoryEditor }) {
 
   return (
     <>
-      {lines.length === 0 && <FormNotice text="还没有开场内容：先添加角色，再写旁白或对白" />}
+      {lines.length === 0 && (
+        <FormNotice text={`还没有开场内容：${cast.length === 0 ? '先添加角色，再写' : '写一句'}旁白或对白`} />
+      )}
       {lines.map((line, index) => {
         const isNarration = line.speakerId === NARRATOR_ID
         const speaker = cast.find(({ id }) => id === line.speakerId)
