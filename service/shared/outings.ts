@@ -14,6 +14,7 @@ import {
   DATE_PLACES,
   DATE_SCENES,
   type DatePlace,
+  PARTING_ACTS,
 } from '../world/sampleDates'
 import { agentWords } from './agentWords'
 import { oneFor } from './oneFor'
@@ -103,12 +104,13 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     const { moments, agent, place, userId } = outing
     const { length } = moments
     const line = fields.line ?? answer(outing, fields)
+    const acts = fields.eventType === 'FAREWELL' ? PARTING_ACTS : DATE_ACTS
     moments.push({
       id: state.nextId(),
       eventType: 'MOMENT',
       scene: DATE_SCENES[place.code]?.[length],
       // two dates with different friends don't look alike
-      action: DATE_ACTS[(length + Number(agent.id) + userId.length) % DATE_ACTS.length],
+      action: acts[(length + Number(agent.id) + userId.length) % acts.length],
       choices:
         fields.eventType === 'ARRIVAL'
           ? ANSWERS_TO_GREETING

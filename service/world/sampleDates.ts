@@ -89,6 +89,8 @@ export const DATE_ACTS = [
   '想说什么，又先笑了。',
   '偏过头，等你把话说完。',
 ]
+/** And as the two part. */
+export const PARTING_ACTS = ['站住了，没有再往前走。', '朝你点了点头。', '往回走了两步，又转过身来。']
 
 /** What somebody might say as the two meet, to a question, and to anything else. */
 export const ANSWERS_TO_GREETING = ['等很久了吗？', '这里真好看。']
