@@ -66,7 +66,12 @@ export default function addDavinci({ get, post, state, now }: Service) {
 
   function finish(match: Match, status: string) {
     match.status = status
-    rememberDeed(state, match.user.id, match.friend.agent.id, { kind: 'game', name: '达芬奇密码', end: ENDS[status], at: now() })
+    rememberDeed(state, match.user.id, match.friend.agent.id, {
+      kind: 'game',
+      name: '达芬奇密码',
+      end: ENDS[status],
+      at: now(),
+    })
     log(match, 'SYSTEM', 'FINISH')
     say(match, CLOSING[status])
   }

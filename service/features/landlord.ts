@@ -82,7 +82,12 @@ export default function addLandlord({ get, post, state, now }: Service) {
     for (const [place, { agent }] of match.friends.entries()) {
       const isAllied = !isLandlord && SEATS[place + 1] !== landlord
       const [won, lost] = isAllied ? (['wonTogether', 'lostTogether'] as const) : (['userWon', 'agentWon'] as const)
-      rememberDeed(state, match.user.id, agent.id, { kind: 'game', name: '斗地主', end: score > 0 ? won : lost, at: now() })
+      rememberDeed(state, match.user.id, agent.id, {
+        kind: 'game',
+        name: '斗地主',
+        end: score > 0 ? won : lost,
+        at: now(),
+      })
     }
     log(match, winner, 'SETTLE')
   }
