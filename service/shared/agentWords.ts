@@ -65,6 +65,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   }
   const momentOf = (user: Person, agent: Agent) => {
     const told = toldTo(state, user, agent, now())
+    const couple = state.phone.friendsOf(user.id).find((one) => one.agent === agent)?.couple
     const persona = user.personas.find(({ is_active }) => is_active)?.persona_name
     return {
       speaker: speakerOf(agent),
@@ -72,6 +73,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       name: persona || lastName(told) || user.name,
       closeness: closenessOf(user, agent),
       told,
+      day: { known: (told[0]?.daysAgo ?? 0) + 1, together: couple && chinaDay(now()) - chinaDay(couple.since) + 1 },
       deeds: deedsBetween(state, user.id, agent.id),
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,

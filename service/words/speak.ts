@@ -4,7 +4,8 @@ import { PLAIN } from './answers'
 import { readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
-import { speakerOf } from './speaker'
+import { swapSides } from './sentences'
+import { type Speaker, speakerOf } from './speaker'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
@@ -42,6 +43,14 @@ const PLAINLY: readonly Occasion[] = [
   'recalls',
   'partly',
   'untold',
+  'unsaid',
+  'quotes',
+  'loved',
+  'promise',
+  'jealous',
+  'opinion',
+  'whyMe',
+  'howLong',
   'ownName',
   'given',
   'went',
@@ -53,14 +62,35 @@ const PLAINLY: readonly Occasion[] = [
   'broken',
 ]
 
+/** Of its own life. */
+const FACTS: readonly Occasion[] = ['age', 'abode', 'afraid', 'childhood', 'favourite', 'colour']
+
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [] }: Moment): Reading {
+function readWords(heard: string, { told = [], deeds = [], day }: Moment): Reading {
   const reading = readOccasion(heard)
+  if (reading.occasion === 'howLong') {
+    const word = day?.together
+      ? `在一起第${day.together}天`
+      : (day?.known ?? 1) > 1
+        ? `认识第${day?.known}天`
+        : '认识的头一天'
+    return { ...reading, word }
+  }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
   const recalled = recall(heard, told)
   return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
+}
+
+/** Whoever has written an agent may have written this, too. */
+function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): string | undefined {
+  if (speaker[occasion]) return undefined
+  const own = recall(
+    swapSides(words),
+    speaker.life.map((text) => ({ text, daysAgo: 0 })),
+  )
+  return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
 }
 
 /** What somebody says in this moment. The same moment always gives the same words. */
@@ -68,7 +98,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   const { speaker, heard } = moment
   const chance = chanceOf(`${moment.self} ${moment.seed} ${heard ?? ''} says`)
   const { pick, between } = chance
-  const { choose, answer, repeatOldest } = openWording(moment, chance)
+  const { choose, answer, answerSurely, fact, repeatOldest } = openWording(moment, chance)
   const tell = () => choose(speaker.life)
   const ask = () => answer('asks')
   /** Something new, of oneself or of the other one. */
@@ -76,12 +106,12 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(reading: Reading, words = ''): string | undefined {
     const { occasion } = reading
-    if (PLAINLY.includes(occasion))
-      return answer(reading) ?? repeatOldest([PLAIN[occasion as keyof typeof PLAIN]].flat(), reading)
+    if (PLAINLY.includes(occasion)) return answerSurely(reading)
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
     if (occasion === 'clock' && moment.clock) return moment.clock
+    if (FACTS.includes(occasion)) return recallOwn(speaker, reading, words) ?? fact(occasion)
     if (occasion === 'nod') return begin()
     const things = thingsIn(words)
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))

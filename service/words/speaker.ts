@@ -3,6 +3,7 @@ import type { Agent } from '../world/records'
 import type { Answers, Temper } from './answers'
 import { sentencesOf } from './sentences'
 import { CITY } from './speakers/city'
+import { factsOf } from './speakers/facts'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
 
@@ -87,6 +88,8 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
   }
 }
 
-export const speakerOf = (agent: Agent): Speaker =>
+export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
-  (agent.portrait && SAMPLES[agent.name]) ?? readSpeaker(agent)
+  const sample = agent.portrait && SAMPLES[agent.name]
+  return sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+}

@@ -13,7 +13,6 @@ const TOLD = [
   { daysAgo: 0, text: '我有一个妹妹。她叫小雨。' },
   { daysAgo: 0, text: '我养了一盆花' },
   { daysAgo: 0, text: '我明天要去爬山' },
-  { daysAgo: 0, text: '我喜欢你' },
 ]
 
 test.each([
@@ -32,6 +31,8 @@ test.each([
   ['我的狗叫什么名字？', 'untold', '你的狗叫什么名字？'],
   ['你还记得我的狗吗', 'untold', '跟我说说你的狗吧。'],
   ['你还记得我吗？', 'ownName', undefined],
+  ['我刚才说了什么？', 'quotes', '我明天要去爬山'],
+  ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
 ])('"%s" %s: %s', (question, occasion, word) => {
   expect(recall(question, TOLD)).toEqual(word ? { occasion, word } : { occasion })
 })

@@ -9,7 +9,7 @@ export interface Told {
 
 export interface Recalled {
   /** "partly": it knows of the cat, and not its name. */
-  readonly occasion: 'recalls' | 'partly' | 'untold' | 'ownName'
+  readonly occasion: 'recalls' | 'partly' | 'untold' | 'unsaid' | 'quotes' | 'ownName'
   /** What was told, or what it would like to be told, as the agent says it to the person. */
   readonly word?: string
 }
@@ -90,6 +90,17 @@ function statementsIn(told: readonly Told[]): Told[] {
   return statements
 }
 
+/** "我刚才说了什么？" */
+const SAID = /我们?.{0,10}(?:说|聊|讲)(?:了|过|的)?(?:是)?(?:什么|啥|哪些)/
+const FIRST = /第一次|最早|一开始|最开始/
+
+function recallSaid(question: string, told: readonly Told[]): Recalled {
+  const statements = statementsIn(told).filter(({ daysAgo }) => !question.includes('昨') || daysAgo === 1)
+  const found = FIRST.test(question) ? statements[0] : statements.at(-1)
+  if (!found) return { occasion: 'unsaid' }
+  return { occasion: 'quotes', word: found.text }
+}
+
 const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说)[，,]?/
 
 /**
@@ -97,6 +108,7 @@ const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然�
  * nothing when it is no such question.
  */
 export function recall(question: string, told: readonly Told[]): Recalled | undefined {
+  if (SAID.test(question) && !/[你想]说什么/.test(question)) return recallSaid(question, told)
   const unframed = question.replace(REMEMBER, '')
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
