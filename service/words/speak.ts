@@ -5,6 +5,8 @@ import { readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
 import { swapSides } from './sentences'
+import { HEART } from './signs/heart'
+import { FACTS } from './signs/life'
 import { type Speaker, speakerOf } from './speaker'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
@@ -25,6 +27,12 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 /** What somebody tells of themselves holds also when they are asked for it. */
 const ASKING: readonly Occasion[] = [
   'question',
+  'whenWas',
+  'when',
+  'where',
+  'why',
+  'whom',
+  'howMany',
   'whether',
   'has',
   'fears',
@@ -38,19 +46,12 @@ const ASKING: readonly Occasion[] = [
 const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
-  'us',
-  'proposes',
+  ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
   'recalls',
   'partly',
   'untold',
   'unsaid',
   'quotes',
-  'loved',
-  'promise',
-  'jealous',
-  'opinion',
-  'whyMe',
-  'howLong',
   'ownName',
   'given',
   'went',
@@ -61,9 +62,6 @@ const PLAINLY: readonly Occasion[] = [
   'drawn',
   'broken',
 ]
-
-/** Of its own life. */
-const FACTS: readonly Occasion[] = ['age', 'abode', 'afraid', 'childhood', 'favourite', 'colour']
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
@@ -137,7 +135,12 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (moment.occasion || heard === undefined)
       return respond({ occasion: moment.occasion ?? 'nod', isAsked: false }, heard)
     const { greets, texts } = partsOf(heard)
-    const answers = texts.flatMap((text) => respond(readWords(text, moment), text) ?? [])
+    const readings = texts.map((text) => ({ text, reading: readWords(text, moment) }))
+    // "你会做饭吗？会做什么？" asks once
+    const asked = readings.filter(
+      ({ reading }, place) => !readings.slice(0, place).some((one) => one.reading.occasion === reading.occasion),
+    )
+    const answers = asked.flatMap(({ text, reading }) => respond(reading, text) ?? [])
     const greeting = greets && answers.length > 0 ? answer('greets') : undefined
     return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }

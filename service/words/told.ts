@@ -20,17 +20,18 @@ const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:跟|和|对)你(?:说|讲|提)过(?:的|吗)?|来着/g
 const ASKS = /什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|能|可以|要不要|行不行|怎么|为什么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
 
 /** How the same is asked and how it is told. */
 const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
+  [/为什么|为啥/, /因为/],
   [/叫(?:什么|啥)(?:名字?)?|名字(?:是什么)?/, /叫|名字/],
   [/生日|(?:几号|哪天|几月)出生/, /生日|出生/],
   [/几岁|多大|年纪/, /岁/],
-  [/住|家在|哪[里儿]?的?人|城市|老家/, /住|老家|家在|搬到|[是来自].{1,5}人$/],
+  [/住|家在|哪[里儿]?的?人|城市|老家/, /住|老家|家在|搬到|[是来自].{1,5}人$|在.{2,5}(?:工作|上班|上学|读书|生活)/],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
     /工作|上班|职业|[是当做](?:一?[个名位])?(?!学生).{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
@@ -55,7 +56,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /什么|啥|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
+  /什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -83,7 +84,7 @@ function statementsIn(told: readonly Told[]): Told[] {
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (/[?？]$|[吗呢]$|什么|怎么|谁/.test(words)) continue
       const last = statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
+      if (last && /^(?:[它他她]|名字|叫|因为)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
       else if (/我(?!们)/.test(words)) statements.push({ text: words, daysAgo })
     }
   }
@@ -113,7 +114,7 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
   if (!/我(?!们)/.test(core) || core.includes('你') || NO_FACT.test(core)) return undefined
-  if (!isMemory && !ASKS.test(core)) return undefined
+  if (!isMemory && (!ASKS.test(core) || core.includes('为什么'))) return undefined
   if (core === '我') return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
   if (aspects.length + things.length === 0) return undefined
