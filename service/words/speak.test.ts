@@ -229,7 +229,7 @@ test('an agent knows elsewhere, too, what somebody called themselves in the chat
 test('what was said in one place is known in all, until the friend is deleted; what can still be read stays known', () => {
   const world = makeWorld(now)
   const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
-  const agent = agentNamed('顾南枝')
+  const agent = [...world.agents.values()].find(({ name }) => name === '顾南枝') ?? expect.unreachable()
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我怕打雷。', createdAt: now() })
   world.phone.say(world.phone.befriend(user.id, agent.id), user.id, '我养了只猫，叫年糕')
