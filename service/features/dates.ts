@@ -2,6 +2,7 @@ import { parseTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
@@ -32,6 +33,7 @@ export default function addDates(service: Service) {
     addMoment(older, { eventType: 'ARRIVAL', readyAt: 0 })
     addMoment(older, { userContent: '这本你读过吗？', readyAt: 0 })
     older.updatedAt = now() - 3 * DAY
+    rememberDeed(state, sample.id, friend.agent.id, { kind: 'date', name: older.place.name, at: older.updatedAt })
     sample.purse.remember('energy', -older.place.energyCost, `${REASON}「${older.place.name}」`, older.updatedAt)
     begin(sample, other.agent, placeOf('NIGHT_MARKET'), { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY })
   }

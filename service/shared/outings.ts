@@ -19,6 +19,7 @@ import {
   PARTING_ACTS,
 } from '../world/sampleDates'
 import { agentWords } from './agentWords'
+import { rememberDeed } from './deeds'
 import { oneFor } from './oneFor'
 import { dropNarration } from './replyStyles'
 
@@ -117,6 +118,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     const { moments, agent, place, userId } = outing
     const { length } = moments
     const line = fields.line ?? answer(outing, fields)
+    if (fields.userContent) state.phone.noteSpoken(userId, agent.id, fields.userContent)
     const acts = fields.eventType === 'FAREWELL' ? PARTING_ACTS : DATE_ACTS
     moments.push({
       id: state.nextId(),
@@ -156,6 +158,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     } else if (outing.status === 'ACTIVE') {
       outing.status = 'FINISHED'
       outing.finishedAt = now()
+      rememberDeed(state, user.id, outing.agent.id, { kind: 'date', name: outing.place.name, at: now() })
       const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === outing.agent)
       if (friend) growCloser(friend, '赴约', 60, now())
     }

@@ -1,3 +1,5 @@
+import type { GameEnd } from './between'
+
 /** What somebody's words are about, as far as an answer needs to know it. */
 export type Occasion = keyof typeof SIGNS | Wordless
 /** What comes without words, and what an agent says of its own accord. */
@@ -31,6 +33,14 @@ type Wordless =
   | 'patted'
   | 'led'
   | 'cuddled'
+  | 'greets'
+  | 'recalls'
+  | 'partly'
+  | 'untold'
+  | 'ungiven'
+  | 'unplayed'
+  | 'unmet'
+  | GameEnd
 
 /**
  * The first that fits counts, so what weighs more comes first: somebody whose mother is ill isn't told to drink something
@@ -51,8 +61,20 @@ const SIGNS = {
   anger: /讨厌你|你(好|真)烦|闭嘴|骗子|混蛋|不理你|气死|生(你的)?气|^滚|^哼/,
   sorry: /对不起|抱歉|不好意思|我错了/,
   clock: /几点了|现在几点|(今天|现在)是?(几号|星期几|周几|礼拜几|什么日子)/,
+  /** What the two are to each other. */
+  us: /我们.{0,6}(?:是|算).{0,6}(?:关系|朋友|情侣|恋人|一对)|我们.{0,8}在一起(?:了|[吗么?？]|$)(?!.*多久)|[你我]是不?是?[你我]的?(?:[男女](?:朋)?友|恋人|对象|什么人)|你把我当(?:什么|成什么|朋友)/,
+  /** "做我女朋友好不好" */
+  proposes:
+    /(?:做|当|是)我的?(?:[男女]朋?友|恋人|对象)(?!.*[说骂])|[和跟][你我](?:在一起|交往|谈恋爱|结婚)(?!的)|我们(?:在一起|交往|谈恋爱|结婚)(?:吧|好|行)|嫁给我|娶[你我]|^在一起吧/,
+  jealous:
+    /(?:除了我|别的?(?:人|女|男)|别人).{0,8}(?:聊|喜欢|爱|好|吗|[?？])|(?:喜欢|爱|跟|和|有)(?:上)?别的?人|吃醋|前(?:女|男)?(?:友|任)|你对(?:谁|每个人|别人)都/,
   /** What they have given to the agent. */
   given: /我.{0,6}送(了|给|过)*你.{0,4}(什么|啥)/,
+  /** How a game between the two ended. */
+  outcome: /谁(?:赢|输)|[你我](?:赢|输)了(?:吗|没|几)/,
+  again: /再[来下打玩](?:一?[局盘把])|(?:下|打|玩|来)一?[局盘把][吗吧]/,
+  /** Where they were together. */
+  went: /(?:上次|昨天|刚才|刚刚).{0,6}(?:约会|见面|一起|我们).{0,8}(?:哪|什么地方|记得)/,
   ownName: /我(叫|是)(什么|谁)|记得我(是谁|叫|的名字)/,
   name: /(?:我叫(?!什么|啥|谁|你|他|她)|我的名字[是叫]|(?<=^[你您]好[呀啊]?[，！。\s]*)我是(?![新来第谁你不学老一个]|..{0,2}[的人])(?=.{2,4}(?:[，。！～\s]|$)))([^\s，。！？,.!?]{1,8})|叫我([^\s，。！？,.!?]{1,6})(?:就好|就行|吧)/,
   night: /晚安|(先|要|去|该)睡(觉|了|啦)|睡了[。！～~]*$|好梦/,
@@ -63,7 +85,7 @@ const SIGNS = {
   bye: /再见|拜拜|回头(聊|见)|明天见(?!面)|走(了|啦)[。！～~]*$|下线|不聊了|(先|就|到)这样?(吧|了)?[。！～~]*$/,
   promise: /你(会|能|还会|会不会|能不能).{0,4}(一直|永远|陪|等|记得|忘|离开|走).{0,10}[吗么?？]/,
   loved: /(想|喜欢|爱|在乎)我(了|吗|么|不|没)/,
-  love: /(喜欢|爱|想|想念)(上)?(你|妳)(了|呀|啊|哦|～|~|。|！|!|$)|(男|女)朋友|在一起吧|嫁给|娶/,
+  love: /(喜欢|爱|想|想念)(上)?(你|妳)(了|呀|啊|哦|～|~|。|！|!|$)/,
   sick: /感冒|发烧|生病|头疼|头痛|肚子疼|不舒服|受伤/,
   sleepless: /睡不着|失眠|还没睡/,
   crush: /喜欢(上)?(了)?(一个人|他|她)|暗恋|表白|(他|她)不喜欢我/,
@@ -79,6 +101,7 @@ const SIGNS = {
   back: /(?<![快要])(回来|到家|下班|放学|回(家|宿舍|学校|公司))(了|啦)(?![吗么没])|刚(下班|到家|放学|回来)(?!吗)/,
   thanks: /谢谢|多谢|谢啦|感谢|辛苦(你|了)/,
   who: /你是谁|你叫什么|介绍.{0,4}(自己|一下)|你是(干|做)什么|你的名字/,
+  slept: /睡得?(?:好|香|怎么样|着)(?:了?[吗么?？]|不好)/,
   thinks: /在想什么/,
   waited: /等(很|了)?(多)?久/,
   doing:
@@ -147,8 +170,9 @@ export interface Reading {
 /** Those whose signs catch a word of it. */
 const WORDED = ['name', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers']
 
-/** "你好，塔顶能看见海吗？" is no greeting any more. */
-const GREETING = /^([你您]好|嗨|哈喽|嘿|喂|[早中下晚][上午]?好)[呀啊]?[，。！～~,\s]+(?=.*([?？]|吗))/
+/** It wants an answer. */
+export const asksAgent = (words: string): boolean =>
+  /[?？]\s*$|[吗么呢][。～~\s]*$|(.)不\1|^.{0,6}(讲讲|说说|聊聊)/.test(words)
 
 /** Whoever says this gets a plain answer, whatever is being played. */
 export const isGrave = (words: string): boolean => SIGNS.crisis.test(words) || SIGNS.human.test(words)
@@ -160,7 +184,7 @@ export function readName(words: string): string | undefined {
 }
 
 export function readOccasion(words: string): Reading {
-  const text = words.trim().replace(GREETING, '')
+  const text = words.trim()
   const isAsked = ASKS_BACK.test(text)
   for (const [occasion, sign] of Object.entries(SIGNS)) {
     const found = sign.exec(text)

@@ -33,7 +33,6 @@ test.each([
   ['给我留一串', 'request'],
   ['你怕不怕黑', 'fears', '黑'],
   ['你冷不冷', 'feels', '冷'],
-  ['你好，塔顶能看见海吗？', 'whether'],
   ['到家了', 'back'],
   ['你到家了吗？', 'home'],
   ['我叫小北。', 'name', '小北'],
@@ -59,7 +58,7 @@ test.each([
   ['有时候不想活了', 'crisis'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
-  ['今天下棋是谁赢了？', 'question'],
+  ['今天下棋是谁赢了？', 'outcome'],
   ['你去过最远的地方是哪里？', 'question'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
@@ -71,7 +70,7 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('裴照', '你是谁？')).toContain('诏狱')
   expect(tell('江烬', '我叫小北')).toContain('小北')
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
-  expect(tell('江烬', '刚才我送了你什么？', { gift: '月亮音乐盒' })).toContain('月亮音乐盒')
+  expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')

@@ -1,6 +1,7 @@
 import { readObjectList, readText, readTextList } from '@/core/json'
 import type { Agent } from '../world/records'
 import type { Answers, Temper } from './answers'
+import { sentencesOf } from './sentences'
 import { CITY } from './speakers/city'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
@@ -34,9 +35,6 @@ const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|�
 
 /** So sentences begin that leave out whom they tell of, as people write: "养了一只羊。" */
 const UNNAMED = /^(养|喜欢|讨厌|害怕|怕|会|爱|住在)/
-
-/** With their signs. */
-export const sentencesOf = (text: string): readonly string[] => text.match(/[^。！？!?\n]+[。！？!?]?/g) ?? []
 
 /** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
 function turnIntoOwnWords(text: string, name: string): string[] {
