@@ -69,11 +69,12 @@ const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]
 function readWords(heard: string, { told = [], deeds = [], day }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'howLong') {
-    const word = day?.together
-      ? `在一起第${day.together}天`
-      : (day?.known ?? 1) > 1
-        ? `认识第${day?.known}天`
-        : '认识的头一天'
+    const word =
+      heard.includes('在一起') && day?.together
+        ? `在一起第${day.together}天`
+        : (day?.known ?? 1) > 1
+          ? `认识第${day?.known}天`
+          : '认识的头一天'
     return { ...reading, word }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
@@ -84,9 +85,10 @@ function readWords(heard: string, { told = [], deeds = [], day }: Moment): Readi
 /** Whoever has written an agent may have written this, too. */
 function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): string | undefined {
   if (speaker[occasion]) return undefined
+  // asked as of something known, "你养宠物吗？" wants to hear which
   const own = recall(
-    swapSides(words),
-    speaker.life.map((text) => ({ text, daysAgo: 0 })),
+    `记得${swapSides(words)}`,
+    (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
   )
   return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
 }
@@ -109,7 +111,9 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
     if (occasion === 'clock' && moment.clock) return moment.clock
-    if (FACTS.includes(occasion)) return recallOwn(speaker, reading, words) ?? fact(occasion)
+    const written =
+      FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
+    if (written || FACTS.includes(occasion)) return fact(occasion, written)
     if (occasion === 'nod') return begin()
     const things = thingsIn(words)
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))

@@ -14,6 +14,8 @@ export interface Speaker extends Answers {
   readonly acts: readonly string[]
   /** What they tell of their own life; never of what somebody and they have done together. */
   readonly life: readonly string[]
+  /** All that their maker wrote of them, in their own words. */
+  readonly written?: readonly string[]
   /** How their maker wants them to answer something. */
   readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
   /** How their first letter begins and ends, where it isn't as with others of their temper. */
@@ -84,6 +86,7 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
+    written: own,
     taught,
   }
 }

@@ -17,7 +17,7 @@ export interface Recalled {
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:跟|和|对)你(?:说|讲|提)过(?:的|吗)?|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
 const ASKS = /什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
@@ -34,7 +34,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/住|家在|哪[里儿]?的?人|城市|老家/, /住|老家|家在|搬到|[是来自].{1,5}人$|在.{2,5}(?:工作|上班|上学|读书|生活)/],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
-    /工作|上班|职业|[是当做](?:一?[个名位])?(?!学生).{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
+    /工作|上班|职业|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
@@ -42,6 +42,9 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/吃/, /吃|[锅面饭菜鱼肉糖糕饼饺粥汤果辣甜虾蛋烤粉瓜]/],
   [/喝/, /喝|[茶酒奶汁水]|咖啡|可乐/],
   [/养/, /养/],
+  [/宠物/, /[猫狗羊兔鸟鱼龟]/],
+  [/颜色/, /[红橙黄绿蓝紫黑白灰粉]|颜色/],
+  [/天气|季节/, /[雨雪晴阴风雾春夏秋冬]|天气/],
   [/安排|打算|计划|要(?:做|干|去)/, /要|有|打算|准备|得去/],
 ]
 
@@ -113,7 +116,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const unframed = question.replace(REMEMBER, '')
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
-  if (!/我(?!们)/.test(core) || core.includes('你') || NO_FACT.test(core)) return undefined
+  if (core.includes('你') || core.includes('我们') || NO_FACT.test(core)) return undefined
+  const isOwn = core.includes('我')
   if (!isMemory && (!ASKS.test(core) || core.includes('为什么'))) return undefined
   if (core === '我') return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
@@ -124,12 +128,21 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const known = statementsIn(told).map(({ text, daysAgo }) => ({ text: moveDays(text, daysAgo) }))
   const fitting = known.filter(({ text }) => things.every((thing) => names(text, thing)))
   const full = fitting.findLast(({ text }) => aspects.every((aspect) => aspect.test(text)))
-  const found = full ?? (things.length > 0 ? fitting.at(-1) : undefined)
+  // "豆豆几岁了？" asks the agent only when it was told of 豆豆
+  if (!isOwn && !isMemory && !full) return undefined
+  const half = known.findLast(({ text }) => things.filter((thing) => names(text, thing)).length * 2 >= things.length)
+  const found = full ?? (things.length > 0 ? (fitting.at(-1) ?? half) : undefined)
   if (found) {
     const clauses = found.text.split(/[，,；;]/)
     const part = clauses.slice(clauses.findIndex(says), clauses.findLastIndex(says) + 1).join('，')
     return { occasion: full ? 'recalls' : 'partly', word: swapSides((part || found.text).replace(BEGINNINGS, '')) }
   }
   if (!isMemory && !FACT.test(core)) return undefined
-  return { occasion: 'untold', word: ASKS.test(core) ? `${swapSides(core)}？` : `跟我说说${swapSides(core)}吧。` }
+  const isThing = /^(?:我的?)?[^在是有要说想会了]{1,6}$/.test(core)
+  const asks = ASKS.test(core)
+    ? `${swapSides(core)}？`
+    : isThing
+      ? `跟我说说${swapSides(core)}吧。`
+      : '现在说给我听吧。'
+  return { occasion: 'untold', word: asks }
 }
