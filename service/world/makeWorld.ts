@@ -240,7 +240,9 @@ export function makeWorld(clock: () => number): World {
     return { ...chat, unread }
   })
 
-  const surroundings = { agents, nextId, now: clock }
+  const isKnown = (userId: string, agentId: string) =>
+    findChat(userId, agentId)?.messages.some(({ from }) => from === 'user') ?? false
+  const surroundings = { agents, isKnown, nextId, now: clock }
   const phone = openPhone(surroundings)
   fillPhone(phone, surroundings)
 
