@@ -212,7 +212,9 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
         ? '今晚走不开，改天好吗？'
         : outing.status === 'INVITING'
           ? null
-          : '好，等我换件外套。',
+          : outing.isAgents
+            ? '那就说定了，我在那儿等你。'
+            : '好，我这就来。',
     energyCost: outing.place.energyCost,
     charged: outing.isCharged,
     turnCount: outing.turns,
