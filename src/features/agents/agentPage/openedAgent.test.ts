@@ -17,6 +17,7 @@ function openAgent(agentId = AGENT) {
   const closers: (() => void)[] = []
   const page = { alive: true, onClose: (close: () => void) => closers.push(close) } as unknown as Page
   const agent = createOpenedAgent(page, agentId)
+  void agent.detail.refresh()
   const like = () => {
     const { value } = agent.detail.state.get()
     if (!value) throw new Error('no record')

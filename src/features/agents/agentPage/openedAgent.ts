@@ -45,7 +45,7 @@ function followCheck(page: Page, agentId: string) {
   page.onClose(state.watch((detail) => (isChecked(detail) ? looks.start() : looks.stop())))
 }
 
-/** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
+/** One opened page of an agent. Its record may be there from another page: whoever shows it loads it anew. */
 export function createOpenedAgent(page: Page, agentId: string) {
   const record = agentDetails.hold(page, agentId)
   const entering = stateHolder(false)
@@ -58,7 +58,6 @@ export function createOpenedAgent(page: Page, agentId: string) {
     }
   }
   followCheck(page, agentId)
-  void record.refresh()
   void loadRedPacket()
   return {
     detail: record,
@@ -74,17 +73,16 @@ export function createOpenedAgent(page: Page, agentId: string) {
       entering.set(false)
     },
 
-    /** Opens the author's form. What it changes shows here and among the user's own agents. */
+    /** Opens the author's form. What it changes shows among the user's own agents, too. */
     async edit(detail: Pick<AgentDetail, 'agentId' | 'cardType'>) {
       await openAgentEditor(detail)
       void ownAgents.refresh()
-      if (page.alive) void record.refresh()
     },
 
-    /** There the red packet may be taken, and the author may close or open the comments. */
+    /** There the red packet may be taken. */
     async openComments() {
       await router.push('/agentComment', agentId)
-      if (page.alive) await Promise.all([record.refresh(), loadRedPacket()])
+      if (page.alive) await loadRedPacket()
     },
 
     async toggleLike(isLiked: boolean) {
