@@ -8,7 +8,7 @@ import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
-import { DATE_GOODS, DATE_PLACES, DATE_WEATHER } from '../world/sampleDates'
+import { CITY_WEATHER, DATE_GOODS, DATE_PLACES, weatherAt } from '../world/sampleDates'
 
 const DAY = 86_400_000
 /** So soon is a date that a friend asks for. */
@@ -68,7 +68,7 @@ export default function addDates(service: Service) {
   get('/deziv/dates/phase2/home', ({ user }) => {
     const offer = offerOf(user)
     return {
-      weather: DATE_WEATHER,
+      weather: CITY_WEATHER,
       setting: { proactiveEnabled: !silent.has(user.id), nextOfferTime: null },
       pendingOffer: offer
         ? {
@@ -76,7 +76,7 @@ export default function addDates(service: Service) {
             ...describeAgent(offer.inviter.agent, user.id),
             locationName: placeOf('PARK').name,
             invitationNote: '河边的灯今天修好了，要不要一起去看看？',
-            weather: DATE_WEATHER,
+            weather: weatherAt(placeOf('PARK')),
             scheduledTime: timeText(offer.scheduledFor),
           }
         : null,
@@ -126,7 +126,7 @@ export default function addDates(service: Service) {
     return {
       source: outing.isAgents ? 'AGENT' : 'LEGACY',
       scheduledTime: timeText(outing.scheduledFor),
-      weather: DATE_WEATHER,
+      weather: weatherAt(outing.place),
       walletBalance: user.purse.virtual,
       shopItems: DATE_GOODS,
       purchases: outing.moments.flatMap(({ id, item }) =>

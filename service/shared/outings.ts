@@ -2,6 +2,8 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { readOccasion } from '../words/occasions'
+import { speakerOf } from '../words/speaker'
+import { dropActs } from '../words/wording'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
@@ -64,7 +66,18 @@ const MEMORIES = [
   '待了一会儿，回去的路上还在想刚才说的话。',
   '没有做什么特别的事，这样就很好。',
 ]
-const isBeforeFarewell = ({ eventType }: Moment) => eventType !== 'FAREWELL'
+
+/** What the agent has told of its life there is worth keeping: whatever else it says may be a way around an answer. */
+function findTold({ agent, moments }: Outing): string | undefined {
+  const { life } = speakerOf(agent)
+  return moments.flatMap(({ line }) => life.map(dropActs).filter((told) => told && line.includes(told))).at(-1)
+}
+
+const replyTo = ({ status, scheduledFor }: Outing): string | null => {
+  if (status === 'INVITING') return null
+  if (status === 'DECLINED') return '这次走不开，改天好吗？'
+  return scheduledFor === undefined ? '好，这就出门。' : '好，到时候见。'
+}
 
 const outingsIn = oneFor<World, Outing[]>(() => [])
 
@@ -210,18 +223,13 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     userAvatarUrl: user.avatarUrl,
     phase: phaseOf(outing),
     invitationNote: outing.note || null,
-    invitationReply:
-      outing.status === 'DECLINED'
-        ? '今晚走不开，改天好吗？'
-        : outing.status === 'INVITING'
-          ? null
-          : '好，等我换件外套。',
+    invitationReply: replyTo(outing),
     energyCost: outing.place.energyCost,
     charged: outing.isCharged,
     turnCount: outing.turns,
     maxTurns: MAX_TURNS,
     moodScore: 60 + outing.turns * 3,
-    highlight: outing.status === 'FINISHED' ? (outing.moments.findLast(isBeforeFarewell)?.line ?? null) : null,
+    highlight: outing.status === 'FINISHED' ? (findTold(outing) ?? null) : null,
     events: outing.moments.map(describeMoment),
   })
 

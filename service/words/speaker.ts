@@ -3,6 +3,7 @@ import type { Agent } from '../world/records'
 import type { Answers, Temper } from './answers'
 import { sentencesOf } from './sentences'
 import { CITY } from './speakers/city'
+import { factsOf } from './speakers/facts'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
 
@@ -13,6 +14,8 @@ export interface Speaker extends Answers {
   readonly acts: readonly string[]
   /** What they tell of their own life; never of what somebody and they have done together. */
   readonly life: readonly string[]
+  /** All that their maker wrote of them, in their own words. */
+  readonly written?: readonly string[]
   /** How their maker wants them to answer something. */
   readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
   /** How their first letter begins and ends, where it isn't as with others of their temper. */
@@ -83,10 +86,13 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
+    written: own,
     taught,
   }
 }
 
-export const speakerOf = (agent: Agent): Speaker =>
+export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
-  (agent.portrait && SAMPLES[agent.name]) ?? readSpeaker(agent)
+  const sample = agent.portrait && SAMPLES[agent.name]
+  return sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+}
