@@ -4,7 +4,7 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
-import { speak } from './speak'
+import { greetNewFriend, speak } from './speak'
 import { speakerOf } from './speaker'
 import type { Moment } from './wording'
 
@@ -133,6 +133,8 @@ test('what the two are to each other is answered as it is, also when everything 
     '我们在一起了吗',
   ])
     expect(ask('partner', heard)).toMatch(/在一起|恋人/)
+  expect(ask('friend', '我们还在一起吗？')).toMatch(/朋友/)
+  expect(tell('小满', '我们还在一起吗？', { hasParted: true })).toContain('分开')
   // a couple begins in the messenger, not here
   expect(ask('friend', '做我女朋友好不好')).toContain('缔结关系')
 })
@@ -251,6 +253,8 @@ test('what was said in one place is known in all, until the friend is deleted; w
   expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
   world.phone.removeFriend(user.id, agent.id)
   world.phone.befriend(user.id, agent.id)
+  // the two have talked before
+  expect(greetNewFriend(agentNamed('小满'), true)).not.toContain('新朋友')
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)

@@ -47,6 +47,7 @@ const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
+  'parted',
   'recalls',
   'partly',
   'untold',
@@ -66,7 +67,7 @@ const PLAINLY: readonly Occasion[] = [
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [], day }: Moment): Reading {
+function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'howLong') {
     const word =
@@ -78,6 +79,7 @@ function readWords(heard: string, { told = [], deeds = [], day }: Moment): Readi
     return { ...reading, word }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = recall(heard, told)
   return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
 }
