@@ -192,6 +192,19 @@ test('a template that was filled in becomes sentences that somebody would say', 
     form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
   }
   expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+  const form = {
+    promote: '你是苏梨，三十二岁，身份是灯塔守望人。\n对用户的称呼：客人。\n时代或世界：海边小城。',
+    world_book: [
+      { keywords: ['青鸟', '风筝'], secondary_keywords: ['铃'], content: '青鸟的尾巴上缝着一枚铜铃。' },
+      { keywords: [], content: '苏梨养着一只海鸥。' },
+    ],
+  }
+  const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
+  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你住在哪里？')).toBe('我住在海边小城。')
+  expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
+  expect(answer('青鸟好看吗？')).not.toContain('铜铃')
+  expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
 })

@@ -120,6 +120,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
+    const news = lore && choose([lore.text])
+    if (news) return news
+    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
     if (occasion === 'clock' && moment.clock) return moment.clock
     const written =
       FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
@@ -160,7 +164,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }
 
-  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
+  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
   const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'
