@@ -1,20 +1,13 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a number is looked up in the phone, and a text message to it is answered', async ({ page, service }) => {
+test('a text message to a friend is answered', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simPhone' })
-  await page.getByRole('button', { name: '电话' }).tap()
-  await page.getByRole('button', { name: '通讯录' }).tap()
-  const number =
-    (await page
-      .getByText(/^129\d{8}$/)
-      .last()
-      .textContent()) ?? ''
-  await page.getByLabel('返回桌面').tap()
-
   await page.getByRole('button', { name: '短信' }).tap()
   await page.getByLabel('新建短信').first().tap()
-  await page.getByLabel('收件人：').fill(number)
+  const friend = page.getByTestId('sms-thread').getByText(/^129\d{8}$/)
+  const number = (await friend.last().textContent()) ?? ''
+  await friend.last().tap()
   await page.getByRole('textbox', { name: '短信', exact: true }).fill('雨停了吗？')
   await page.getByLabel('发送短信').tap()
   await page.getByTestId('sms-thread').getByText(number).waitFor()

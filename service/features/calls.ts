@@ -92,6 +92,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     answerCall(socket, {
       answer(heard) {
         const text = dropNarration(speech.say(call.user, call.agent, talk, { heard }))
+        state.phone.noteSpoken(call.user.id, call.agent.id, heard)
         talk.push({ from: 'user', text: heard }, { from: call.agent.id, text })
         return text
       },

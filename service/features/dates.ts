@@ -2,12 +2,13 @@ import { parseTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
-import { DATE_GOODS, DATE_PLACES, DATE_WEATHER } from '../world/sampleDates'
+import { CITY_WEATHER, DATE_GOODS, DATE_PLACES, weatherAt } from '../world/sampleDates'
 
 const DAY = 86_400_000
 /** So soon is a date that a friend asks for. */
@@ -32,6 +33,7 @@ export default function addDates(service: Service) {
     addMoment(older, { eventType: 'ARRIVAL', readyAt: 0 })
     addMoment(older, { userContent: '这本你读过吗？', readyAt: 0 })
     older.updatedAt = now() - 3 * DAY
+    rememberDeed(state, sample.id, friend.agent.id, { kind: 'date', name: older.place.name, at: older.updatedAt })
     sample.purse.remember('energy', -older.place.energyCost, `${REASON}「${older.place.name}」`, older.updatedAt)
     const declined = { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY, updatedAt: now() - DAY }
     begin(sample, other.agent, placeOf('NIGHT_MARKET'), declined)
@@ -67,7 +69,7 @@ export default function addDates(service: Service) {
   get('/deziv/dates/phase2/home', ({ user }) => {
     const offer = offerOf(user)
     return {
-      weather: DATE_WEATHER,
+      weather: CITY_WEATHER,
       setting: { proactiveEnabled: !silent.has(user.id), nextOfferTime: null },
       pendingOffer: offer
         ? {
@@ -75,7 +77,7 @@ export default function addDates(service: Service) {
             ...describeAgent(offer.inviter.agent, user.id),
             locationName: placeOf('PARK').name,
             invitationNote: '河边的灯今天修好了，要不要一起去看看？',
-            weather: DATE_WEATHER,
+            weather: weatherAt(placeOf('PARK')),
             scheduledTime: timeText(offer.scheduledFor),
           }
         : null,
@@ -125,7 +127,7 @@ export default function addDates(service: Service) {
     return {
       source: outing.isAgents ? 'AGENT' : 'LEGACY',
       scheduledTime: timeText(outing.scheduledFor),
-      weather: DATE_WEATHER,
+      weather: weatherAt(outing.place),
       walletBalance: user.purse.virtual,
       shopItems: DATE_GOODS,
       purchases: outing.moments.flatMap(({ id, item }) =>

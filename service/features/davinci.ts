@@ -3,8 +3,10 @@ import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { chooseGuess, type Guess, insertTile, shuffleTiles, type Tile } from '../shared/davinciTable'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
+import type { GameEnd } from '../words/between'
 import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
@@ -41,6 +43,7 @@ interface Match {
 
 const DEALT = 4
 const CLOSING: Record<string, Occasion> = { USER_WON: 'loses', AGENT_WON: 'wins', USER_RESIGNED: 'isLeft' }
+const ENDS: Record<string, GameEnd> = { USER_WON: 'userWon', AGENT_WON: 'agentWon', USER_RESIGNED: 'broken' }
 const otherOf = (side: Side): Side => (side === 'USER' ? 'AGENT' : 'USER')
 
 /** A duel of hidden numbers against friends on the phone. Every second match is opened by the agent. */
@@ -63,6 +66,12 @@ export default function addDavinci({ get, post, state, now }: Service) {
 
   function finish(match: Match, status: string) {
     match.status = status
+    rememberDeed(state, match.user.id, match.friend.agent.id, {
+      kind: 'game',
+      name: '达芬奇密码',
+      end: ENDS[status],
+      at: now(),
+    })
     log(match, 'SYSTEM', 'FINISH')
     say(match, CLOSING[status])
   }

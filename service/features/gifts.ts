@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../shared/givenGifts'
 import { chanceOf } from '../world/chance'
@@ -62,6 +63,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       const feedback = isKnown ? speech.say(user, agent, messages, { occasion: 'gift', form: 'scene' }) : undefined
       const made = { id: `g${state.nextId()}`, user, agentId, kind, message, feedback, at: now(), messages }
       gifts.push(made)
+      rememberDeed(state, user.id, agentId, { kind: 'gift', name: kind.name, at: now() })
       return made
     })
     const { copper, energy } = user.purse
@@ -81,7 +83,10 @@ export default function addGifts({ get, post, state, now }: Service) {
     const user = state.people.get(userId)
     return user && !gone ? samplesFor(user, agentId) : []
   })
-  for (const { user, kind, at } of pastGiftsInChats) user.purse.remember('copper', -kind.price, reasonOf(kind), at)
+  for (const { user, agentId, kind, at } of pastGiftsInChats) {
+    user.purse.remember('copper', -kind.price, reasonOf(kind), at)
+    rememberDeed(state, user.id, agentId, { kind: 'gift', name: kind.name, at })
+  }
 
   const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
   get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>

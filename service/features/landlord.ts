@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { beats, type Combo, choosePlay, isBomb, rankOf, readCombo, shuffleCards } from '../shared/landlordCards'
@@ -78,6 +79,16 @@ export default function addLandlord({ get, post, state, now }: Service) {
     const isLandlord = landlord === 'SEAT_USER'
     const score = (isLandlord ? 2 * stake : stake) * (isLandlord === hasLandlordWon ? 1 : -1)
     Object.assign(match, { phase: 'FINISHED', winner, spring: isSpring, score })
+    for (const [place, { agent }] of match.friends.entries()) {
+      const isAllied = !isLandlord && SEATS[place + 1] !== landlord
+      const [won, lost] = isAllied ? (['wonTogether', 'lostTogether'] as const) : (['userWon', 'agentWon'] as const)
+      rememberDeed(state, match.user.id, agent.id, {
+        kind: 'game',
+        name: '斗地主',
+        end: score > 0 ? won : lost,
+        at: now(),
+      })
+    }
     log(match, winner, 'SETTLE')
   }
 

@@ -9,7 +9,7 @@ import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
-import type { Occasion } from '../words/occasions'
+import { type Occasion, readName } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Agent, Person } from '../world/records'
@@ -72,7 +72,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
       const text = speech.say(user, talk.agent, talk.messages, { ...heard, scope: 'SIM' })
-      const [, first, rest] = /^([^。！？（]{1,12}[。！？])([^）]{6,})$/.exec(text) ?? []
+      const [, first, rest] = /^([^。！？（]{1,12}[。！？]+)([^）]{6,})$/.exec(text) ?? []
       return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
     }
     const called = speakers.filter(
@@ -98,7 +98,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
-    if (!isGroup && /提醒我|叫我/.test(text)) return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text) }]
+    if (!isGroup && /提醒我|叫我/.test(text) && !readName(text))
+      return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text) }]
     return undefined
   }
 

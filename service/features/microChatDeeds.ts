@@ -7,6 +7,7 @@ import { PRICING } from '../shared/languageModels'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
+import { countSaid } from '../shared/sharedPast'
 import { transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
 
@@ -83,12 +84,13 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       requestIds.set(own, requestId)
       await pause(900)
       // whoever hardly knows the other one says no
-      const isAccepted = friend.messages.filter(({ from }) => from === user.id).length >= 5
+      const said = friend.messages.filter(({ from }) => from === user.id).length
+      const isAccepted = said + countSaid(state, user.id, friend.agent.id) >= 5
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
         state: isAccepted ? 'ACCEPTED' : 'REJECTED',
-        reply: isAccepted ? '好。以后换我来等你。' : '我们才刚认识。再多陪我说说话，好吗？',
+        reply: speech.say(user, friend.agent, friend.messages, { occasion: isAccepted ? 'agrees' : 'hesitates' }),
       })
       const turn = [own, answer]
       // for most people the first virtual coins that they have

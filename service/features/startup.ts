@@ -27,7 +27,8 @@ const ANNOUNCEMENT = {
   ...festivalLink('harbour-festival'),
 }
 
-const GREETING = '来了？慢慢逛。想找人说话的时候，我这儿的灯都亮着。'
+/** Nobody has asked for this friend: it says where it comes from. */
+const GREETING = '我先加你好友了。慢慢逛，想找人说话的时候，我这儿的灯都亮着。'
 
 /**
  * What waits for a person when the app starts. The first sample account has read and done it all, so that whoever looks

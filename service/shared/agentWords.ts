@@ -9,8 +9,9 @@ import { TALES, VERDICTS } from '../words/speakers/tales'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
-import { givenGifts } from './givenGifts'
+import { deedsBetween } from './deeds'
 import { countSaid } from './sharedPast'
+import { toldTo } from './toldLines'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
 export type Talk = readonly { readonly from: string; readonly text: string }[]
@@ -50,6 +51,10 @@ function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[]
   return turns
 }
 
+/** What people last called themselves. */
+const lastName = (lines: readonly { readonly text: string }[]): string | undefined =>
+  readName(lines.findLast(({ text }) => readName(text))?.text ?? '')
+
 /** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   const closenessOf = (user: Person, agent: Agent): Closeness => {
@@ -58,23 +63,27 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
-  /** What people last called themselves to the agent, in the chat or the messenger: it knows that elsewhere, too. */
-  const toldName = (user: Person, agent: Agent): string | undefined => {
-    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
-    const told = [...(state.findChat(user.id, agent.id)?.messages ?? []), ...(friend?.messages ?? [])]
-      .filter(({ from, text }) => (from === 'user' || from === user.id) && readName(text))
-      .sort((one, other) => one.createdAt - other.createdAt)
-    return readName(told.at(-1)?.text ?? '')
+  const momentOf = (user: Person, agent: Agent) => {
+    const told = toldTo(state, user, agent, now())
+    const friend = state.phone.friendsOf(user.id).find((one) => one.agent === agent)
+    const [first] = state.findChat(user.id, agent.id)?.messages ?? []
+    const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
+    const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
+    const persona = user.personas.find(({ is_active }) => is_active)?.persona_name
+    const speaker = speakerOf(agent)
+    return {
+      speaker,
+      self: agent.name,
+      name: persona || lastName(told) || speaker.calls || user.name,
+      closeness: closenessOf(user, agent),
+      told,
+      day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
+      hasParted: friend?.hasParted && !friend.couple,
+      deeds: deedsBetween(state, user.id, agent.id),
+      // China's, whose clocks are eight hours ahead
+      hour: Math.floor(now() / HOUR + 8) % 24,
+    }
   }
-  const momentOf = (user: Person, agent: Agent) => ({
-    speaker: speakerOf(agent),
-    self: agent.name,
-    name: user.personas.find(({ is_active }) => is_active)?.persona_name || toldName(user, agent) || user.name,
-    closeness: closenessOf(user, agent),
-    gift: givenGifts(state).findLast((one) => one.user === user && one.agentId === agent.id)?.kind.name,
-    // China's, whose clocks are eight hours ahead
-    hour: Math.floor(now() / HOUR + 8) % 24,
-  })
 
   return {
     say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '' }: Turn): string {
@@ -90,16 +99,13 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       }
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
       const moment = { ...momentOf(user, agent), ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }) }
-      const called = talk.findLast((line) => isOwn(line) && readName(line.text))
-      const name = called ? (readName(called.text) ?? moment.name) : moment.name
+      const name = lastName(talk.filter(isOwn)) ?? moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
     /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
-    answerLetter: (user: Person, agent: Agent, letter: { body: string; place: number }) =>
-      writeLetter({
-        ...momentOf(user, agent),
-        name: readName(letter.body) ?? toldName(user, agent) ?? user.name,
-        ...letter,
-      }),
+    answerLetter(user: Person, agent: Agent, letter: { body: string; place: number }) {
+      const moment = momentOf(user, agent)
+      return writeLetter({ ...moment, name: lastName([...moment.told, { text: letter.body }]) ?? user.name, ...letter })
+    },
   }
 }

@@ -5,6 +5,7 @@ import type { World } from '../world/makeWorld'
 import type { Friend, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 import { agentWords } from './agentWords'
+import { rememberDeed } from './deeds'
 import { PRICING } from './languageModels'
 import { type Goods, isForSale, microShelf } from './microShelf'
 import { oneFor } from './oneFor'
@@ -54,6 +55,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
       receiverPhone: '13800000001',
       shippingAddress: '海棠路 7 号 三楼左手边',
     }
+    if (more.recipient) rememberDeed(state, user.id, more.recipient.agent.id, { kind: 'gift', name, at: createdAt })
     if (!more.status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
     const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt } as const
     return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
@@ -86,6 +88,7 @@ function openPurchases(state: World, now: () => number) {
   /** The gift stands in the chat with whoever gets it. */
   const showGift = (friend: Friend, order: MicroOrder, productName: string, buyerNote: string) => {
     growCloser(friend, '礼物', 20, now())
+    rememberDeed(state, order.user.id, friend.agent.id, { kind: 'gift', name: order.goods.name, at: now() })
     phone.say(friend, order.user.id, '', {
       type: 'STORE_GIFT',
       orderId: order.id,

@@ -2,6 +2,8 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { readOccasion } from '../words/occasions'
+import { speakerOf } from '../words/speaker'
+import { dropActs } from '../words/wording'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
@@ -17,6 +19,7 @@ import {
   PARTING_ACTS,
 } from '../world/sampleDates'
 import { agentWords } from './agentWords'
+import { rememberDeed } from './deeds'
 import { oneFor } from './oneFor'
 import { dropNarration } from './replyStyles'
 
@@ -63,7 +66,18 @@ const MEMORIES = [
   '待了一会儿，回去的路上还在想刚才说的话。',
   '没有做什么特别的事，这样就很好。',
 ]
-const isBeforeFarewell = ({ eventType }: Moment) => eventType !== 'FAREWELL'
+
+/** What the agent has told of its life there is worth keeping: whatever else it says may be a way around an answer. */
+function findTold({ agent, moments }: Outing): string | undefined {
+  const { life } = speakerOf(agent)
+  return moments.flatMap(({ line }) => life.map(dropActs).filter((told) => told && line.includes(told))).at(-1)
+}
+
+const replyTo = ({ status, scheduledFor }: Outing): string | null => {
+  if (status === 'INVITING') return null
+  if (status === 'DECLINED') return '这次走不开，改天好吗？'
+  return scheduledFor === undefined ? '好，这就出门。' : '好，到时候见。'
+}
 
 const outingsIn = oneFor<World, Outing[]>(() => [])
 
@@ -104,6 +118,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     const { moments, agent, place, userId } = outing
     const { length } = moments
     const line = fields.line ?? answer(outing, fields)
+    if (fields.userContent) state.phone.noteSpoken(userId, agent.id, fields.userContent)
     const acts = fields.eventType === 'FAREWELL' ? PARTING_ACTS : DATE_ACTS
     moments.push({
       id: state.nextId(),
@@ -143,6 +158,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     } else if (outing.status === 'ACTIVE') {
       outing.status = 'FINISHED'
       outing.finishedAt = now()
+      rememberDeed(state, user.id, outing.agent.id, { kind: 'date', name: outing.place.name, at: now() })
       const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === outing.agent)
       if (friend) growCloser(friend, '赴约', 60, now())
     }
@@ -207,20 +223,13 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     userAvatarUrl: user.avatarUrl,
     phase: phaseOf(outing),
     invitationNote: outing.note || null,
-    invitationReply:
-      outing.status === 'DECLINED'
-        ? '今晚走不开，改天好吗？'
-        : outing.status === 'INVITING'
-          ? null
-          : outing.isAgents
-            ? '那就说定了，我在那儿等你。'
-            : '好，我这就来。',
+    invitationReply: replyTo(outing),
     energyCost: outing.place.energyCost,
     charged: outing.isCharged,
     turnCount: outing.turns,
     maxTurns: MAX_TURNS,
     moodScore: 60 + outing.turns * 3,
-    highlight: outing.status === 'FINISHED' ? (outing.moments.findLast(isBeforeFarewell)?.line ?? null) : null,
+    highlight: outing.status === 'FINISHED' ? (findTold(outing) ?? null) : null,
     events: outing.moments.map(describeMoment),
   })
 

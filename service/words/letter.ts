@@ -1,7 +1,8 @@
 import { takeTurn } from '../world/chance'
 import type { Closeness, Temper } from './answers'
 import { type Occasion, readOccasion } from './occasions'
-import { type Speaker, sentencesOf } from './speaker'
+import { sentencesOf } from './sentences'
+import type { Speaker } from './speaker'
 
 /** How each temper begins a letter, and how it ends one. */
 const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[]> = {

@@ -1,8 +1,14 @@
 import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
+import { readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
-import { speakerOf } from './speaker'
+import { joinAnswers, partsOf } from './parts'
+import { swapSides } from './sentences'
+import { HEART } from './signs/heart'
+import { FACTS } from './signs/life'
+import { type Speaker, speakerOf } from './speaker'
+import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
 
@@ -21,6 +27,12 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 /** What somebody tells of themselves holds also when they are asked for it. */
 const ASKING: readonly Occasion[] = [
   'question',
+  'whenWas',
+  'when',
+  'where',
+  'why',
+  'whom',
+  'howMany',
   'whether',
   'has',
   'fears',
@@ -30,63 +42,135 @@ const ASKING: readonly Occasion[] = [
   'prefers',
   'weather',
 ]
+/** Whatever was said before: here nothing else will do, not even something new. */
+const PLAINLY: readonly Occasion[] = [
+  'crisis',
+  'human',
+  ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
+  'parted',
+  'recalls',
+  'recallsSoftly',
+  'partly',
+  'untold',
+  'unsaid',
+  'quotes',
+  'ownName',
+  'given',
+  'went',
+  'userWon',
+  'agentWon',
+  'wonTogether',
+  'lostTogether',
+  'drawn',
+  'broken',
+]
+
+/** Nobody is glad to remember these. */
+const SORE: readonly Occasion[] = ['loss', 'sad', 'grief', 'doubt', 'wistful', 'sick', 'ails', 'crush']
+/** "七点半" is half of an answer, and no story to ask on about. */
+const FRAGMENT = 4
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
-/** Whoever was given nothing can't say what it was. */
-const readGiven = (reading: Reading, { gift }: Moment): Reading =>
-  reading.occasion === 'given' ? (gift ? { ...reading, word: gift } : { occasion: 'question', isAsked: true }) : reading
+/** What the words are about, with what both know of it. */
+function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
+  const reading = readOccasion(heard)
+  if (reading.occasion === 'howLong') {
+    const word =
+      heard.includes('在一起') && day?.together
+        ? `在一起第${day.together}天`
+        : (day?.known ?? 1) > 1
+          ? `认识第${day?.known}天`
+          : '认识的头一天'
+    return { ...reading, word }
+  }
+  if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
+  const recalled = recall(heard, told)
+  if (!recalled) return readDeeds(reading, deeds)
+  const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
+  return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
+}
+
+/** Whoever has written an agent may have written this, too. */
+function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): string | undefined {
+  if (speaker[occasion]) return undefined
+  // asked as of something known, "你养宠物吗？" wants to hear which
+  const own = recall(
+    `记得${swapSides(words)}`,
+    (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
+  )
+  return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
+}
 
 /** What somebody says in this moment. The same moment always gives the same words. */
 export function speak(moment: Moment, form: Form = 'line'): string {
   const { speaker, heard } = moment
   const chance = chanceOf(`${moment.self} ${moment.seed} ${heard ?? ''} says`)
   const { pick, between } = chance
-  const reading: Reading = moment.occasion
-    ? { occasion: moment.occasion, isAsked: false }
-    : heard === undefined
-      ? { occasion: 'nod', isAsked: false }
-      : readGiven(readOccasion(heard), moment)
-  const { choose, answer, repeatOldest } = openWording(moment, reading, chance)
-  const things = thingsIn(heard ?? '')
+  const { choose, answer, answerSurely, fact, repeatOldest } = openWording(moment, chance)
   const tell = () => choose(speaker.life)
   const ask = () => answer('asks')
   /** Something new, of oneself or of the other one. */
   const begin = () => (between(0, 1) < 0.6 ? (tell() ?? ask()) : (ask() ?? tell()))
 
-  function respond(): string | undefined {
+  function respond(reading: Reading, words = ''): string | undefined {
     const { occasion } = reading
-    // whatever was said before: here nothing else will do
-    if (occasion === 'crisis' || occasion === 'human') return answer(occasion) ?? repeatOldest(PLAIN[occasion])
-    const example = heard && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(heard))
+    if (PLAINLY.includes(occasion)) return answerSurely(reading)
+    const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
+    const news = lore && choose([lore.text])
+    if (news) return news
+    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
     if (occasion === 'clock' && moment.clock) return moment.clock
+    const written =
+      FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
+    if (written || FACTS.includes(occasion)) return fact(occasion, written)
     if (occasion === 'nod') return begin()
-    if (occasion === 'tells' || occasion === 'andYou')
-      return `${answer(occasion) ?? ''}${tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
+    const things = thingsIn(words)
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
-    const topics = topicsIn(heard ?? '')
+    const topics = topicsIn(words)
     const known = speaker.life.filter((text) => topics.some((topic) => text.includes(topic)))
-    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(occasion)
+    if (occasion === 'tells' || occasion === 'andYou') {
+      const wish = occasion === 'tells' ? (choose(known) ?? choose(alike)) : undefined
+      return `${answer(reading) ?? ''}${wish ?? tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
+    }
+    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
     // "那声音像什么？" asks for something of its life, too
-    if (occasion === 'question') return choose(known) ?? answer(occasion)
+    if (occasion === 'question') return choose(known) ?? answer(reading)
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`
+    if (occasion === 'statement' && dropSigns(words).length < FRAGMENT) return answer('fragment') ?? answer(reading)
     // after a few words more than that: who only nods soon seems to be elsewhere
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
-    return question ? `${takeUp(heard ?? '') ?? answer('listens') ?? ''}${question}` : answer(occasion)
+    return question ? `${takeUp(words) ?? answer('listens') ?? ''}${question}` : answer(reading)
+  }
+  /** Each question of a message is answered, and a greeting comes before it. */
+  function respondToAll(): string | undefined {
+    if (moment.occasion || heard === undefined)
+      return respond({ occasion: moment.occasion ?? 'nod', isAsked: false }, heard)
+    const { greets, texts } = partsOf(heard)
+    const readings = texts.map((text) => ({ text, reading: readWords(text, moment) }))
+    // "你会做饭吗？会做什么？" asks once
+    const asked = readings.filter(
+      ({ reading }, place) => !readings.slice(0, place).some((one) => one.reading.occasion === reading.occasion),
+    )
+    const answers = asked.flatMap(({ text, reading }) => respond(reading, text) ?? [])
+    const greeting = greets && answers.length > 0 ? answer('greets') : undefined
+    return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }
 
-  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
+  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
+  const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
   // at a game nobody tells of their life
-  if (form === 'game' && ['statement', 'nod', 'question'].includes(reading.occasion))
-    return answer('plays') ?? '到你了。'
+  if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'
   if (form === 'comment')
-    return (reading.occasion === 'statement' ? undefined : respond()) ?? answer('comment') ?? '看到了。'
-  const words = respond() ?? begin() ?? repeatOldest([...speaker.life, ...PLAIN.asks]) ?? ''
+    return (occasion === 'statement' ? undefined : respondToAll()) ?? answer('comment') ?? '看到了。'
+  const words = respondToAll() ?? begin() ?? repeatOldest([...speaker.life, ...PLAIN.asks]) ?? ''
   if (form === 'line') return words
   const acts = speaker.acts.filter((act) => !moment.said.slice(-ACT_MEMORY).some((line) => line.includes(act)))
   const showsAct = acts.length > 0 && !words.includes('（') && (form === 'long' || between(0, 1) < 0.65)
@@ -94,13 +178,13 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   return form === 'long' ? [opening, tell(), tell(), ask()].filter(Boolean).join('\n\n') : opening
 }
 
-/** The first thing that a new friend says in the messenger. */
-export const greetNewFriend = (agent: Agent): string =>
+/** The first thing that a new friend says in the messenger; whoever has talked with the person before is no new one. */
+export const greetNewFriend = (agent: Agent, isKnown: boolean): string =>
   speak({
     speaker: speakerOf(agent),
     self: agent.name,
     name: '',
-    closeness: 'friend',
+    closeness: isKnown ? 'friend' : 'stranger',
     hour: 12,
     occasion: 'befriended',
     said: [],

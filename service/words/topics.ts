@@ -1,3 +1,5 @@
+import { swapSides } from './sentences'
+
 /** What both may have in mind: who speaks of a cat hears of a cat. */
 const THINGS = /[猫狗羊兔鸟鱼海雨雪风花茶酒书琴歌星月灯梦面糖船车信画棋剑药伞冰云]/g
 /** In these the same signs mean something else. */
@@ -19,6 +21,6 @@ export const topicsIn = (text: string): readonly string[] =>
 export function takeUp(heard: string): string | undefined {
   const [last = ''] = heard.match(/[^，。！？…,.!?~～\s]+(?=[^，。！？…,.!?~～\s]*$)/) ?? []
   const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就)+/, '')
-  const turned = told.replace(/[我你]/g, (sign) => (sign === '我' ? '你' : '我'))
+  const turned = swapSides(told)
   return turned.length >= 3 && turned.length <= 9 ? `${turned}？` : undefined
 }

@@ -1,7 +1,9 @@
-import type { Chance } from '../world/chance'
+import { type Chance, chanceOf } from '../world/chance'
 import { type Answers, type Closeness, type DayPart, PLAIN, TEMPERS } from './answers'
+import type { Deed } from './between'
 import type { Occasion, Reading } from './occasions'
 import type { Speaker } from './speaker'
+import type { Told } from './told'
 
 /** What an agent knows when it opens its mouth. */
 export interface Moment {
@@ -10,8 +12,14 @@ export interface Moment {
   readonly self: string
   readonly name: string
   readonly closeness: Closeness
-  /** What the person gave to it last. */
-  readonly gift?: string
+  /** What the person has told it, wherever they talked, the oldest first. */
+  readonly told?: readonly Told[]
+  /** The how manieth day it is that the two know each other, and that they are a couple. */
+  readonly day?: { readonly known: number; readonly together?: number }
+  /** They were a couple, and aren't any more. */
+  readonly hasParted?: boolean
+  /** What the two have done together, the oldest first. */
+  readonly deeds?: readonly Deed[]
   /** Of the day, in China; nothing: it hasn't been told the time. */
   readonly hour?: number
   /** The same as it would say it, with the date. */
@@ -39,26 +47,31 @@ const listOf = (found: string | readonly string[] | undefined): readonly string[
 export const dropActs = (text: string): string => text.replace(/（[^）]*）/g, '')
 
 /** Finds the words for one moment: the speaker's own before those of others, and nothing that was said lately. */
-export function openWording(moment: Moment, reading: Reading, { pick }: Chance) {
+export function openWording(moment: Moment, { pick }: Chance) {
   const { speaker, self, closeness, hour } = moment
   const said = moment.said.slice(-MEMORY).map(dropActs)
-  const name = (reading.occasion === 'name' && reading.word) || moment.name
-  const fill = (text: string) =>
+  const fill = (text: string, { occasion, word = '' }: Partial<Reading> = {}) =>
     text
-      .replaceAll('{name}', name)
+      .replaceAll('{name}', (occasion === 'name' && word) || moment.name)
       .replaceAll('{self}', self)
-      .replaceAll('{it}', reading.word ?? '')
+      .replaceAll('{it}', word)
 
   /** One that hasn't been said yet. */
-  function choose(pool: readonly string[]): string | undefined {
-    const fresh = pool.map(fill).filter((text) => !said.some((line) => line.includes(dropActs(text))))
+  function choose(pool: readonly string[], reading?: Reading): string | undefined {
+    const fresh = pool
+      .map((text) => fill(text, reading))
+      .filter((text) => !said.some((line) => line.includes(dropActs(text))))
     if (fresh.length === 0) return undefined
     const chosen = pick(fresh)
     said.push(dropActs(chosen))
     return chosen
   }
+  /** When everything has been said: what was said longest ago. */
+  function repeatOldest(texts: readonly string[], reading?: Reading): string | undefined {
+    const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
+    return texts.map((text) => fill(text, reading)).sort((one, other) => lastTime(one) - lastTime(other))[0]
+  }
   const layers: readonly Answers[] = [speaker, TEMPERS[speaker.temper], PLAIN]
-  const details = [closeness === 'partner' && closeness, reading.isAsked && 'asked'] as const
 
   return {
     choose,
@@ -66,7 +79,10 @@ export function openWording(moment: Moment, reading: Reading, { pick }: Chance) 
      * What only a partner hears, and what answers a question, comes before anybody's own words; these come before what
      * all of a temper say, and that before what everybody says.
      */
-    answer(occasion: Occasion): string | undefined {
+    answer(to: Occasion | Reading): string | undefined {
+      const reading = typeof to === 'string' ? { occasion: to, isAsked: false } : to
+      const { occasion } = reading
+      const details = [closeness === 'partner' && closeness, reading.isAsked && 'asked'] as const
       const pools = [
         ...details.flatMap((detail) => (detail ? layers.map((layer) => layer[`${occasion}:${detail}`]) : [])),
         ...layers.flatMap((layer) => [
@@ -76,15 +92,31 @@ export function openWording(moment: Moment, reading: Reading, { pick }: Chance) 
         ]),
       ]
       for (const pool of pools) {
-        const text = choose(listOf(pool))
+        const text = choose(listOf(pool), reading)
         if (text) return text
       }
       return undefined
     },
-    /** When everything has been said: what was said longest ago. */
-    repeatOldest(texts: readonly string[]): string | undefined {
-      const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
-      return texts.map(fill).sort((one, other) => lastTime(one) - lastTime(other))[0]
+    /**
+     * Where nothing else will do, neither something new nor what others hear: by how close the two are, where that makes a
+     * difference, and when everything has been said, what was said longest ago.
+     */
+    answerSurely(reading: Reading): string | undefined {
+      const { occasion } = reading
+      const close = layers.map((layer) => listOf(layer[`${occasion}:${closeness}`]))
+      const pools = close.some((pool) => pool.length > 0) ? close : layers.map((layer) => listOf(layer[occasion]))
+      for (const pool of pools) {
+        const text = choose(pool, reading)
+        if (text) return text
+      }
+      return repeatOldest(pools.flat(), reading)
     },
+    /** Of its own life: the same each time. */
+    fact(occasion: Occasion, written?: string): string | undefined {
+      const known = layers.map((layer) => listOf(layer[occasion])).find((texts) => texts.length > 0)
+      const fact = written ?? (known && chanceOf(`${self} ${occasion}`).pick(known))
+      return fact && said.some((line) => line.includes(fact)) ? `跟你说过的。${fact}` : fact
+    },
+    repeatOldest,
   }
 }

@@ -46,6 +46,8 @@ export interface Friend extends Talk {
   since: number
   /** Only while they are one. */
   couple?: Couple
+  /** They were one before. */
+  hasParted?: boolean
   /** What the person wears in this chat alone. */
   userAvatarUrl?: string
   /** On how many days in a row the person wrote, and when last. */
@@ -120,6 +122,8 @@ export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumb
 
 export interface PhoneOptions {
   agents: ReadonlyMap<string, Agent>
+  /** The two have talked outside of the phone before. */
+  isKnown(userId: string, agentId: string): boolean
   nextId(): string
   now(): number
 }
@@ -128,12 +132,14 @@ export interface PhoneOptions {
  * Contacts and chats of the phone inside the app. All its apps share them: a friend added in one shows in all, and who
  * pays in the shop, wins a game or gets a letter says so in the chat. Coins lie in the person's purse.
  */
-export function openPhone({ agents, nextId, now }: PhoneOptions) {
+export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   let requests: FriendRequest[] = []
   const calls: PhoneCall[] = []
   const smsTalks: SmsTalk[] = []
+  /** What people have said to agents where no chat keeps it: in calls and on dates. */
+  let spoken: (Pick<PhoneMessage, 'from' | 'text' | 'createdAt'> & { agentId: string })[] = []
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -148,6 +154,12 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friendsOf = (userId: string) =>
     friends.filter((friend) => friend.userId === userId && agents.has(friend.agent.id))
   const findFriend = (userId: string, agentId: string) => friendsOf(userId).find(({ agent }) => agent.id === agentId)
+
+  const hasTalked = (userId: string, agentId: string) =>
+    isKnown(userId, agentId) ||
+    smsTalks.some(
+      ({ userId: owner, agent, messages }) => owner === userId && agent.id === agentId && messages.length > 0,
+    )
 
   const self = {
     friendsOf,
@@ -216,12 +228,13 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, hello ?? greetNewFriend(agent))
+      self.say(friend, agentId, hello ?? greetNewFriend(agent, hasTalked(userId, agentId)))
       return friend
     },
-    /** Their chat goes too, and the agent leaves the person's groups. */
+    /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
     removeFriend(userId: string, agentId: string) {
       friends.splice(friends.indexOf(self.friendOf(userId, agentId)), 1)
+      spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
       // it would go on saying that the two are friends
       requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)
       for (const group of self.groupsOf(userId)) {
@@ -236,6 +249,11 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       for (const { userId } of former) self.removeFriend(userId, agentId)
       return former
     },
+
+    noteSpoken: (userId: string, agentId: string, text: string) =>
+      void spoken.push({ from: userId, agentId, text, createdAt: now() }),
+    spokenTo: (userId: string, agentId: string) =>
+      spoken.filter((line) => line.from === userId && line.agentId === agentId),
 
     smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),
     smsWith(userId: string, agent: Agent): SmsTalk {

@@ -114,10 +114,28 @@ export const DATE_GOODS = [
   accentHex: String(accentHex),
 }))
 
-export const DATE_WEATHER = {
+export const CITY_WEATHER = {
+  code: 'BROKEN_CLOUDS',
+  name: '多云',
+  temperature: 16,
+  description: '有的街下着雨，有的街看得见月亮',
+  iconKey: 'cloudy',
+}
+const RAIN = {
   code: 'NIGHT_RAIN',
   name: '小雨',
   temperature: 16,
   description: '带把伞，路面会反光',
   iconKey: 'drizzle',
 }
+const CLEAR = { code: 'CLEAR_NIGHT', name: '晴', temperature: 16, description: '抬头就有月亮', iconKey: 'clear_night' }
+
+/** As the place's picture shows it, and as it is told there; under a roof it is the city's. */
+const PLACE_WEATHER: Readonly<Record<string, typeof CITY_WEATHER>> = {
+  CAFE: RAIN,
+  BOOKSTORE: RAIN,
+  PARK: CLEAR,
+  NIGHT_MARKET: CLEAR,
+  ROOFTOP: CLEAR,
+}
+export const weatherAt = ({ code }: DatePlace) => PLACE_WEATHER[code] ?? CITY_WEATHER

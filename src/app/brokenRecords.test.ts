@@ -47,7 +47,7 @@ import {
 } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchManagedAgents } from '@/features/phone/ownFriends/api'
-import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
+import { fetchPhoneCalls } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchTimeMailHome, fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchTurtleSoupHome } from '@/features/phone/turtleSoup/api'
@@ -68,6 +68,7 @@ import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
 import { fetchChatMessages, fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
+import { fetchPhoneContacts } from '@/shared/phoneContacts'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
 // some records tell how long ago something was

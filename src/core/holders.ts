@@ -72,6 +72,8 @@ export interface AsyncHolder<T> {
    * the state holds then is no older than the call. Never rejects: the failure is in the state.
    */
   refresh(): Promise<void>
+  /** For a page that comes back: whoever has changed something on the way there has just asked, and that serves it too. */
+  refreshOnReturn(): Promise<void>
   /** For looking again now and then: nobody hears of it unless it brings something, and it gives way to other loads. */
   renewQuietly(): Promise<void>
   /** Loads when nothing was loaded yet and nothing is on its way. */
@@ -82,14 +84,19 @@ export interface AsyncHolder<T> {
   reset(): void
 }
 
+/** Nobody leaves a page, changes something elsewhere and is back in less. */
+const JUST_NOW_MS = 1000
+
 export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
   const empty: AsyncState<T> = { loading: false, loaded: false, value: undefined, error: undefined }
   const state = stateHolder(empty)
   const failureOf = (error: unknown): Partial<AsyncState<T>> => (isGone(error) ? { ...empty, error } : { error })
   let newest = 0
   let running: Promise<void> | undefined
+  let begunAt = 0
   const refresh = () => {
     const mine = ++newest
+    begunAt = Date.now()
     state.patch({ loading: true })
     const settle = (result: Partial<AsyncState<T>>) => {
       if (mine === newest) state.patch({ loading: false, error: undefined, ...result })
@@ -112,6 +119,7 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
   return {
     state,
     refresh,
+    refreshOnReturn: async () => (running && Date.now() - begunAt < JUST_NOW_MS ? running : refresh()),
     async renewQuietly() {
       if (running) return running
       const mine = ++newest
@@ -197,7 +205,7 @@ export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
 /** The same for what changes elsewhere too: it is asked anew whenever the page opens or comes back. */
 export function useFreshlyLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   useEffect(() => {
-    if (holder.state.get().loaded) void holder.refresh()
+    if (holder.state.get().loaded) void holder.refreshOnReturn()
   }, [holder])
   return useLoaded(holder)
 }

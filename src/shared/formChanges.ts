@@ -100,6 +100,9 @@ export function joinLists<T>(
   return [...kept, ...theirs.filter(isNews)]
 }
 
+/** Whether the service has what was sent, although its answer got lost. */
+export const hasArrived = (sent: unknown, theirs: unknown): boolean => wordsOf(sent) === wordsOf(theirs)
+
 /**
  * A form that was filled from `base`, over what another device has saved since: what was changed here stands, and all
  * that nobody touched here is as it is there. Once the answer to `sent` got lost, what `theirs` says in the same words
@@ -112,6 +115,6 @@ export function joinChanges<T extends object>(base: T, ours: T, theirs: T, sent?
     return areLists ? joinLists(was as unknown[], here as unknown[], there as unknown[]) : here
   }
   const keys = Object.keys({ ...theirs, ...ours }) as (keyof T)[]
-  const baseOf = (key: keyof T) => (sent && wordsOf(sent[key]) === wordsOf(theirs[key]) ? sent[key] : base[key])
+  const baseOf = (key: keyof T) => (sent && hasArrived(sent[key], theirs[key]) ? sent[key] : base[key])
   return Object.fromEntries(keys.map((key) => [key, join(baseOf(key), ours[key], theirs[key])])) as T
 }

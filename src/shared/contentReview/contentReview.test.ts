@@ -63,6 +63,7 @@ test('a check is asked for until it is decided, over lost connections, and for t
   await vi.advanceTimersByTimeAsync(60_000)
   expect([progress.state.get().phase, fetch.mock.calls.length]).toEqual(['passed', 3])
   const endless = followReview({ agentId: '10001' })
+  expect(followReview({ agentId: '10001' })).toBe(endless)
   await vi.advanceTimersByTimeAsync(300_000)
   expect(endless.state.get().phase).toBe('timeout')
   fetch.mockRestore()

@@ -6,7 +6,7 @@ import { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStat
 export { fetchReviewStatus } from './api'
 export { type AgentKind, commandReviewStates } from './contentReview'
 export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
-export { heardReview } from './reviewProgress'
+export { followReview, heardReview } from './reviewProgress'
 export { showReviewStatusSheet } from './showReviewStatusSheet'
 
 /** The form is saved: nobody is held there for longer to hear of its check. */

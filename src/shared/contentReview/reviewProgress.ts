@@ -34,11 +34,7 @@ export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? 
 export const heardReview = stateHolder<ReviewedAgent | undefined>(undefined)
 const OUTCOMES: readonly ReviewPhase[] = ['passed', 'rejected', 'manual', 'appealed']
 
-/**
- * Follows the safety check of an agent until it is decided or takes too long, also when nobody looks on any more: pages
- * and lists that show the agent wait for what comes of it.
- */
-export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
+function createProgress(agent: ReviewedAgent) {
   const state = stateHolder<ReviewProgressState>({ phase: 'loading', status: undefined, appealing: false })
   const openedAt = Date.now()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -82,12 +78,11 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
     }
   }
 
-  if (initial) apply(initial)
-  else void ask()
-
   return {
-    state,
-    async appeal(reason) {
+    state: state as Watchable<ReviewProgressState>,
+    ask,
+    apply,
+    async appeal(reason: string) {
       if (state.get().appealing) return
       drafts.set(agent.agentId, reason)
       state.patch({ appealing: true })
@@ -106,4 +101,25 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
       }
     },
   }
+}
+
+/** The newest of each agent: its page and a sheet over it watch the same one. */
+const followed = new Map<string, ReturnType<typeof createProgress>>()
+session.onUserChange(() => followed.clear())
+
+const isOpen = ({ phase }: ReviewProgressState) => phase === 'loading' || phase === 'reviewing'
+
+/**
+ * Follows the safety check of an agent until it is decided or takes too long, also when nobody looks on any more: pages
+ * and lists that show the agent wait for what comes of it.
+ */
+export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
+  const key = `${agent.kind ?? 'ORDINARY'} ${agent.agentId}`
+  const known = followed.get(key)
+  const isRunning = known !== undefined && isOpen(known.state.get())
+  const progress = isRunning ? known : createProgress(agent)
+  followed.set(key, progress)
+  if (initial) progress.apply(initial)
+  else if (!isRunning) void progress.ask()
+  return progress
 }

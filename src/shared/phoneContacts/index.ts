@@ -1,3 +1,4 @@
+export { fetchPhoneContacts } from './api'
 export { showCallKeypad } from './CallKeypadSheet'
 export { DialPad } from './DialPad'
 export { PhoneAvatar } from './PhoneAvatar'

@@ -91,3 +91,13 @@ test('a red packet that can not be asked for leaves the page as it is', async ()
   await other.loaded()
   expect([other.agent.redPacket.get(), other.agent.detail.state.get().error]).toEqual([undefined, undefined])
 })
+
+test('its author sees how the safety check ends', async () => {
+  const agent = Object.assign(app.service.state.agents.get('10005') ?? {}, { authorId: '20001', safetyState: 0 })
+  const { agent: opened, loaded } = openAgent('10005')
+  await loaded()
+  const readState = () => opened.detail.state.get().value?.contentReviewState
+  expect(readState()).toBe(0)
+  agent.safetyState = 1
+  await expect.poll(readState, { timeout: 4000 }).toBe(1)
+})

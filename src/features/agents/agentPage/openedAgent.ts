@@ -1,17 +1,10 @@
 import { hasCode, RequestFailure } from '@/core/api'
-import { poller } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
-import {
-  type AgentDetail,
-  agentDetails,
-  announceSavedAgent,
-  chatWithAgent,
-  ownAgents,
-  toggleAgentLike,
-} from '@/shared/agents'
+import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { followReview } from '@/shared/contentReview'
 
 /** Why an agent can't be shown, in words of its page. */
 export function agentLoadErrorText(error: unknown): string {
@@ -29,22 +22,6 @@ function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'c
   return router.push('/createCard', { card_type: cardType, model_id: agentId })
 }
 
-/** The safety check takes seconds: its author sees how it ends, here and in the lists behind this page. */
-function followCheck(page: Page, agentId: string) {
-  const { state, renewQuietly } = agentDetails.of(agentId)
-  const isChecked = ({ value } = state.get()) => value?.hasAuthor === true && value.contentReviewState === 0
-  const looks = poller(page, {
-    every: 3000,
-    followApp: true,
-    when: page.isCurrent,
-    async tick() {
-      await renewQuietly()
-      if (!isChecked()) announceSavedAgent(agentId)
-    },
-  })
-  page.onClose(state.watch((detail) => (isChecked(detail) ? looks.start() : looks.stop())))
-}
-
 /** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
 export function createOpenedAgent(page: Page, agentId: string) {
   const record = agentDetails.hold(page, agentId)
@@ -57,8 +34,13 @@ export function createOpenedAgent(page: Page, agentId: string) {
       console.debug('红包加载失败：', error)
     }
   }
-  followCheck(page, agentId)
-  void record.refresh()
+  /** The safety check takes seconds: its author sees how it ends, here and in the lists behind this page. */
+  async function load() {
+    await record.refresh()
+    const { hasAuthor, contentReviewState } = record.state.get().value ?? {}
+    if (hasAuthor && contentReviewState === 0) followReview({ agentId })
+  }
+  void load()
   void loadRedPacket()
   return {
     detail: record,
@@ -78,13 +60,13 @@ export function createOpenedAgent(page: Page, agentId: string) {
     async edit(detail: Pick<AgentDetail, 'agentId' | 'cardType'>) {
       await openAgentEditor(detail)
       void ownAgents.refresh()
-      if (page.alive) void record.refresh()
+      if (page.alive) void load()
     },
 
-    /** There the red packet may be taken, and the author may close or open the comments. */
+    /** There the red packet may be taken. */
     async openComments() {
       await router.push('/agentComment', agentId)
-      if (page.alive) await Promise.all([record.refresh(), loadRedPacket()])
+      if (page.alive) await loadRedPacket()
     },
 
     async toggleLike(isLiked: boolean) {

@@ -63,9 +63,11 @@ export async function fetchAllDisplayRules(agentId: string): Promise<DisplayRule
   return parseDisplayRules(await raisingCall('正则规则加载失败', call))
 }
 
-/** A rule that looks for nothing does nothing, and is left out. */
+/** One that looks for nothing does nothing, and is left out. */
+export const isCompleteRule = ({ findRegex }: DisplayRule) => findRegex.trim() !== ''
+
 export async function saveDisplayRules(agentId: string, rules: readonly DisplayRule[]): Promise<void> {
-  const scripts = rules.filter(({ findRegex }) => findRegex.trim() !== '').map(displayRuleToJson)
+  const scripts = rules.filter(isCompleteRule).map(displayRuleToJson)
   const body = { model_id: agentId, scripts }
   await setSurely(() => raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body })))
 }

@@ -326,6 +326,37 @@ test('an agent is loaded, changed and saved; commands and rules only when they c
   expect(agent.commands?.map(({ name }) => name)).toEqual(['便签', '心声'])
 })
 
+test('what was taken back after a lost answer doesn’t stay at the service', async () => {
+  const lose = (path: string, method: string, times: number) =>
+    app.service.faults.add({ path, method, times, loseAnswer: true })
+  const agent = findOwn('STANDARD')
+  agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
+  agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
+  const { edit, form } = await openEdit(agent.id)
+  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  await edit.rules.merge()
+  const { commands, displayRules } = form.draft.get()
+  form.patch({ displayRules: [...displayRules, { ...NEW_RULE, findRegex: 'new' }, NEW_RULE] })
+  lose('/agent/display-regex', 'PUT', 2)
+  expect([await edit.save(), agent.displayRules?.length]).toEqual([false, 2])
+  form.patch({ displayRules: [...displayRules, NEW_RULE], commands: [...commands, command('心声'), command('', '想')] })
+  lose('/agent/commands/save', 'POST', 2)
+  expect([await edit.save(), agent.commands?.length]).toEqual([false, 2])
+  form.patch({ commands: [...commands, command('', '想')] })
+  expect(await edit.save()).toBe(true)
+  expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old'])
+  expect(agent.commands?.map(({ name }) => name)).toEqual(['便签'])
+  expect(form.draft.get().commands).toHaveLength(2)
+
+  const creation = await openNew()
+  creation.form.patch({ ...FILLED, commands: [command('心声')] })
+  lose('/model/createModel', 'POST', 1)
+  await creation.creation.publish()
+  creation.form.patch({ commands: [] })
+  const id = await creation.creation.publish()
+  expect(app.service.state.agents.get(id ?? '')?.commands).toEqual([])
+})
+
 test('commands that never came are not written over', async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]

@@ -73,8 +73,9 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
 
   // a suggested answer leaves what is typed alone
   date.input.set('写到一半')
-  await date.say('那就再坐一会儿。')
+  await date.say('给我讲件小事。')
   await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  const told = date.state.get().value?.events.at(-1)?.dialogue
   const coins = purse()?.virtual ?? 0
   kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, loseAnswer: true })
   await date.shop()
@@ -87,6 +88,8 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   await date.finish()
   await reaches('FINISHED')
+  // the memory keeps what was told, not what was said last
+  expect(told).toContain(date.state.get().value?.highlight || 'nothing')
 })
 
 test('what was refused stays with the user; an invitation can be taken back', async () => {

@@ -14,7 +14,7 @@ import styles from './FriendChatSettingsPage.module.css'
 import { nameOf } from './friendChat'
 import { createFriendSettings } from './friendSettings'
 import { HeaderCard } from './HeaderCard'
-import { ChatRows, EndingRows, PersonaRows } from './SettingRows'
+import { ChatRows, EndingRows, PersonaRows, SharedRows } from './SettingRows'
 import { companyQuestions } from './sheets/companyQuestions'
 import { openReportAgentSheet } from './sheets/ReportAgentSheet'
 
@@ -48,13 +48,19 @@ export default function FriendChatSettingsPage({ agentId }: ScreenProps<'/dezIVF
               <ChatRows settings={settings} />
               <CompanyRows company={company} agentId={agentId} name={name} />
               <PersonaRows settings={settings} />
-              <EndingRows settings={settings} />
             </MenuGroupCard>
           )}
+          {/* true of what stands above it only */}
           <p className={styles.note}>
             <Icon name="info_outlined" size={17} />
             这些设置只会影响当前智能体聊天，不会影响其他好友或群聊。
           </p>
+          {agentId && (
+            <MenuGroupCard>
+              <SharedRows settings={settings} />
+              <EndingRows settings={settings} />
+            </MenuGroupCard>
+          )}
         </div>
       </PageFrame>
     </SecureScreenGuard>

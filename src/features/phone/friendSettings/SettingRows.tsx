@@ -52,13 +52,6 @@ export function ChatRows({ settings }: RowsProps) {
         {...whenLoaded(settings.openBackground)}
       />
       <MenuRow
-        icon="chat_bubble_outline"
-        {...tint('#8b7cf6')}
-        title="聊天气泡"
-        subtitle="预览、购买并更换双方气泡样式"
-        onTap={() => void router.push('/chatBubbleCenter')}
-      />
-      <MenuRow
         icon="psychology"
         {...tint('#e879a6')}
         title="记忆与总结"
@@ -129,13 +122,6 @@ export function PersonaRows({ settings }: RowsProps) {
         onTap={() => void chooseAgentForPersona([{ agentId, name, avatarUrl: wornAvatars(chat).agent ?? '' }])}
       />
       <MenuRow
-        icon="groups"
-        {...tint('#4f8cff')}
-        title="选择全局人设"
-        subtitle="切换全局模式下使用的人设"
-        onTap={() => void openPersonaPicker(`和${name}的聊天`)}
-      />
-      <MenuRow
         icon="account_circle"
         {...tint('#8b7cf6')}
         title="我在该好友面前的头像"
@@ -156,6 +142,29 @@ export function PersonaRows({ settings }: RowsProps) {
           onTap={() => void changeCoupleAvatar(settings)}
         />
       )}
+    </>
+  )
+}
+
+/** What is the same in all chats. */
+export function SharedRows({ settings }: RowsProps) {
+  const name = useHolder(settings.state, ({ chat }) => nameOf(chat))
+  return (
+    <>
+      <MenuRow
+        icon="chat_bubble_outline"
+        {...tint('#8b7cf6')}
+        title="聊天气泡"
+        subtitle="预览、购买并更换双方气泡样式"
+        onTap={() => void router.push('/chatBubbleCenter')}
+      />
+      <MenuRow
+        icon="groups"
+        {...tint('#4f8cff')}
+        title="选择全局人设"
+        subtitle="切换全局模式下使用的人设"
+        onTap={() => void openPersonaPicker(`和${name}的聊天`)}
+      />
     </>
   )
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { writeChinaTime } from '@/core/chinaTime'
+import { router } from '@/core/router'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
@@ -112,4 +113,22 @@ test('changing one picture of a couple keeps the other one', async () => {
   friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png' }
   const saved = await saveCoupleAvatars(AGENT, { userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
   expect(saved).toMatchObject({ status: 'ACTIVE', userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
+})
+
+test('half a sentence goes with the friend to whom it was to be said', async () => {
+  const { phone } = app.service.state
+  const half = {
+    draftType: 'CHAT',
+    targetId: AGENT,
+    content: '其实我',
+    clientRevision: 1,
+    displayName: '',
+    avatarUrl: '',
+  }
+  phone.keepDraft('20001', half as never)
+  const { settings, close } = await openSettings()
+  vi.spyOn(router, 'present').mockResolvedValue(true)
+  await settings.deleteFriend()
+  expect(close).toHaveBeenCalled()
+  await vi.waitFor(() => expect(phone.draftsOf('20001').find(({ targetId }) => targetId === AGENT)?.content).toBe(''))
 })

@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
+import { forgetDraft } from '@/shared/microChat/conversation/serverDraft'
 import { forgetHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
@@ -159,6 +160,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       const run = async () => {
         await changeConversation(place, undefined, () => deleteFriend(agentId))
         forgetSent(place)
+        void forgetDraft({ draftType: chatRoad.draftType, targetId: agentId })
         forgetHeader(agentId)
         showToast('已删除好友')
         endWithFriendship()

@@ -2,9 +2,9 @@ import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
-import { WRONG_NUMBER } from '@/shared/phoneContacts'
+import { fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
-import { fetchPhoneCalls, fetchPhoneContacts } from './api'
+import { fetchPhoneCalls } from './api'
 
 export const LOAD_FAILED = '电话数据加载失败'
 const LONGEST_NUMBER = 11

@@ -14,6 +14,7 @@ import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { UnloadedView } from '@/ui/UnloadedView'
+import { RecipientList } from './RecipientList'
 import { SmsBubble } from './SmsBubble'
 import { AI_NOTICE } from './SmsListPage'
 import styles from './SmsThreadPage.module.css'
@@ -81,7 +82,7 @@ function Recipient({ thread }: { thread: SmsThread }) {
       收件人：
       <TextInput
         value={phoneNumber}
-        onChange={thread.address}
+        onChange={(number) => thread.address(number)}
         hint="手机号"
         type="tel"
         id="sms-recipient"
@@ -120,7 +121,7 @@ function NewConversation(props: MessagesProps) {
 
 function Messages({ thread, list }: MessagesProps) {
   const messages = useHolder(thread.messages)
-  if (messages.length === 0) return <p className={styles.empty}>发送第一条短信</p>
+  if (messages.length === 0) return <RecipientList thread={thread} />
   return (
     <TalkList ref={list} rows={messages} label="短信" fromTop className={styles.messages} area={closeKeyboardOnDrag}>
       {(message, before) => <SmsBubble message={message} before={before} />}

@@ -7,7 +7,7 @@ import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
-import { WRONG_NUMBER } from '@/shared/phoneContacts'
+import { fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
 import { withoutLines } from '@/shared/talk/returnedWords'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
@@ -205,10 +205,12 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     ...talk,
     party: party as Watchable<SmsThreadProps>,
     served,
+    contacts: asyncHolder(fetchPhoneContacts),
     /** Oldest first, with what is on its way. */
     messages: messages as Watchable<readonly SmsMessage[]>,
     sending: sending as Watchable<boolean>,
-    address: (phoneNumber: string) => party.patch({ phoneNumber }),
+    /** The name is known when a contact was chosen. */
+    address: (phoneNumber: string, displayName = '') => party.patch({ phoneNumber, displayName }),
 
     async send() {
       const { phoneNumber, conversationId } = party.get()

@@ -94,7 +94,8 @@ function TaskBanner({ inspection }: { inspection: Inspection }) {
   const failure = refusal ?? (task && isFailureNews(task, snapshot) ? inspectionFailureText(task) : undefined)
   const isActive = task && (isTaskActive(task) || isReading)
   if (busy === undefined && !isActive && !failure) return null
-  const failureTitle = trouble?.isUnheard ? '结果未知' : '生成失败'
+  // an order that was refused has made nothing that could fail
+  const failureTitle = refusal === undefined ? '生成失败' : trouble?.isUnheard ? '结果未知' : '尚未开始生成'
   return <InspectionBanner status={task?.status} isSubmitting={busy !== undefined} {...{ failure, failureTitle }} />
 }
 

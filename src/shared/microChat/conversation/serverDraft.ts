@@ -1,5 +1,5 @@
 import { onAppLifecycle } from '@/core/appLife'
-import type { StateHolder } from '@/core/holders'
+import { type StateHolder, stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { keyOfUser, userPrefs } from '@/core/userPrefs'
 import { watchOtherTabs } from '@/platform/prefs'
@@ -144,4 +144,13 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
       void save()
     },
   }
+}
+
+/** For a conversation that is no more: whoever begins one with the same agent later begins with an empty input. */
+export async function forgetDraft(place: DraftPlace): Promise<void> {
+  const input = stateHolder('')
+  const draft = createServerDraft(place, input, () => ({ name: '' }))
+  await draft.learned
+  input.set('')
+  draft.close()
 }

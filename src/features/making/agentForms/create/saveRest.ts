@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { leaveWork } from '@/shared/keptWork'
 import { type AgentDraft, keptEditOf } from '../agentDraft'
 import { isBegunCommand, isCompleteCommand } from '../agentJson'
-import { saveCommands, saveDisplayRules } from '../api'
+import { isCompleteRule, saveCommands, saveDisplayRules } from '../api'
 import type { UnsavedLists } from '../edit/unsavedList'
 
 /** The agent stands, whatever becomes of these; answers what to tell. What wasn't taken waits in the form for changes. */
@@ -22,7 +22,7 @@ export async function saveRest(agentId: string, { commands, displayRules }: Agen
     await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加', {
       unsavedCommands: { list: commands.filter(isBegunCommand), base: [] },
     })
-  if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
+  if (displayRules.some(isCompleteRule))
     await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试', {
       unsavedRules: { list: displayRules, base: [] },
     })

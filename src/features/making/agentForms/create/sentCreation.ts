@@ -3,8 +3,17 @@ import type { Page } from '@/core/router'
 import { fetchMyAgents } from '@/shared/agents'
 import { createRepeatable, isRefusal, type OpenRequest } from '@/shared/outbox'
 import type { AgentDraft } from '../agentDraft'
-import { draftToJson } from '../agentJson'
-import { createModel, deleteDraft, editModel, fetchDraft, fetchEditedAgent, hasDraft, saveDraft } from '../api'
+import { draftToJson, isCompleteCommand } from '../agentJson'
+import {
+  createModel,
+  deleteDraft,
+  editModel,
+  fetchDraft,
+  fetchEditedAgent,
+  hasDraft,
+  saveCommands,
+  saveDraft,
+} from '../api'
 import { readEditedAgent } from '../readAgentDraft'
 
 /** What went out of the form for a new agent, while nobody knows whether it was made. */
@@ -104,7 +113,10 @@ export function createSending(page: Pick<Page, 'alive'>, keep: () => Promise<voi
       const key = JSON.stringify(body)
       const sent = agents.findOpen()
       const earlier = await agents.settle(key, async (agentId) => {
-        if (agentId) await editModel(draft, agentId)
+        if (!agentId) return agentId
+        await editModel(draft, agentId)
+        // an empty list is not saved after this, and those that went out first would stay
+        if (!draft.commands.some(isCompleteCommand)) await saveCommands(agentId, [])
         return agentId
       })
       if (earlier === undefined) {

@@ -2,6 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { AgentCommand } from '@/shared/commands'
 import { joinLists } from '@/shared/formChanges'
+import { isRefusal } from '@/shared/outbox'
 import type { AgentForm } from '../agentForm'
 import { isBegunCommand, isCompleteCommand } from '../agentJson'
 import { fetchCommands, saveCommands } from '../api'
@@ -27,6 +28,8 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
   const read = () => form.draft.get().commands
   /** The service's list from which the form's was made, if it ever came. */
   let base: readonly AgentCommand[] | undefined
+  /** As they went out, until the service has answered. */
+  let unheard: readonly AgentCommand[] | undefined
   const setBase = (commands: readonly AgentCommand[]) => {
     base = commands
     signature.set(signatureOf(commands))
@@ -35,6 +38,7 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
   /** Those that were typed before the first ones came stay, behind them. Later ones may come from another device. */
   async function takeNews() {
     const latest = await fetchCommands(agentId)
+    if (unheard && signatureOf(unheard) === signatureOf(latest)) base = unheard
     form.patch({ commands: base ? joinLists(base, read(), latest, writeCommand) : addCommands(latest, read()) })
     setBase(latest)
   }
@@ -54,13 +58,20 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
     }
   }
   const isLoaded = () => phase.get() === 'loaded'
-  const isChanged = () => isLoaded() && signature.get() !== signatureOf(read())
+  const isChanged = () => isLoaded() && (unheard !== undefined || signature.get() !== signatureOf(read()))
 
   async function send() {
     await takeNews()
-    const commands = read()
-    await saveCommands(agentId, commands)
-    setBase(commands.filter(isCompleteCommand))
+    const sent = read().filter(isCompleteCommand)
+    unheard = sent
+    try {
+      await saveCommands(agentId, sent)
+      setBase(sent)
+      unheard = undefined
+    } catch (error) {
+      if (isRefusal(error)) unheard = undefined
+      throw error
+    }
   }
 
   return {

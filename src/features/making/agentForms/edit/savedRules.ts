@@ -1,9 +1,9 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { DisplayRule } from '@/shared/displayRules'
-import { joinLists } from '@/shared/formChanges'
+import { hasArrived, joinLists } from '@/shared/formChanges'
 import { type AgentForm, addRules } from '../agentForm'
-import { fetchAllDisplayRules, saveDisplayRules } from '../api'
+import { fetchAllDisplayRules, isCompleteRule, saveDisplayRules } from '../api'
 import type { UnsavedList } from './unsavedList'
 
 export interface SavedRulesState {
@@ -20,10 +20,13 @@ export function createSavedRules(agentId: string, form: AgentForm) {
   let untouched = read()
   /** The service's list from which the form's was made, if it ever came. */
   let base: readonly DisplayRule[] | undefined
+  /** As they went out, until the service has answered. */
+  let unheard: readonly DisplayRule[] | undefined
 
   /** Those that came with a command before the first ones did go behind them. Later ones may come from another device. */
   async function takeNews() {
     const latest = await fetchAllDisplayRules(agentId)
+    if (unheard && hasArrived(unheard, latest)) base = unheard
     const isUntouched = read() === untouched
     untouched = latest
     if (isUntouched) form.patch({ displayRules: latest })
@@ -77,7 +80,9 @@ export function createSavedRules(agentId: string, form: AgentForm) {
       await (state.get().phase === 'loaded' ? takeNews() : merge())
       const rules = read()
       if (rules === untouched) return
+      unheard = rules.filter(isCompleteRule)
       await saveDisplayRules(agentId, rules)
+      unheard = undefined
       untouched = rules
       base = rules
     },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { PrimaryButton } from '@/ui/buttons'
@@ -17,6 +17,7 @@ import { createFriendLetter, MOST_REMARK, MOST_WORDS } from './addFriend'
 export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenProps<'/dezIVFriendAdd'>) {
   const letter = usePageHolder((page) => createFriendLetter(page, { agentId, name: modelName }))
   const { words, remark, sending } = useHolder(letter.state)
+  const isWaiting = useLoaded(letter.earlier).value?.some((request) => request.state === 'waiting')
   const canSend = agentId.trim() !== '' && words.trim() !== ''
   return (
     <PageFrame
@@ -42,7 +43,7 @@ export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenP
             <span>ID {agentId.trim() || '未知'}</span>
             <span className={styles.tags}>
               <em>智能体</em>
-              <em data-waiting>等待验证</em>
+              {isWaiting && <em data-waiting>等待验证</em>}
             </span>
           </span>
         </section>

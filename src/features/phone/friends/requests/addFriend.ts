@@ -1,4 +1,4 @@
-import { holderFamily, stateHolder } from '@/core/holders'
+import { asyncHolder, holderFamily, stateHolder } from '@/core/holders'
 import { readTime } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
@@ -50,6 +50,8 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
 
   return {
     state,
+    /** Letters to this agent, answered or not. */
+    earlier: asyncHolder(() => fetchSentTo(agentId)),
     async send() {
       const { sending, ...written } = state.get()
       const words = written.words.trim()

@@ -136,12 +136,11 @@ export function createLineActions(
         stopListening = page.onClose(() => setTimeout(() => sceneOutbox.hangUp(id), LEAVING_MS))
         const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
         const isListening = () => page.alive
-        const playAgain = () => void saves.playAgain()
         const hear = () => {
           noteHeard(id)
           heard()
         }
-        return consumeStoryStream(store, events, { isListening, heard: hear, playAgain }).finally(() => endHearing(id))
+        return consumeStoryStream(store, events, { isListening, heard: hear }).finally(() => endHearing(id))
       })
       if (!page.alive) return
       store.endTurn()

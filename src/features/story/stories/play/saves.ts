@@ -9,7 +9,6 @@ import { pickStoryModelType, storyModels } from './models'
 import { beginCard, beginStory } from './newSaves'
 import { hasFreshOpening, markOpeningSeen, readOpeningSeen, revealStoryOpening } from './openings'
 import { isGameSave, type PlayStore } from './playStore'
-import { tellEnding } from './sceneReading'
 import { createTurnAssembler } from './turnAssembler'
 
 /** A save with fewer lines has come whole. */
@@ -129,8 +128,6 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
       { save, progress: { ...withoutTurnExtras(save.state), affectionChanges } },
     )
     if (save.turnNo > 0) markOpeningSeen(save.conversationId)
-    // the scene that told of it may have got lost on its way
-    tellEnding(store, progress, save.state, () => void playAgain())
   }
 
   async function loadOlderStoryMessages(): Promise<void> {

@@ -1,8 +1,8 @@
 import { newRequestId } from '@/core/api'
 import { UnclearAnswerError } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
-import { mergeStoryState, type StoryState } from '../records/storyState'
-import { isGameSave, type PlayStore } from './playStore'
+import { mergeStoryState } from '../records/storyState'
+import type { PlayStore } from './playStore'
 import { type StoryStreamEvent, StoryStreamFailure } from './storyStream'
 
 /** Drawing every piece would keep the phone busy: this often is smooth. */
@@ -14,15 +14,13 @@ export interface SceneReader {
   /** Whether the page still wants to hear it. */
   isListening(): boolean
   heard(): void
-  /** The user wants to play the finished game again. */
-  playAgain(): void
 }
 
 /** Reads a scene to its end, into the page. It fails unless the service has said how it ended. */
 export async function consumeStoryStream(
   store: PlayStore,
   events: AsyncIterable<StoryStreamEvent>,
-  { requestId, isListening, heard, playAgain }: SceneReader,
+  { requestId, isListening, heard }: SceneReader,
 ): Promise<void> {
   let hasBegun = false
   let isDone = false
@@ -48,7 +46,7 @@ export async function consumeStoryStream(
       }
       flush()
       show(event)
-      if (isListening()) tell(store, event, playAgain)
+      if (isListening()) tell(store, event)
       if (event.type === 'error') throw new StoryStreamFailure(event, event.message ?? '故事推进失败', hasBegun)
       hasBegun = true
       if (event.type !== 'done') continue
@@ -66,36 +64,18 @@ export async function consumeStoryStream(
 }
 
 /** What an event says beside its text. */
-function tell(store: PlayStore, event: StoryStreamEvent, playAgain: () => void) {
+function tell(store: PlayStore, event: StoryStreamEvent) {
   const { type, message = '', status } = event
-  if (type === 'state') applyState(store, event, playAgain)
+  if (type === 'state') applyState(store, event)
   else if (type === 'speaker_error' || type === 'turn_start' || (type === 'done' && status === 'PARTIAL'))
     showToast(message)
 }
 
-function applyState(store: PlayStore, { state: incoming, turnId }: StoryStreamEvent, playAgain: () => void) {
-  const { state } = store
+function applyState({ state }: PlayStore, { state: incoming, turnId }: StoryStreamEvent) {
   if (!incoming) return
-  const before = state.get().progress
-  state.patch({ progress: mergeStoryState(before, incoming), stateToken: turnId ?? newRequestId() })
+  state.patch({ progress: mergeStoryState(state.get().progress, incoming), stateToken: turnId ?? newRequestId() })
   const { ending, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
-  if (ending) tellEnding(store, before, incoming, playAgain)
-  else if (chapterAdvanced && chapterTotal > 0) showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
-}
-
-/** Shows how it ended, if that is news to this page. */
-export function tellEnding(
-  { page, state, stage }: PlayStore,
-  { ending: known }: StoryState,
-  { ending, endingRank }: StoryState,
-  playAgain: () => void,
-) {
-  // played on behind its end, a story brings the same one with each scene
-  if (!ending || (known?.title === ending.title && known.summary === ending.summary)) return
-  // Over another page it would mean nothing; the story itself shows that it has ended.
-  if (!page.isCurrent()) return
-  const { save, progress } = state.get()
-  if (isGameSave(save))
-    void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
-  else stage.showEnding(ending, endingRank)
+  // an ending speaks for itself
+  if (!ending && chapterAdvanced && chapterTotal > 0)
+    showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
 }

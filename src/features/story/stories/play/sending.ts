@@ -157,7 +157,6 @@ export function createSending(store: PlayStore, saves: () => Saves) {
             line.heard()
           },
           isListening: () => listeningTo === mine,
-          playAgain: () => void saves().playAgain(),
         }).finally(() => endHearing(mine))
       })
       isSending = false

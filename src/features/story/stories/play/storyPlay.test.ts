@@ -415,6 +415,19 @@ test('an ending whose answer got lost is shown all the same, once', async () => 
   expect(stage.showEnding.mock.calls).toMatchObject([[{ title: '故事停在这里' }, {}]])
 })
 
+test('an ending that nobody saw arrive is shown at the next opening, once', async () => {
+  const conversationId = await newSave()
+  const left = await open(conversationId)
+  const said = say(left, '#结局')
+  for (const page of pages) page.end()
+  await said
+  expect(stage.showEnding).not.toHaveBeenCalled()
+  await open(conversationId)
+  await vi.waitFor(() => expect(stage.showEnding).toHaveBeenCalledTimes(1))
+  await open(conversationId)
+  expect(stage.showEnding).toHaveBeenCalledTimes(1)
+})
+
 test('whoever only plays on comes through all chapters to an ending', async () => {
   const play = await open(await newSave('50002'))
   const { chapterTotal } = play.state.get().progress

@@ -7,6 +7,7 @@ import { isOpeningLine } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { type TwistKind, twistText } from '../records/turns'
 import { storeSavePersona } from './api'
+import { createEndingNews } from './endingNews'
 import { createLineActions } from './lineActions'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
 import { createSaves, type Saves } from './saves'
@@ -64,6 +65,8 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     sending.putFailedTurnAside,
   )
 
+  const tellEnding = createEndingNews(store, saves.playAgain)
+
   typedLine.moveTo(conversationId)
   void userProfile.ensure()
   void saves.load()
@@ -117,6 +120,8 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     async enterEnding(): Promise<void> {
       if (hasNoEnding()) await sending.send({ kind: 'finale', text: '（进入结局）' })
     },
+    /** For a page that comes back: the story may have ended while another one lay over it. */
+    tellEnding,
     async showResult(): Promise<void> {
       const { ending, game, endingRank } = state.get().progress
       if (ending && (await stage.showSettlement(ending, game, endingRank))) await saves.playAgain()

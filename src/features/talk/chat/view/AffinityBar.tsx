@@ -25,8 +25,13 @@ function compare(before: AffinityInfo, now: AffinityInfo, round: number): Celebr
   return { gain, isLevelUp, from: isLevelUp ? 0 : ratioOf(before), round }
 }
 
+interface AffinityBarProps {
+  affinity: AffinityInfo
+  onTap: () => void
+}
+
 /** How close the user and the agent are; each gain is celebrated. */
-export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
+export function AffinityBar({ affinity, onTap }: AffinityBarProps) {
   const [shown, setShown] = useState({ affinity, celebration: { ...QUIET, from: ratioOf(affinity) } })
   if (!isSame(shown.affinity, affinity))
     setShown({ affinity, celebration: compare(shown.affinity, affinity, shown.celebration.round + 1) })
@@ -35,12 +40,13 @@ export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
   const endCelebration = () => setShown((now) => ({ ...now, celebration: { ...now.celebration, gain: 0 } }))
   const { level, levelProgress, levelSpan, dailyCapReached } = affinity
   return (
-    <div
+    <button
+      type="button"
       className={styles.bar}
       style={{ '--heart': isLevelUp ? '#e8c56b' : '#ff7ea6' } as CSSProperties}
-      role="img"
       aria-label={`好感度 Lv.${level}，${levelProgress}/${levelSpan}`}
       data-testid="chat-affinity"
+      onClick={onTap}
     >
       <Icon key={`heart${round}`} name="favorite" size={12} className={gain > 0 ? styles.pulse : undefined} />
       <span className={styles.level} data-up={isLevelUp ? '' : undefined}>
@@ -63,7 +69,7 @@ export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
           {isLevelUp ? `Lv.${level}!` : `+${gain}`}
         </span>
       )}
-    </div>
+    </button>
   )
 }
 

@@ -185,7 +185,9 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         onSettings={openSettings}
       />
       {affinity !== null && !appearance.hideAffinityBar && (
-        <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
+        <div className={styles.affinity}>
+          {affinity && <AffinityBar affinity={affinity} onTap={() => void router.push('/agentBond', chat.agentId)} />}
+        </div>
       )}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
       <MessageList

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import type { TalkListHandle } from '@/shared/talk/TalkList'
@@ -74,6 +74,7 @@ function OpenStory({ play }: { play: StoryPlay }) {
   const input = useRef<TextField>(null)
   const list = useRef<TalkListHandle>(null)
   useTalkView(play, input, list)
+  useEffect(() => void play.tellEnding(), [play])
   return (
     <>
       <div className={styles.above}>

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { recall } from './told'
+
+const TOLD = [
+  { daysAgo: 1, text: '我明天有考试。' },
+  { daysAgo: 0, text: '我养了只猫，叫年糕，今天它打碎了杯子' },
+  { daysAgo: 0, text: '我最喜欢吃火锅！你呢？' },
+  { daysAgo: 0, text: '我今天中午吃了面' },
+  { daysAgo: 0, text: '我是护士，在医院上夜班' },
+  { daysAgo: 0, text: '我住在杭州' },
+  { daysAgo: 0, text: '我生日是五月三号' },
+  { daysAgo: 0, text: '其实我很怕打雷' },
+  { daysAgo: 0, text: '我有一个妹妹。她叫小雨。' },
+  { daysAgo: 0, text: '我养了一盆花' },
+  { daysAgo: 0, text: '我有一只狗叫豆豆，今年三岁' },
+  { daysAgo: 0, text: '我讨厌下雨天' },
+  { daysAgo: 0, text: '我在准备考研' },
+  { daysAgo: 0, text: '我明天要去爬山' },
+]
+
+test.each([
+  ['我的猫叫什么名字？', 'recalls', '你养了只猫，叫年糕'],
+  ['你还记得我的猫吗', 'recalls', '你养了只猫'],
+  ['我喜欢吃什么，你记得吗？', 'recalls', '你最喜欢吃火锅'],
+  ['你知道我是做什么工作的吗？', 'recalls', '你是护士'],
+  ['我住在哪里？', 'recalls', '你住在杭州'],
+  ['我生日是哪天？', 'recalls', '你生日是五月三号'],
+  ['还记得我怕什么吗', 'recalls', '你很怕打雷'],
+  ['我妹妹叫什么？', 'recalls', '你有一个妹妹，她叫小雨'],
+  ['我明天要做什么？', 'recalls', '你明天要去爬山'],
+  // what was tomorrow yesterday
+  ['我今天有什么安排来着？', 'recalls', '你今天有考试'],
+  ['我的花叫什么名字？', 'partly', '你养了一盆花'],
+  ['豆豆几岁了？', 'recalls', '你有一只狗叫豆豆，今年三岁'],
+  ['你还记得豆豆吗？', 'recalls', '你有一只狗叫豆豆'],
+  ['我不喜欢什么天气？', 'recalls', '你讨厌下雨天'],
+  ['我上次跟你说我在准备考研，你记得吗', 'recalls', '你在准备考研'],
+  ['我在准备什么考试？', 'partly', '你在准备考研'],
+  ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
+  ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
+  ['你还记得我吗？', 'ownName', undefined],
+  ['我刚才说了什么？', 'quotes', '我明天要去爬山'],
+  ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
+])('"%s" %s: %s', (question, occasion, word) => {
+  expect(recall(question, TOLD)).toEqual(word ? { occasion, word } : { occasion })
+})
+
+test.each([
+  '我该怎么办？',
+  '你喜欢我什么？',
+  '我可以进来吗？',
+  '我是不是很烦？',
+  '我没什么事',
+  '我什么都不想做',
+  '我们是什么关系？',
+  '还记得我送你的花吗？',
+  '你今天吃了什么？',
+  '明天会下雨吗？',
+  '外面是什么声音？',
+])('"%s" asks for nothing that was told', (question) => {
+  expect(recall(question, TOLD)).toBeUndefined()
+})
