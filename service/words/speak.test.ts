@@ -4,7 +4,7 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
-import { speak } from './speak'
+import { greetNewFriend, speak } from './speak'
 import { speakerOf } from './speaker'
 import type { Moment } from './wording'
 
@@ -59,7 +59,18 @@ test.each([
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
-  ['你去过最远的地方是哪里？', 'question'],
+  ['你去过最远的地方是哪里？', 'where'],
+  ['我们在一起了，对吗？', 'us'],
+  ['做我女朋友好不好', 'proposes'],
+  ['你愿意和我在一起吗？', 'proposes'],
+  ['我和男朋友吵架了', 'sad'],
+  ['如果我和别人在一起，你会难过吗？', 'wouldMiss'],
+  ['你觉得我怎么样？', 'opinion'],
+  ['你觉得我很烦吗？', 'judged'],
+  ['给我讲讲你店里的猫', 'tells'],
+  ['我生日是五月三号', 'confesses'],
+  ['今天是我生日', 'birthday'],
+  ['再来一局吗', 'again'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
@@ -100,6 +111,54 @@ test('nobody repeats themselves in a whole evening, and nothing is left to fill 
   }
 })
 
+test('what the two are to each other is answered as it is, also when everything has been said', () => {
+  const said: string[] = []
+  const ask = (closeness: Moment['closeness'], heard: string) => {
+    said.push(tell('小满', heard, { closeness, said }))
+    return said.at(-1)
+  }
+  for (const heard of [
+    '我们是什么关系？',
+    '我们在一起了，对吗？',
+    '你是我女朋友吗？',
+    '我们是朋友吗',
+    '我们在一起了吗',
+  ])
+    expect(ask('friend', heard)).toMatch(/朋友/)
+  for (const heard of [
+    '我们是什么关系？',
+    '我们在一起了，对吗？',
+    '你是我女朋友吗？',
+    '我们是朋友吗',
+    '我们在一起了吗',
+  ])
+    expect(ask('partner', heard)).toMatch(/在一起|恋人/)
+  expect(ask('friend', '我们还在一起吗？')).toMatch(/朋友/)
+  expect(tell('小满', '我们还在一起吗？', { hasParted: true })).toContain('分开')
+  // a couple begins in the messenger, not here
+  expect(ask('friend', '做我女朋友好不好')).toContain('缔结关系')
+})
+
+test('a friend knows how the last game ended, and that there was none', () => {
+  const deeds = [
+    { kind: 'game', name: '五子棋', end: 'agentWon' },
+    { kind: 'game', name: '斗地主', end: 'userWon' },
+    { kind: 'date', name: '旧书店' },
+  ] as const
+  expect(tell('江烬', '刚才谁赢了？', { deeds })).toMatch(/斗地主.*你|你赢的.*斗地主/)
+  expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
+  expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
+  expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+})
+
+test.each([
+  ['你叫什么？喜欢吃什么？', ['便利店', '萝卜']],
+  ['晚上好！你今年多大？', ['二十二']],
+  ['你最怕什么？我今天有考试', ['盘点', '考']],
+])('"%s" gets an answer to each', (heard, parts) => {
+  for (const part of parts) expect(tell('小满', heard)).toContain(part)
+})
+
 test('agents that people have made speak from what was written of them', () => {
   const made: Agent = {
     ...agentNamed('灯塔旧事'),
@@ -133,6 +192,19 @@ test('a template that was filled in becomes sentences that somebody would say', 
     form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
   }
   expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+  const form = {
+    promote: '你是苏梨，三十二岁，身份是灯塔守望人。\n对用户的称呼：客人。\n时代或世界：海边小城。',
+    world_book: [
+      { keywords: ['青鸟', '风筝'], secondary_keywords: ['铃'], content: '青鸟的尾巴上缝着一枚铜铃。' },
+      { keywords: [], content: '苏梨养着一只海鸥。' },
+    ],
+  }
+  const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
+  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你住在哪里？')).toBe('我住在海边小城。')
+  expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
+  expect(answer('青鸟好看吗？')).not.toContain('铜铃')
+  expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
 })
@@ -167,4 +239,23 @@ test('an agent knows elsewhere, too, what somebody called themselves in the chat
   expect(ask()).not.toContain('林夏')
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
   expect(ask()).toContain('林夏')
+})
+
+test('what was said in one place is known in all, until the friend is deleted; what can still be read stays known', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = [...world.agents.values()].find(({ name }) => name === '顾南枝') ?? expect.unreachable()
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我怕打雷。', createdAt: now() })
+  world.phone.say(world.phone.befriend(user.id, agent.id), user.id, '我养了只猫，叫年糕')
+  world.phone.noteSpoken(user.id, agent.id, '我住在杭州')
+  const questions = ['我怕什么？', '我的猫叫什么名字？', '我住在哪里？']
+  expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
+  world.phone.removeFriend(user.id, agent.id)
+  world.phone.befriend(user.id, agent.id)
+  // the two have talked before
+  expect(greetNewFriend(agentNamed('小满'), true)).not.toContain('新朋友')
+  const [fear, cat, home] = questions.map(ask)
+  expect(fear).toContain('打雷')
+  expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
 })

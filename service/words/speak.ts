@@ -4,7 +4,10 @@ import { PLAIN } from './answers'
 import { readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
-import { speakerOf } from './speaker'
+import { swapSides } from './sentences'
+import { HEART } from './signs/heart'
+import { FACTS } from './signs/life'
+import { type Speaker, speakerOf } from './speaker'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
@@ -24,6 +27,12 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 /** What somebody tells of themselves holds also when they are asked for it. */
 const ASKING: readonly Occasion[] = [
   'question',
+  'whenWas',
+  'when',
+  'where',
+  'why',
+  'whom',
+  'howMany',
   'whether',
   'has',
   'fears',
@@ -37,11 +46,13 @@ const ASKING: readonly Occasion[] = [
 const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
-  'us',
-  'proposes',
+  ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
+  'parted',
   'recalls',
   'partly',
   'untold',
+  'unsaid',
+  'quotes',
   'ownName',
   'given',
   'went',
@@ -56,11 +67,32 @@ const PLAINLY: readonly Occasion[] = [
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [] }: Moment): Reading {
+function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
+  if (reading.occasion === 'howLong') {
+    const word =
+      heard.includes('在一起') && day?.together
+        ? `在一起第${day.together}天`
+        : (day?.known ?? 1) > 1
+          ? `认识第${day?.known}天`
+          : '认识的头一天'
+    return { ...reading, word }
+  }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = recall(heard, told)
   return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
+}
+
+/** Whoever has written an agent may have written this, too. */
+function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): string | undefined {
+  if (speaker[occasion]) return undefined
+  // asked as of something known, "你养宠物吗？" wants to hear which
+  const own = recall(
+    `记得${swapSides(words)}`,
+    (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
+  )
+  return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
 }
 
 /** What somebody says in this moment. The same moment always gives the same words. */
@@ -68,7 +100,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   const { speaker, heard } = moment
   const chance = chanceOf(`${moment.self} ${moment.seed} ${heard ?? ''} says`)
   const { pick, between } = chance
-  const { choose, answer, repeatOldest } = openWording(moment, chance)
+  const { choose, answer, answerSurely, fact, repeatOldest } = openWording(moment, chance)
   const tell = () => choose(speaker.life)
   const ask = () => answer('asks')
   /** Something new, of oneself or of the other one. */
@@ -76,12 +108,18 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(reading: Reading, words = ''): string | undefined {
     const { occasion } = reading
-    if (PLAINLY.includes(occasion))
-      return answer(reading) ?? repeatOldest([PLAIN[occasion as keyof typeof PLAIN]].flat(), reading)
+    if (PLAINLY.includes(occasion)) return answerSurely(reading)
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
+    const news = lore && choose([lore.text])
+    if (news) return news
+    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
     if (occasion === 'clock' && moment.clock) return moment.clock
+    const written =
+      FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
+    if (written || FACTS.includes(occasion)) return fact(occasion, written)
     if (occasion === 'nod') return begin()
     const things = thingsIn(words)
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
@@ -107,12 +145,17 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (moment.occasion || heard === undefined)
       return respond({ occasion: moment.occasion ?? 'nod', isAsked: false }, heard)
     const { greets, texts } = partsOf(heard)
-    const answers = texts.flatMap((text) => respond(readWords(text, moment), text) ?? [])
+    const readings = texts.map((text) => ({ text, reading: readWords(text, moment) }))
+    // "你会做饭吗？会做什么？" asks once
+    const asked = readings.filter(
+      ({ reading }, place) => !readings.slice(0, place).some((one) => one.reading.occasion === reading.occasion),
+    )
+    const answers = asked.flatMap(({ text, reading }) => respond(reading, text) ?? [])
     const greeting = greets && answers.length > 0 ? answer('greets') : undefined
     return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }
 
-  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
+  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
   const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'

@@ -12,8 +12,10 @@ const TOLD = [
   { daysAgo: 0, text: '其实我很怕打雷' },
   { daysAgo: 0, text: '我有一个妹妹。她叫小雨。' },
   { daysAgo: 0, text: '我养了一盆花' },
+  { daysAgo: 0, text: '我有一只狗叫豆豆，今年三岁' },
+  { daysAgo: 0, text: '我讨厌下雨天' },
+  { daysAgo: 0, text: '我在准备考研' },
   { daysAgo: 0, text: '我明天要去爬山' },
-  { daysAgo: 0, text: '我喜欢你' },
 ]
 
 test.each([
@@ -29,9 +31,16 @@ test.each([
   // what was tomorrow yesterday
   ['我今天有什么安排来着？', 'recalls', '你今天有考试'],
   ['我的花叫什么名字？', 'partly', '你养了一盆花'],
-  ['我的狗叫什么名字？', 'untold', '你的狗叫什么名字？'],
-  ['你还记得我的狗吗', 'untold', '跟我说说你的狗吧。'],
+  ['豆豆几岁了？', 'recalls', '你有一只狗叫豆豆，今年三岁'],
+  ['你还记得豆豆吗？', 'recalls', '你有一只狗叫豆豆'],
+  ['我不喜欢什么天气？', 'recalls', '你讨厌下雨天'],
+  ['我上次跟你说我在准备考研，你记得吗', 'recalls', '你在准备考研'],
+  ['我在准备什么考试？', 'partly', '你在准备考研'],
+  ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
+  ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
   ['你还记得我吗？', 'ownName', undefined],
+  ['我刚才说了什么？', 'quotes', '我明天要去爬山'],
+  ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
 ])('"%s" %s: %s', (question, occasion, word) => {
   expect(recall(question, TOLD)).toEqual(word ? { occasion, word } : { occasion })
 })
@@ -46,6 +55,8 @@ test.each([
   '我们是什么关系？',
   '还记得我送你的花吗？',
   '你今天吃了什么？',
+  '明天会下雨吗？',
+  '外面是什么声音？',
 ])('"%s" asks for nothing that was told', (question) => {
   expect(recall(question, TOLD)).toBeUndefined()
 })

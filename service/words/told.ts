@@ -9,7 +9,7 @@ export interface Told {
 
 export interface Recalled {
   /** "partly": it knows of the cat, and not its name. */
-  readonly occasion: 'recalls' | 'partly' | 'untold' | 'ownName'
+  readonly occasion: 'recalls' | 'partly' | 'untold' | 'unsaid' | 'quotes' | 'ownName'
   /** What was told, or what it would like to be told, as the agent says it to the person. */
   readonly word?: string
 }
@@ -17,23 +17,27 @@ export interface Recalled {
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:跟|和|对)你(?:说|讲|提)过(?:的|吗)?|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
 const ASKS = /什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|能|可以|要不要|行不行|怎么|为什么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
 
 /** How the same is asked and how it is told. */
 const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
+  [/为什么|为啥/, /因为/],
   [/叫(?:什么|啥)(?:名字?)?|名字(?:是什么)?/, /叫|名字/],
   [/生日|(?:几号|哪天|几月)出生/, /生日|出生/],
-  [/几岁|多大|年纪/, /岁/],
-  [/住|家在|哪[里儿]?的?人|城市|老家/, /住|老家|家在|搬到|[是来自].{1,5}人$/],
+  [/(?:今年)?(?:几岁|多大|年纪)/, /岁/],
+  [
+    /住|家在|哪[里儿]?的?人|城市|老家/,
+    /住|老家|家在|搬到|[是来自].{1,4}(?<![匠商诗猎军工主])人$|在.{2,5}(?:工作|上班|上学|读书|生活)/,
+  ],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
-    /工作|上班|职业|[是当做](?:一?[个名位])?(?!学生).{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
+    /工作|上班|职业|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
@@ -41,6 +45,9 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/吃/, /吃|[锅面饭菜鱼肉糖糕饼饺粥汤果辣甜虾蛋烤粉瓜]/],
   [/喝/, /喝|[茶酒奶汁水]|咖啡|可乐/],
   [/养/, /养/],
+  [/宠物/, /[猫狗羊兔鸟鱼龟]/],
+  [/颜色/, /[红橙黄绿蓝紫黑白灰粉]|颜色/],
+  [/天气|季节/, /[雨雪晴阴风雾春夏秋冬]|天气/],
   [/安排|打算|计划|要(?:做|干|去)/, /要|有|打算|准备|得去/],
 ]
 
@@ -55,7 +62,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /什么|啥|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
+  /什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -83,11 +90,22 @@ function statementsIn(told: readonly Told[]): Told[] {
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (/[?？]$|[吗呢]$|什么|怎么|谁/.test(words)) continue
       const last = statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
+      if (last && /^(?:[它他她]|名字|叫|因为)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
       else if (/我(?!们)/.test(words)) statements.push({ text: words, daysAgo })
     }
   }
   return statements
+}
+
+/** "我刚才说了什么？" */
+const SAID = /我们?.{0,10}(?:说|聊|讲)(?:了|过|的)?(?:是)?(?:什么|啥|哪些)/
+const FIRST = /第一次|最早|一开始|最开始/
+
+function recallSaid(question: string, told: readonly Told[]): Recalled {
+  const statements = statementsIn(told).filter(({ daysAgo }) => !question.includes('昨') || daysAgo === 1)
+  const found = FIRST.test(question) ? statements[0] : statements.at(-1)
+  if (!found) return { occasion: 'unsaid' }
+  return { occasion: 'quotes', word: found.text }
 }
 
 const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说)[，,]?/
@@ -97,11 +115,13 @@ const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然�
  * nothing when it is no such question.
  */
 export function recall(question: string, told: readonly Told[]): Recalled | undefined {
+  if (SAID.test(question) && !/[你想]说什么/.test(question)) return recallSaid(question, told)
   const unframed = question.replace(REMEMBER, '')
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
-  if (!/我(?!们)/.test(core) || core.includes('你') || NO_FACT.test(core)) return undefined
-  if (!isMemory && !ASKS.test(core)) return undefined
+  if (core.includes('你') || core.includes('我们') || NO_FACT.test(core)) return undefined
+  const isOwn = core.includes('我')
+  if (!isMemory && (!ASKS.test(core) || core.includes('为什么'))) return undefined
   if (core === '我') return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
   if (aspects.length + things.length === 0) return undefined
@@ -111,12 +131,21 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const known = statementsIn(told).map(({ text, daysAgo }) => ({ text: moveDays(text, daysAgo) }))
   const fitting = known.filter(({ text }) => things.every((thing) => names(text, thing)))
   const full = fitting.findLast(({ text }) => aspects.every((aspect) => aspect.test(text)))
-  const found = full ?? (things.length > 0 ? fitting.at(-1) : undefined)
+  // "豆豆几岁了？" asks the agent only when it was told of 豆豆
+  if (!isOwn && !isMemory && !full) return undefined
+  const half = known.findLast(({ text }) => things.filter((thing) => names(text, thing)).length * 2 >= things.length)
+  const found = full ?? (things.length > 0 ? (fitting.at(-1) ?? half) : undefined)
   if (found) {
     const clauses = found.text.split(/[，,；;]/)
     const part = clauses.slice(clauses.findIndex(says), clauses.findLastIndex(says) + 1).join('，')
     return { occasion: full ? 'recalls' : 'partly', word: swapSides((part || found.text).replace(BEGINNINGS, '')) }
   }
   if (!isMemory && !FACT.test(core)) return undefined
-  return { occasion: 'untold', word: ASKS.test(core) ? `${swapSides(core)}？` : `跟我说说${swapSides(core)}吧。` }
+  const isThing = /^(?:我的?)?[^在是有要说想会了]{1,6}$/.test(core)
+  const asks = ASKS.test(core)
+    ? `${swapSides(core)}？`
+    : isThing
+      ? `跟我说说${swapSides(core)}吧。`
+      : '现在说给我听吧。'
+  return { occasion: 'untold', word: asks }
 }

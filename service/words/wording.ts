@@ -1,4 +1,4 @@
-import type { Chance } from '../world/chance'
+import { type Chance, chanceOf } from '../world/chance'
 import { type Answers, type Closeness, type DayPart, PLAIN, TEMPERS } from './answers'
 import type { Deed } from './between'
 import type { Occasion, Reading } from './occasions'
@@ -14,6 +14,10 @@ export interface Moment {
   readonly closeness: Closeness
   /** What the person has told it, wherever they talked, the oldest first. */
   readonly told?: readonly Told[]
+  /** The how manieth day it is that the two know each other, and that they are a couple. */
+  readonly day?: { readonly known: number; readonly together?: number }
+  /** They were a couple, and aren't any more. */
+  readonly hasParted?: boolean
   /** What the two have done together, the oldest first. */
   readonly deeds?: readonly Deed[]
   /** Of the day, in China; nothing: it hasn't been told the time. */
@@ -62,6 +66,11 @@ export function openWording(moment: Moment, { pick }: Chance) {
     said.push(dropActs(chosen))
     return chosen
   }
+  /** When everything has been said: what was said longest ago. */
+  function repeatOldest(texts: readonly string[], reading?: Reading): string | undefined {
+    const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
+    return texts.map((text) => fill(text, reading)).sort((one, other) => lastTime(one) - lastTime(other))[0]
+  }
   const layers: readonly Answers[] = [speaker, TEMPERS[speaker.temper], PLAIN]
 
   return {
@@ -88,10 +97,26 @@ export function openWording(moment: Moment, { pick }: Chance) {
       }
       return undefined
     },
-    /** When everything has been said: what was said longest ago. */
-    repeatOldest(texts: readonly string[], reading?: Reading): string | undefined {
-      const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
-      return texts.map((text) => fill(text, reading)).sort((one, other) => lastTime(one) - lastTime(other))[0]
+    /**
+     * Where nothing else will do, neither something new nor what others hear: by how close the two are, where that makes a
+     * difference, and when everything has been said, what was said longest ago.
+     */
+    answerSurely(reading: Reading): string | undefined {
+      const { occasion } = reading
+      const close = layers.map((layer) => listOf(layer[`${occasion}:${closeness}`]))
+      const pools = close.some((pool) => pool.length > 0) ? close : layers.map((layer) => listOf(layer[occasion]))
+      for (const pool of pools) {
+        const text = choose(pool, reading)
+        if (text) return text
+      }
+      return repeatOldest(pools.flat(), reading)
     },
+    /** Of its own life: the same each time. */
+    fact(occasion: Occasion, written?: string): string | undefined {
+      const known = layers.map((layer) => listOf(layer[occasion])).find((texts) => texts.length > 0)
+      const fact = written ?? (known && chanceOf(`${self} ${occasion}`).pick(known))
+      return fact && said.some((line) => line.includes(fact)) ? `跟你说过的。${fact}` : fact
+    },
+    repeatOldest,
   }
 }
