@@ -47,6 +47,7 @@ const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
+  'parted',
   'recalls',
   'partly',
   'untold',
@@ -66,7 +67,7 @@ const PLAINLY: readonly Occasion[] = [
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [], day }: Moment): Reading {
+function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'howLong') {
     const word =
@@ -78,6 +79,7 @@ function readWords(heard: string, { told = [], deeds = [], day }: Moment): Readi
     return { ...reading, word }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = recall(heard, told)
   return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
 }
@@ -110,6 +112,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
+    const news = lore && choose([lore.text])
+    if (news) return news
+    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
     if (occasion === 'clock' && moment.clock) return moment.clock
     const written =
       FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
@@ -149,7 +155,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }
 
-  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
+  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
   const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'

@@ -46,6 +46,8 @@ export interface Friend extends Talk {
   since: number
   /** Only while they are one. */
   couple?: Couple
+  /** They were one before. */
+  hasParted?: boolean
   /** What the person wears in this chat alone. */
   userAvatarUrl?: string
   /** On how many days in a row the person wrote, and when last. */
