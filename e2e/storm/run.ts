@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright'
+import type { Browser, Locator, Page } from 'playwright'
 import type { SeenRequest } from '#service/http/requestLog'
 import { startService } from '#service/server'
 import { chanceOf } from '#service/world/chance'
@@ -43,10 +43,12 @@ const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, m
 
 /** What comes by itself stands in front of everything else, for as long as nobody answers. */
 async function answerDialogs(page: Page) {
+  // a reload may take it away first
+  const answer = (button: Locator) => button.click().catch(() => {})
   const notice = page.getByTestId('system-notice')
-  await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '确认已阅读' }).click())
+  await page.addLocatorHandler(notice, () => answer(notice.getByRole('button', { name: '确认已阅读' })))
   const checkIn = page.getByRole('heading', { name: '今日签到' })
-  await page.addLocatorHandler(checkIn, () => page.getByText('稍后再说').click())
+  await page.addLocatorHandler(checkIn, () => answer(page.getByText('稍后再说')))
 }
 
 /** What failed in bad weather is tried again by hand. Runs in each page. */

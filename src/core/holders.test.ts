@@ -66,10 +66,15 @@ test('callers that need a first value share one load', async () => {
   await Promise.all([holder.ensure(), holder.ensure()])
   await holder.ensure()
   expect(loads).toBe(1)
+  // a page comes back right after its value was changed
+  await Promise.all([holder.refresh(), holder.refreshOnReturn()])
+  expect(loads).toBe(2)
+  await holder.refreshOnReturn()
+  expect(loads).toBe(3)
   const empty = asyncHolder(async () => void loads++)
   await empty.ensure()
   await empty.ensure()
-  expect([loads, empty.state.get()]).toMatchObject([2, { loading: false, loaded: true }])
+  expect([loads, empty.state.get()]).toMatchObject([4, { loading: false, loaded: true }])
 })
 
 test('equal keys find the same member', () => {

@@ -144,8 +144,8 @@ test('when the answer is lost, a vote, a like, hiding and deleting count all the
 test('posts of somebody who was just blocked leave the feed', async () => {
   await communityFeed.refresh()
   const findAuthors = () => communityFeed.state.get().items.map(({ authorId }) => authorId)
-  const [first] = findAuthors()
-  newlyBlocked.set(first)
+  const [first = ''] = findAuthors()
+  newlyBlocked.set({ userId: first })
   expect(findAuthors()).not.toContain(first)
   expect(findAuthors().length).toBeGreaterThan(0)
 })

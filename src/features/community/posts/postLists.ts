@@ -31,10 +31,10 @@ export function createPostList(page: Pick<Page, 'onClose'>, { load, showsHidden 
 
 const findLists = () => [[communityFeed, false] as const, ...openLists]
 
-newlyBlocked.watch((userId) => {
+newlyBlocked.watch((blocked) => {
   // their own page still shows what they wrote
   for (const [list, showsHidden] of findLists())
-    if (!showsHidden) void list.edit((posts) => posts.filter(({ authorId }) => authorId !== userId))
+    if (!showsHidden) void list.edit((posts) => posts.filter(({ authorId }) => authorId !== blocked?.userId))
 })
 
 function changeEverywhere(id: string, change: (post: CommunityPost) => CommunityPost | undefined) {

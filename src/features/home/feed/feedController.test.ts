@@ -73,7 +73,7 @@ test('whoever is blocked leaves the cards, and the one before the eyes stays', a
   answerWith({ items: [card('1', theirs), card('2'), card('3', theirs), card('4')], has_more: false })
   const feed = await openFeed()
   feed.onPageChanged(1)
-  newlyBlocked.set('7')
+  newlyBlocked.set({ userId: '7' })
   expect([idsOf(feed), feed.state.get().currentIndex]).toEqual([['2', '4'], 0])
 })
 

@@ -167,9 +167,9 @@ export function createFeedController(now = Date.now): FeedController {
   const stopComments = countedComment.watch((counted) => {
     if (counted?.target.type === 'model') changeCards((card) => adjustCommentCount(card, counted.target.id, counted.by))
   })
-  const stopBlocks = newlyBlocked.watch((userId) => {
+  const stopBlocks = newlyBlocked.watch((blocked) => {
     const { cards, currentIndex } = state.get()
-    const isWanted = ({ authorId }: AgentCard) => !userId || authorId !== userId
+    const isWanted = ({ authorId }: AgentCard) => authorId !== blocked?.userId
     const left = cards.filter(isWanted)
     const place = cards.slice(0, currentIndex).filter(isWanted).length
     state.patch({ cards: left, currentIndex: Math.max(0, Math.min(place, left.length - 1)) })

@@ -49,7 +49,7 @@ export function createVisitedAuthor(page: Pick<Page, 'onClose'>, authorId: strin
           async () => (await fetchAuthorProfile(authorId)).blockedByViewer !== blockedByViewer,
         )
         followChanges.mark(authorId, false)
-        newlyBlocked.set(blockedByViewer ? undefined : authorId)
+        if (!blockedByViewer) newlyBlocked.set({ userId: authorId })
         showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
         await profile.refresh()
       } catch (error) {
