@@ -58,7 +58,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
       const text = speech.say(user, talk.agent, talk.messages, { ...heard, scope: 'SIM' })
-      const [, first, rest] = /^([^。！？（]{1,12}[。！？])([^）]{6,})$/.exec(text) ?? []
+      const [, first, rest] = /^([^。！？（]{1,12}[。！？]+)([^）]{6,})$/.exec(text) ?? []
       return first && rest ? [{ text: first }, { text: rest }] : [{ text }]
     }
     const called = speakers.filter(
