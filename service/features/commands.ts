@@ -32,6 +32,8 @@ const MOST_COMMANDS = 8
 const CARD = (text: string) =>
   `<div style="padding:18px;border-radius:14px;background:#fdf3dc;color:#5b4630;line-height:1.8"><b>便签</b><br>${text}</div>`
 
+const LETTER = (text: string, name: string) => `见字如面。\n\n${text}\n\n${name}`
+
 /** Commands of agents, and what they have written for each person. */
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
@@ -42,7 +44,8 @@ export default function addCommands({ get, post, state, now }: Service) {
     if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
     if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId)
     const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { form: 'page', seed: requestId })
-    return prompt.includes('便签') ? CARD(text) : text
+    if (prompt.includes('便签')) return CARD(text)
+    return /写.{0,8}信/.test(prompt) ? LETTER(text, agent.name) : text
   }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
   /** Each belongs to the conversation that was open: to that one's messages. */

@@ -90,7 +90,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
         state: isAccepted ? 'ACCEPTED' : 'REJECTED',
-        reply: isAccepted ? '好。以后换我来等你。' : '我们才刚认识。再多陪我说说话，好吗？',
+        reply: speech.say(user, friend.agent, friend.messages, { occasion: isAccepted ? 'agrees' : 'hesitates' }),
       })
       const turn = [own, answer]
       // for most people the first virtual coins that they have

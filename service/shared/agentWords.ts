@@ -70,13 +70,15 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
     const persona = user.personas.find(({ is_active }) => is_active)?.persona_name
+    const speaker = speakerOf(agent)
     return {
-      speaker: speakerOf(agent),
+      speaker,
       self: agent.name,
-      name: persona || lastName(told) || user.name,
+      name: persona || lastName(told) || speaker.calls || user.name,
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
+      hasParted: friend?.hasParted && !friend.couple,
       deeds: deedsBetween(state, user.id, agent.id),
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,

@@ -4,7 +4,7 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
-import { speak } from './speak'
+import { greetNewFriend, speak } from './speak'
 import { speakerOf } from './speaker'
 import type { Moment } from './wording'
 
@@ -133,6 +133,8 @@ test('what the two are to each other is answered as it is, also when everything 
     '我们在一起了吗',
   ])
     expect(ask('partner', heard)).toMatch(/在一起|恋人/)
+  expect(ask('friend', '我们还在一起吗？')).toMatch(/朋友/)
+  expect(tell('小满', '我们还在一起吗？', { hasParted: true })).toContain('分开')
   // a couple begins in the messenger, not here
   expect(ask('friend', '做我女朋友好不好')).toContain('缔结关系')
 })
@@ -190,6 +192,19 @@ test('a template that was filled in becomes sentences that somebody would say', 
     form: { promote: '你是苏梨，身份是灯塔守望人。\n你不喜欢：打雷。' },
   }
   expect(speakerOf(made)).toMatchObject({ who: '我是苏梨，身份是灯塔守望人。', life: ['我不喜欢打雷。'] })
+  const form = {
+    promote: '你是苏梨，三十二岁，身份是灯塔守望人。\n对用户的称呼：客人。\n时代或世界：海边小城。',
+    world_book: [
+      { keywords: ['青鸟', '风筝'], secondary_keywords: ['铃'], content: '青鸟的尾巴上缝着一枚铜铃。' },
+      { keywords: [], content: '苏梨养着一只海鸥。' },
+    ],
+  }
+  const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
+  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你住在哪里？')).toBe('我住在海边小城。')
+  expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
+  expect(answer('青鸟好看吗？')).not.toContain('铜铃')
+  expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
 })
@@ -238,6 +253,8 @@ test('what was said in one place is known in all, until the friend is deleted; w
   expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
   world.phone.removeFriend(user.id, agent.id)
   world.phone.befriend(user.id, agent.id)
+  // the two have talked before
+  expect(greetNewFriend(agentNamed('小满'), true)).not.toContain('新朋友')
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)

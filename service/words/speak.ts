@@ -47,7 +47,9 @@ const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
+  'parted',
   'recalls',
+  'recallsSoftly',
   'partly',
   'untold',
   'unsaid',
@@ -63,10 +65,15 @@ const PLAINLY: readonly Occasion[] = [
   'broken',
 ]
 
+/** Nobody is glad to remember these. */
+const SORE: readonly Occasion[] = ['loss', 'sad', 'grief', 'doubt', 'wistful', 'sick', 'ails', 'crush']
+/** "七点半" is half of an answer, and no story to ask on about. */
+const FRAGMENT = 4
+
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [], day }: Moment): Reading {
+function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'howLong') {
     const word =
@@ -78,8 +85,11 @@ function readWords(heard: string, { told = [], deeds = [], day }: Moment): Readi
     return { ...reading, word }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = recall(heard, told)
-  return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
+  if (!recalled) return readDeeds(reading, deeds)
+  const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
+  return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
 }
 
 /** Whoever has written an agent may have written this, too. */
@@ -110,6 +120,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
     if (wanted) return wanted
+    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
+    const news = lore && choose([lore.text])
+    if (news) return news
+    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
     if (occasion === 'clock' && moment.clock) return moment.clock
     const written =
       FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
@@ -129,6 +143,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`
+    if (occasion === 'statement' && dropSigns(words).length < FRAGMENT) return answer('fragment') ?? answer(reading)
     // after a few words more than that: who only nods soon seems to be elsewhere
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
@@ -149,7 +164,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
   }
 
-  if (form === 'page') return tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''
+  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
   const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
   // at a game nobody tells of their life
   if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'

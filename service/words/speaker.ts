@@ -18,6 +18,10 @@ export interface Speaker extends Answers {
   readonly written?: readonly string[]
   /** How their maker wants them to answer something. */
   readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
+  /** What they know of their world, and what brings it up: a word of each list. */
+  readonly lore?: readonly { readonly words: readonly (readonly string[])[]; readonly text: string }[]
+  /** What they call whoever hasn't told them a name. */
+  readonly calls?: string
   /** How their first letter begins and ends, where it isn't as with others of their temper. */
   readonly letter?: readonly [arrival: string, end: string]
 }
@@ -38,6 +42,13 @@ const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|�
 
 /** So sentences begin that leave out whom they tell of, as people write: "养了一只羊。" */
 const UNNAMED = /^(养|喜欢|讨厌|害怕|怕|会|爱|住在)/
+
+/** Lines of the form's template that name nobody, as the agent would begin them. */
+const LABELS: readonly (readonly [label: RegExp, own: string])[] = [
+  [/^核心性格：/gm, '我的性格是'],
+  [/^时代或世界：/gm, '我住在'],
+]
+const ownLabels = (setting: string) => LABELS.reduce((text, [label, own]) => text.replace(label, own), setting)
 
 /** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
 function turnIntoOwnWords(text: string, name: string): string[] {
@@ -62,7 +73,13 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
   const page = hasBeauty ? '' : introduction.trim()
   const described = [...tags, page, setting].join(' ')
   const temper = TEMPER_SIGNS.find(([, sign]) => sign.test(described))?.[0] ?? 'gentle'
-  const own = [...turnIntoOwnWords(page, name), ...turnIntoOwnWords(setting, name)]
+  const lore = readObjectList(form.world_book, ({ keywords, secondary_keywords, content }) => ({
+    words: [readTextList(keywords), readTextList(secondary_keywords)].filter((list) => list.length > 0),
+    text: readText(content).replaceAll(name, '我'),
+  }))
+  // what has no keywords always holds
+  const always = lore.filter(({ words }) => words.length === 0).map(({ text }) => text)
+  const own = [page, ownLabels(setting), ...always].flatMap((text) => turnIntoOwnWords(text, name))
   const [first = ''] = page.match(/^[^。！？!?\n]+/) ?? []
   const isTitle =
     first !== '' && first.length <= 30 && turnIntoOwnWords(first, name).length === 0 && !ORDERS.test(first)
@@ -88,6 +105,8 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
     ].filter(Boolean),
     written: own,
     taught,
+    lore: lore.filter(({ words }) => words.length > 0),
+    calls: setting.match(/^对用户的称呼：([^。，、\s]{1,8})/m)?.[1],
   }
 }
 

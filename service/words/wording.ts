@@ -16,6 +16,8 @@ export interface Moment {
   readonly told?: readonly Told[]
   /** The how manieth day it is that the two know each other, and that they are a couple. */
   readonly day?: { readonly known: number; readonly together?: number }
+  /** They were a couple, and aren't any more. */
+  readonly hasParted?: boolean
   /** What the two have done together, the oldest first. */
   readonly deeds?: readonly Deed[]
   /** Of the day, in China; nothing: it hasn't been told the time. */

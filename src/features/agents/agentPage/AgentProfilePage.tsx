@@ -1,4 +1,4 @@
-import { useHolder } from '@/core/holders'
+import { useFreshlyLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { TextButton } from '@/ui/buttons'
@@ -11,7 +11,8 @@ import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 
 export default function AgentProfilePage({ agentId }: { agentId: string }) {
   const agent = usePageHolder((page) => createOpenedAgent(page, agentId))
-  const { value: detail, error, loading } = useHolder(agent.detail.state)
+  // chatting, editing and commenting change its numbers, all on pages that lie above this one
+  const { value: detail, error, loading } = useFreshlyLoaded(agent.detail)
   return (
     <SecureScreenGuard agentId={agentId}>
       {detail ? (

@@ -63,10 +63,10 @@ export function createOpenedAgent(page: Page, agentId: string) {
       if (page.alive) void load()
     },
 
-    /** There the red packet may be taken, and the author may close or open the comments. */
+    /** There the red packet may be taken. */
     async openComments() {
       await router.push('/agentComment', agentId)
-      if (page.alive) await Promise.all([record.refresh(), loadRedPacket()])
+      if (page.alive) await loadRedPacket()
     },
 
     async toggleLike(isLiked: boolean) {
