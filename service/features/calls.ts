@@ -34,7 +34,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
   const open = openCallsIn(state)
   const speech = agentWords({ state, now })
 
-  const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.ceil((now() - answeredAt) / 1000) : 0)
+  const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.floor((now() - answeredAt) / 1000) : 0)
 
   post('/sim-phone/calls/prepare', { body: { phoneNumber: 'text' } }, ({ user, body }) => {
     const agent = state.phone.agentWithNumber(user.id, body.phoneNumber)

@@ -1,4 +1,4 @@
-import { writeChinaTime } from '@/core/chinaTime'
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -24,6 +24,12 @@ const OPEN_FOR = 10 * MINUTE
 /** Whoever is asked for the first time says no; the one who trusts the person gives it at once. */
 const PAUSE = 20_000
 const AT_ONCE = ['MUSIC', 'HEALTH']
+
+/** On the day of the look without its date. */
+const timeText = (time: number, lookedAt: number) =>
+  writeChinaTime(time)
+    .slice(chinaDay(time) === chinaDay(lookedAt) ? 11 : 5, 16)
+    .replace('T', ' ')
 
 /** Looking into an agent's phone. Reports are written by the clock; the first one of the browser fails and is refunded. */
 export default function addCheckup({ get, post, state, now }: Service) {
@@ -181,7 +187,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       .map(({ from, text, createdAt }) => ({
         sender: from === user.id ? ('other' as const) : ('self' as const),
         text,
-        time: writeChinaTime(createdAt).slice(5, 16).replace('T', ' '),
+        time: timeText(createdAt, task.createdAt),
       }))
     const payload = {
       ...task.app.payload({ at: task.createdAt, talk }),

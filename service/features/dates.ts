@@ -35,7 +35,8 @@ export default function addDates(service: Service) {
     older.updatedAt = now() - 3 * DAY
     rememberDeed(state, sample.id, friend.agent.id, { kind: 'date', name: older.place.name, at: older.updatedAt })
     sample.purse.remember('energy', -older.place.energyCost, `${REASON}「${older.place.name}」`, older.updatedAt)
-    begin(sample, other.agent, placeOf('NIGHT_MARKET'), { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY })
+    const declined = { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY, updatedAt: now() - DAY }
+    begin(sample, other.agent, placeOf('NIGHT_MARKET'), declined)
   }
 
   get('/deziv/dates/home', ({ user }) => {
@@ -181,7 +182,7 @@ export default function addDates(service: Service) {
       takeTurn(outing)
       call.user.purse.pay('virtual', item.priceCoins, `${REASON}小店「${item.name}」`)
       const action = '接过去，低头看了好一会儿。'
-      const line = `${item.name}？给我的？那我可要好好收着。`
+      const line = `${item.name}？给我的？谢谢你，我很喜欢。`
       addMoment(outing, { eventType: 'PURCHASE', item, scene: '', action, line })
       return describe(outing, call.user)
     }),

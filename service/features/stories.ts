@@ -1,7 +1,7 @@
 import type { Service } from '../server'
 import { describeStory, describeStoryDetail, finishReviews, openStory } from '../shared/describeStory'
 import { storyBook } from '../shared/storyBook'
-import { countEndings } from '../shared/storyEndings'
+import { countEndings, endingsOf } from '../shared/storyEndings'
 
 /** The stories that everybody can find. */
 export default function addStories(service: Service) {
@@ -42,7 +42,7 @@ export default function addStories(service: Service) {
 
   service.get('/story/:id/endings', ({ user, params: { id = '' } }) => {
     const { players, endings } = countEndings(state, id)
-    return { players, endings, mine: book.savesOf(user, id).flatMap(({ progress }) => progress.at(-1)?.ending ?? []) }
+    return { players, endings, mine: endingsOf(state, user.id, id) }
   })
 
   service.get('/story/conversations/mine', { query: { page: 'int', size: 'int' } }, ({ user, query }) => {

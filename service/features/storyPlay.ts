@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { WINDOW } from '../shared/describeSaves'
 import { MODELS } from '../shared/languageModels'
 import { storyBook } from '../shared/storyBook'
+import { noteEnding } from '../shared/storyEndings'
 import { TWISTS } from '../shared/storyPhrases'
 import type { StorySave } from '../shared/storySave'
 import { planTurn, type Turn, type Wish } from '../shared/storyTurns'
@@ -43,6 +44,7 @@ export default function addStoryPlay(service: Service) {
     save.lines.push(...lines)
     if (save.card && !replaces) save.card.lines += 1
     save.progress.push(progress)
+    if (progress.ending) noteEnding(state, save, progress.ending)
     save.updatedAt = now()
     state.people.get(save.userId)?.purse.book('energy', -cost, '故事推进')
   }

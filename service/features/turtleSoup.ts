@@ -151,16 +151,25 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
       const isSolved = named === points.length
       addTurn(session, 'SOLUTION', {
         userContent: body.content,
-        verdict: isSolved ? 'SOLVED' : named > 0 ? 'PARTIAL' : 'CLOSE',
-        agentContent: isSolved ? '（轻轻鼓掌）就是这样，一处都没有漏。' : '还有一段经过没有接上，再想想。',
+        verdict: isSolved ? 'SOLVED' : named > 0 ? 'PARTIAL' : 'NO',
+        agentContent: isSolved
+          ? '（轻轻鼓掌）就是这样，一处都没有漏。'
+          : named > 0
+            ? '还有一段经过没有接上。'
+            : '不是这样，真相在别处。',
       })
-      session.score = Math.round((named / points.length) * 100)
+      session.score = Math.max(session.score ?? 0, Math.round((named / points.length) * 100))
+      const hints = countTurns(session, 'HINT')
       if (isSolved) {
         session.status = 'SOLVED'
-        session.summary = '你先抓住了人，再顺着人找到了原因，这是最稳的喝法。'
+        session.summary = hints
+          ? `用了 ${hints} 条提示，最后是你自己把它们连起来的。`
+          : '一条提示也没有用，全是你自己想到的。'
       } else if (countTurns(session, 'SOLUTION') === LIMITS.SOLUTION) {
         session.status = 'FAILED'
-        session.summary = '关键的人物你已经想到了，只差把他们的关系连起来。'
+        session.summary = session.score
+          ? '真相你已经说中了一部分，只差把它们连起来。'
+          : '三次都猜在了别处，多问几句再猜会容易些。'
       }
       return describe(session)
     }),

@@ -31,7 +31,6 @@ interface Session {
   actions: object[]
   spoken: Set<string>
   questions: number
-  answers: number
   insightUsed: boolean
   /** Until then the next statement is being written. */
   busyUntil: number
@@ -46,16 +45,31 @@ const PROMPTS: Record<string, string> = {
   MEMORY: '读完你的记忆碎片，再进入现场。',
   STATEMENT_USER: '先由你开口：那一晚，你最确信的细节是什么？',
   STATEMENT_AGENTS: '听他们一个一个说完，留意对不上的地方。',
-  INTERROGATION: '公开质询开始。你的问题和他的回答，所有人都会听见。',
+  INTERROGATION: '公开质询开始。你的问题和对方的回答，所有人都会听见。',
   PRIVATE: '选一个人单独谈谈。这段话只有你们知道。',
   FINAL_VOTE: '所有人的票将同时封存。想清楚再落笔。',
   RESULT: '真相已经揭晓。',
 }
-const ANSWERS = [
-  '（沉默了一下）我只能说我记得的。你也可以问问别人，看他们敢不敢说得这么细。',
-  '时间我不敢说准，但那个声音我不会记错。',
-  '你怀疑我？也好。至少说明你认真听了我说的话。',
-]
+/** Whom somebody suspects most. */
+function suspectOf({ seats }: Session, seat: Seat): Seat {
+  const others = seats.filter((other) => other !== seat)
+  return others.reduce((most, other) => (other.suspicionScore > most.suspicionScore ? other : most))
+}
+
+function answerOf(session: Session, seat: Seat, question: string): string {
+  const { giveaway } = session.event
+  const { statement } = seat.memory
+  const suspect = suspectOf(session, seat)
+  const suspectName = suspect.self ? '你' : suspect.displayName
+  const named = session.seats.find((other) => other !== seat && question.includes(other.displayName))
+  if (named === suspect) return `${suspectName}说的那一段，我总觉得和别人对不上。`
+  if (named) return `${named.displayName}说的，我还挑不出毛病。`
+  if (/怀疑谁|谁是|是谁|投谁/.test(question)) return `要是现在就投票，我会选${suspectName}。`
+  if (giveaway.words.test(question) && seat !== session.undercover) return giveaway.denial
+  if (/证明|位置|在哪|哪里/.test(question)) return `没有人能替我作证，我只能说我记得的：${statement}`
+  if (/时间|几点|什么时候/.test(question)) return `时间我不敢说准，可那一幕不会记错：${statement}`
+  return `（想了一下）我记得的还是那一段：${statement}`
+}
 
 /** A shared evening, one of whose memories belongs elsewhere. The user may hold it without knowing. */
 export default function addUndercover({ get, post, state, now }: Service) {
@@ -110,7 +124,6 @@ export default function addUndercover({ get, post, state, now }: Service) {
       actions: [],
       spoken: new Set(),
       questions: 0,
-      answers: 0,
       insightUsed: false,
       busyUntil: 0,
     }
@@ -129,7 +142,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
 
   function talk(session: Session, target: Seat, content: string, visibility: string) {
     const shared = { visibility }
-    const answer = ANSWERS[session.answers++ % ANSWERS.length]
+    const answer = answerOf(session, target, content)
     log(session, 'USER_QUESTION', {
       ...shared,
       actorParticipantId: selfOf(session).id,
@@ -143,9 +156,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
   function decide(session: Session, choice: Seat) {
     const { seats, undercover, event } = session
     for (const [order, seat] of seats.entries()) {
-      const others = seats.filter((other) => other !== seat)
-      const suspect = others.reduce((most, other) => (other.suspicionScore > most.suspicionScore ? other : most))
-      const target = seat.self ? choice : suspect
+      const target = seat.self ? choice : suspectOf(session, seat)
       seat.voteTargetId = target.id
       seat.voteReason = seat.self ? '' : `${target.displayName}说的那一段，和别人对不上。`
       log(session, 'VOTE', {

@@ -16,7 +16,7 @@ export const insertTile = (hand: Tile[], tile: Tile) => hand.push(tile) && hand.
 export function shuffleTiles(seed: number): Tile[] {
   const tiles = (['BLACK', 'WHITE'] as const).flatMap((color) =>
     Array.from({ length: 12 }, (_, number) => ({
-      id: `t${seed}-${color.charAt(0)}${number}`,
+      id: '',
       color,
       number,
       revealed: false,
@@ -33,7 +33,8 @@ export function shuffleTiles(seed: number): Tile[] {
     const [one, two] = [tiles[last], tiles[other]]
     if (one && two) [tiles[last], tiles[other]] = [two, one]
   }
-  return tiles
+  // an id must not tell what its tile hides
+  return tiles.map((tile, place) => ({ ...tile, id: `t${seed}-${place}` }))
 }
 
 export interface Guess {

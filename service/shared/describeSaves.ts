@@ -73,7 +73,9 @@ export function describeSaves(state: World) {
       }),
       ending: now.ending,
       ending_rank:
-        now.ending && !before?.ending ? countEndings(state, save.storyId).rankOf(now.ending.kind) : undefined,
+        now.ending && !before?.ending
+          ? countEndings(state, save.storyId).rankOf(now.ending.kind, save.userId)
+          : undefined,
       ...(chapters.length > 0 && {
         chapter_number: now.chapter,
         chapter_total: chapters.length,

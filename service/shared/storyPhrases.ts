@@ -21,7 +21,7 @@ export const AFTERWARDS = [
   '刚才那一刻，我大概会记很久。',
   '要是重来一次，你还会这样选吗？',
   '谢谢你。这句话，我早就该说了。',
-  '原来一个晚上，可以这么长。',
+  '我到现在还没有回过神来。',
 ]
 
 /** What a card of the player brings about, and what is said to it. */
@@ -87,5 +87,12 @@ const QUESTIONS = [
   { label: '靠近一点', text: '（往前走了一步，压低声音）我们换个地方说。' },
   { label: '沉默', text: '（没有回答，等对方先开口）' },
 ]
+/** When all is told: there may be nobody who has just spoken. */
+const LAST_WORDS = [
+  { label: '说声谢谢', text: '谢谢，能走到这里真好。' },
+  { label: '回头看看', text: '（回头看了一眼来时的路）' },
+  { label: '先不说话', text: '（没有说话，静静地待了一会儿）' },
+]
+const TALK = { first: GREETINGS, middle: QUESTIONS, after: LAST_WORDS }
 
-export const offerChoices = (isAlone: boolean, isFirst = false) => (isAlone ? MOVES : isFirst ? GREETINGS : QUESTIONS)
+export const offerChoices = (isAlone: boolean, moment: keyof typeof TALK = 'middle') => (isAlone ? MOVES : TALK[moment])

@@ -60,6 +60,15 @@ test('a story of somebody else reaches the goals of its chapters, and then its e
   expect(ending).toMatchObject({ kind: 'OPEN', summary: '你送阿青上车。阿青陪你走到了最后一页。' })
 })
 
+test.each([
+  ['船长，靠岸吧。', '老船长阿岸'],
+  ['你刚才那句话是什么意思？', '阿票'],
+])('%s is answered by whom it is for', (content, name) => {
+  const tale: Tale = { cast: ['老船长阿岸', '阿青', '阿票'].map(member), chapters: [] }
+  const { speeches } = tellOn(tale, begin(tale), deed({ content, heard: '阿票' }))
+  expect(speeches.map(({ by }) => by.model_id)).toEqual([name])
+})
+
 test('whoever skips a chapter stands at the beginning of the next, and an ending ends it anywhere', () => {
   for (const tale of [written, authored]) {
     const { next } = tellOn(tale, skipChapter(tale, begin(tale)), deed())

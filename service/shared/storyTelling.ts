@@ -31,6 +31,8 @@ export interface Deed {
   /** Which turn it is: where nothing is written, each is told in other words than those that were said before. */
   readonly turn: number
   readonly said?: readonly string[]
+  /** Who has spoken last: the player answers them, and they the player. */
+  readonly heard?: string
   /** It was answered before, and the player wants to read it in another way. */
   readonly isRetold?: boolean
 }
@@ -104,7 +106,7 @@ export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown
     chapter: 1,
     scene: opening?.place ?? '',
     summary: '',
-    suggestions: opening?.choices ?? offerMoves(play, 0) ?? offerChoices(cast.length === 0, true),
+    suggestions: opening?.choices ?? offerMoves(play, 0) ?? offerChoices(cast.length === 0, 'first'),
     affection: Object.fromEntries(
       cast
         .filter(({ model_id }) => known.has(model_id) || heard.has(model_id))
@@ -152,7 +154,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
     // an open story goes on until its player asks for an ending, and then tells the rest
     const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
-    const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0) }
+    const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0, 'after') }
     const rest = isOver ? told : ''
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
@@ -188,6 +190,16 @@ function giveWords(
   return speeches
 }
 
+/** "船长，靠岸吧。" is for 老船长阿岸. */
+function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | undefined {
+  if (kind !== 'message') return undefined
+  const called = /^(?:（[^（）]*）)?([^，,]{2,})[，,]/.exec(content)?.[1]
+  return (
+    cast.find(({ model_name }) => content.includes(model_name)) ??
+    cast.find(({ model_name }) => called && model_name.includes(called))
+  )
+}
+
 /** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
 function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const { cast, chapters, plot, play } = tale
@@ -195,17 +207,20 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const scene = before.ending ? undefined : plot?.scenes[before.step]
   const first =
     cast.find(({ model_id }) => model_id === deed.target) ??
-    cast.find(({ model_name }) => deed.kind === 'message' && deed.content.includes(model_name)) ??
+    findAddressed(cast, deed) ??
     cast.find(({ model_name }) => model_name === scene?.speaker) ??
+    cast.find(({ model_id }) => model_id === deed.heard) ??
     cast[deed.turn % cast.length]
-  const second = deed.kind === 'continue' ? cast.find((member) => member !== first) : undefined
-  const affection = comeCloser(before, deed, first, second)
 
   const twist =
     deed.kind === 'twist' ? Object.values(TWISTS).find(({ title }) => deed.content.includes(title)) : undefined
   const step = scene || twist || before.ending ? before.step : before.step + 1
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
+  // now and then somebody else joins in: those first whom the player hasn't met
+  const others = deed.kind === 'continue' || isChapterOver ? cast.filter((member) => member !== first) : []
+  const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
+  const affection = comeCloser(before, deed, first, second)
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
@@ -222,7 +237,9 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       // an open story has nothing else that says how far it is
       scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
-      suggestions: isOver ? [] : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0)),
+      suggestions: isOver
+        ? []
+        : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0, isAfter ? 'after' : 'middle')),
       affection,
       ending,
     },

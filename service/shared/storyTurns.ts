@@ -148,11 +148,14 @@ export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: n
 function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish, order: string) {
   const tale = taleOf(save, agents)
   const game = gameOf(save)
+  // each story begins with other words, also when it is played anew
+  const first = Math.round(chanceOf(`${save.storyId} ${save.userId} ${save.number}`).between(0, 99))
   const deed: Deed = {
     ...wish,
     kind: order === '结局' ? 'finale' : wish.kind,
-    turn: save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
+    turn: first + save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
     said: save.lines.slice(-12).map((line) => line.content),
+    heard: save.lines.findLast((line) => line.senderType === 'CHARACTER' && line.turnId !== wish.replaces)?.senderId,
     isRetold: wish.replaces !== undefined,
   }
   const place = order === '章节' ? skipChapter(tale, before) : before

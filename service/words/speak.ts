@@ -49,6 +49,7 @@ const PLAINLY: readonly Occasion[] = [
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
   'parted',
   'recalls',
+  'recallsSoftly',
   'partly',
   'untold',
   'unsaid',
@@ -63,6 +64,11 @@ const PLAINLY: readonly Occasion[] = [
   'drawn',
   'broken',
 ]
+
+/** Nobody is glad to remember these. */
+const SORE: readonly Occasion[] = ['loss', 'sad', 'grief', 'doubt', 'wistful', 'sick', 'ails', 'crush']
+/** "七点半" is half of an answer, and no story to ask on about. */
+const FRAGMENT = 4
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
@@ -81,7 +87,9 @@ function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Mom
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = recall(heard, told)
-  return recalled ? { ...recalled, isAsked: false } : readDeeds(reading, deeds)
+  if (!recalled) return readDeeds(reading, deeds)
+  const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
+  return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
 }
 
 /** Whoever has written an agent may have written this, too. */
@@ -135,6 +143,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`
+    if (occasion === 'statement' && dropSigns(words).length < FRAGMENT) return answer('fragment') ?? answer(reading)
     // after a few words more than that: who only nods soon seems to be elsewhere
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined

@@ -17,7 +17,7 @@ export interface Recalled {
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说?看?)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
 const ASKS = /什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
@@ -79,7 +79,7 @@ function readTopics(core: string) {
 }
 
 const names = (clause: string, thing: string): boolean =>
-  clause.includes(thing) || thingsIn(thing).some((sign) => thingsIn(clause).includes(sign))
+  (thing.length > 1 && clause.includes(thing)) || thingsIn(thing).some((sign) => thingsIn(clause).includes(sign))
 
 /** Sentences in which people tell of themselves. What goes on with "它" belongs to what was said before. */
 function statementsIn(told: readonly Told[]): Told[] {
@@ -98,7 +98,7 @@ function statementsIn(told: readonly Told[]): Told[] {
 }
 
 /** "我刚才说了什么？" */
-const SAID = /我们?.{0,10}(?:说|聊|讲)(?:了|过|的)?(?:是)?(?:什么|啥|哪些)/
+const SAID = /我们?.{0,10}(?:说|聊|讲)(?![点些])(?:了|过|的)?(?:是)?(?:什么|啥|哪些)/
 const FIRST = /第一次|最早|一开始|最开始/
 
 function recallSaid(question: string, told: readonly Told[]): Recalled {

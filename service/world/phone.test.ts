@@ -18,9 +18,13 @@ test('an agent becomes a friend when it says yes, and takes its chat and its pla
   for (const id of ['10002', '10004']) phone.befriend(USER, id)
   phone.makeGroup(USER, '三个', ['10001', '10002', '10004'])
   phone.makeGroup(USER, '两个', ['10001', '10002'])
+  phone.makeGroup(USER, '别人', ['10002'])
   phone.removeFriend(USER, '10001')
   expect(phone.friendsOf(USER).map(({ agent }) => agent.id)).toEqual(['10002', '10004'])
-  expect(phone.groupsOf(USER).map(({ name, members }) => [name, members.length])).toEqual([['三个', 2]])
+  expect(phone.groupsOf(USER).map(({ name, members }) => [name, members.length])).toEqual([
+    ['三个', 2],
+    ['别人', 1],
+  ])
 })
 
 test('the spark counts days on which the person wrote, and begins anew after a day without a word', () => {

@@ -237,7 +237,8 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
       // it would go on saying that the two are friends
       requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)
-      for (const group of self.groupsOf(userId)) {
+      const shared = self.groupsOf(userId).filter(({ members }) => members.some(({ id }) => id === agentId))
+      for (const group of shared) {
         group.members = group.members.filter(({ id }) => id !== agentId)
         if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)
       }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { shuffleTiles } from '#service/shared/davinciTable'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
@@ -46,7 +47,8 @@ async function findAnswer(id: string, isRight: boolean) {
   const { agentHand } = await fetchDavinciMatch(id)
   const tile = agentHand.findLast(({ isRevealed }) => !isRevealed)
   if (!tile) throw new Error('no hidden tile')
-  const number = Number(tile.id.slice(tile.id.indexOf('-') + 2))
+  const [seed = 0, place = 0] = tile.id.slice(1).split('-').map(Number)
+  const number = shuffleTiles(seed)[place]?.number ?? 0
   return { tileId: tile.id, number: isRight ? number : (number + 1) % 12 }
 }
 

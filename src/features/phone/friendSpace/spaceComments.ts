@@ -134,6 +134,7 @@ export const spaceComments = perUser(() => {
         )
         unshownId = comment.id
         spacePosts.addComment(postId, comment)
+        spacePosts.follow(postId)
         void takeBack(postId)
         return true
       } catch (error) {

@@ -8,6 +8,9 @@ import type { SpaceComment, SpaceLiker, SpacePost } from './spacePost'
 
 const ME: SpaceLiker = { isUser: true, id: 'me', name: '我' }
 
+/** When agents have had time to react to a new post or comment, in seconds after it. */
+const REACTION_TIMES = [3, 6, 10, 15]
+
 /** A service that answers the same each time ends it. */
 const MOST_FLIPS = 3
 
@@ -70,6 +73,15 @@ function createSpacePosts() {
   }
   const renew = (id: string): Promise<void> => loadOne(id).catch(console.debug)
 
+  let stopFollowing = () => {}
+  /** What agents say to it comes into view while the user looks at it. Only the latest post is followed. */
+  function follow(id: string): () => void {
+    stopFollowing()
+    const timers = REACTION_TIMES.map((seconds) => setTimeout(() => void renew(id), seconds * 1000))
+    stopFollowing = () => timers.forEach(clearTimeout)
+    return stopFollowing
+  }
+
   async function flip(id: string, isLiked: boolean): Promise<boolean> {
     const send = async () => ({ isLiked: (await flipSpaceLike(id)) ?? !isLiked })
     const look = async () => (await fetchSpacePost(id)).isLiked !== isLiked && { isLiked: !isLiked }
@@ -84,6 +96,7 @@ function createSpacePosts() {
     loadOne,
     /** The same where nobody hears of a failure. */
     renew,
+    follow,
 
     /** Shows at once. However quickly somebody taps, the last wish is what the service has in the end. */
     async toggleLike(id: string): Promise<void> {

@@ -101,7 +101,7 @@ export function TurnPanel({ match, play }: TurnPanelProps) {
           used={match.undoCount}
           busy={busy === 'undo'}
           testId="gomoku-undo"
-          onTap={isActive && match.moveCount > 0 && !busy ? () => void play.undo() : undefined}
+          onTap={isActive && match.board.includes(match.userStone) && !busy ? () => void play.undo() : undefined}
         />
         <Tool
           icon="lightbulb_outlined"

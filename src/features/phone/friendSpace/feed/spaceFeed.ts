@@ -12,21 +12,18 @@ export const spaceFeed = perUser(() => asyncHolder(() => spacePosts.load(fetchSp
 /** When the user last published something, by the clock of the device. */
 export const lastPublished = perUser(() => stateHolder(0))
 
-/** When agents have had time to react to a new post, in seconds after it. */
-const REACTION_TIMES = [3, 6, 10, 15]
+/** So long agents react to a new post. */
 const LAST_REACTION_MS = 15_000
 
 export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
-  let timers: ReturnType<typeof setTimeout>[] = []
-  const stop = () => timers.forEach(clearTimeout)
-  page.onClose(stop)
+  let stop = () => {}
+  page.onClose(() => stop())
   /** The newest post of the user fills up while they look at it. */
   async function followOwnPost() {
     await spaceFeed.refresh()
     stop()
     const own = findPosts(spaceFeed.state.get().value ?? [], spacePosts.state.get()).find(({ isMine }) => isMine)
-    if (own && page.alive)
-      timers = REACTION_TIMES.map((seconds) => setTimeout(() => void spacePosts.renew(own.id), seconds * 1000))
+    if (own && page.alive) stop = spacePosts.follow(own.id)
   }
   page.onClose(lastPublished.watch(() => void followOwnPost()))
   if (Date.now() - lastPublished.get() < LAST_REACTION_MS) void followOwnPost()

@@ -108,10 +108,11 @@ function StoryCharacterSheet({ kept, isNew = false, texts = STORY_TEXTS, onSave,
     >
       <RestoredNotice restored={kept.restored} />
       <div className={styles.top}>
-        <div className={styles.avatar}>
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the picture inside is a button with a name of its own */}
+        <label className={styles.avatar}>
           <PictureBox field={avatar} label="角色头像" width={92} />
           <small>{hasPicture ? '点击更换' : '上传头像'}</small>
-        </div>
+        </label>
         <div className={styles.who}>
           <FormTextField
             label="名字"

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { makeWorld } from '../world/makeWorld'
+import { storyBook } from './storyBook'
+import { countEndings, endingsOf, noteEnding } from './storyEndings'
+
+test('an ending that was reached stays reached, in its place, whatever becomes of the save', () => {
+  const state = makeWorld(Date.now)
+  const book = storyBook(state, Date.now)
+  const [story] = state.stories.values()
+  const [first, second] = state.people.values()
+  if (!story || !first || !second) return expect.unreachable()
+  const ending = { kind: 'SECRET', title: '灯下', summary: '' }
+  const save = book.begin(first, story.id)
+  for (const one of [save, book.branch(save), book.begin(second, story.id)]) noteEnding(state, one, ending)
+  state.storySaves.clear()
+
+  const { endings, rankOf } = countEndings(state, story.id)
+  expect(endings).toContainEqual({ kind: 'SECRET', players: 2 })
+  expect([first, second].map(({ id }) => rankOf('SECRET', id).rank)).toEqual([1, 2])
+  expect(endingsOf(state, first.id, story.id)).toEqual([ending])
+})
