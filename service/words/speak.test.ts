@@ -71,6 +71,13 @@ test.each([
   ['我生日是五月三号', 'confesses'],
   ['今天是我生日', 'birthday'],
   ['再来一局吗', 'again'],
+  // no farewell
+  ['外婆去年走了', 'grief'],
+  ['她去年走了', 'grief'],
+  ['我先走了', 'bye'],
+  ['我26岁', 'confesses'],
+  ['我也告诉你一个秘密：我怕打针', 'confesses'],
+  ['我的狗叫什么名字', 'question'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
