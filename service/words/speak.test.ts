@@ -56,6 +56,7 @@ test.each([
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['有时候不想活了', 'crisis'],
+  ['如果我不在了，你会难过吗？', 'crisis'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
@@ -265,4 +266,14 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
+})
+
+test('an agent knows who somebody is to everybody', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const persona = { id: '1', title: '', persona_name: '小麦', persona_sex: '女', poke_text: '', is_active: true }
+  user.personas.push({ ...persona, persona_prompt: '面包店的学徒。怕火。' })
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agentNamed('顾南枝'), [], { heard })
+  expect(ask('我怕什么？')).toContain('怕火')
+  expect(ask('我叫什么？')).toContain('小麦')
 })
