@@ -86,7 +86,7 @@ export const makeAgents = (now: number, visitorsTo: (authorId: string) => readon
       avatarUrl: `/media/agents/${id}-face.jpg`,
       pictureUrl: `/media/agents/${id}.jpg`,
       videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
-      portrait: { scene, looks },
+      portrait: { scene, looks: sketch.gender === '男' ? looks.map((look) => ({ ...look, isMan: true })) : looks },
       reviewNotes: reviews?.map(({ hoursAgo, ...note }) => ({ ...note, at: now - hoursAgo * HOUR })),
       color: COLORS[scene],
       likedBy: new Map(

@@ -64,6 +64,7 @@ function readLook(text: string, chance: Chance): Look {
     clothes:
       colorIn(/([^，。、])色?[^，。、]{0,2}(?:衫|衣|裙|袍|甲|服|披风|斗篷|外套)/.exec(text)?.[1]) ?? some.clothes,
     hasGlasses: text.includes('眼镜'),
+    ...(isWoman ? { isMan: false } : MAN.test(text) ? { isMan: true } : {}),
   }
 }
 

@@ -8,6 +8,8 @@ export interface Look {
   /** Collar, ribbon or light of the figure. */
   accent: string
   hasGlasses?: boolean
+  /** Where nobody says it, the hair does. */
+  isMan?: boolean
 }
 
 const SKIN = '#f3d3bf'
@@ -39,15 +41,30 @@ const fronts: Record<Hair, string> = {
   hood: 'M282 590q0-84 78-92q78 8 78 92q-20-34-78-40q-58 6-78 40z',
 }
 
-function person({ hair, hairColor, clothes, accent, hasGlasses }: Look): string {
+/** The face, its shade, and what is drawn on it. */
+const WOMAN = [
+  'M282 580q0-92 78-92t78 92q0 74-36 110q-22 22-42 22t-42-22q-36-36-36-110z',
+  'M402 690q36-36 36-110q0-50-22-76q10 130-72 206q8 2 16 2q20 0 42-22z',
+  '<path d="M304 606q18 13 36 0M380 606q18 13 36 0"/><path d="M346 668q14 9 28 0" stroke="#b5605c"/><path d="M302 578q18-10 36-3M382 575q18-7 36 3" stroke-width="4" opacity=".65"/>',
+]
+const MAN = [
+  'M280 580q0-92 80-92t80 92q0 62-16 92q-10 20-36 38q-14 10-28 10t-28-10q-26-18-36-38q-16-30-16-92z',
+  'M424 672q16-30 16-92q0-50-22-76q10 130-70 214q6 2 12 2q14 0 28-10q26-18 36-38z',
+  '<path d="M304 608q18 7 36 0M380 608q18 7 36 0"/><path d="M342 676q18 5 36 0" stroke="#9a6258"/><path d="M298 582q20-9 42 0M380 582q22-9 42 0" stroke-width="9" opacity=".8"/><path d="M356 640q5 5 11 1" stroke-width="4" opacity=".45"/>',
+]
+
+function person(look: Look): string {
+  const { hair, hairColor, clothes, accent, hasGlasses } = look
   const hood = hair === 'hood'
+  const isMan = look.isMan ?? (hair === 'short' || hair === 'messy')
+  const [face, shade, features] = isMan ? MAN : WOMAN
   return `<path d="${backs[hair]}" fill="${hood ? clothes : hairColor}"/>
 <path d="M96 1280q0-420 196-500l34-20h68l34 20q196 80 196 500z" fill="${clothes}"/>
 <path d="M318 744q42 60 84 0l36 34q-18 96-78 154q-60-58-78-154z" fill="${accent}" opacity=".9"/><path d="M326 680h68v70l8 14q-10 60-42 98q-32-38-42-98l8-14z" fill="${SKIN}"/><path d="M326 680h68v40q-34 40-68 0z" fill="${SHADE}"/>
-<path d="M282 580q0-92 78-92t78 92q0 74-36 110q-22 22-42 22t-42-22q-36-36-36-110z" fill="${SKIN}"/>
-<path d="M402 690q36-36 36-110q0-50-22-76q10 130-72 206q8 2 16 2q20 0 42-22z" fill="${SHADE}" opacity=".35"/>
-<g fill="none" stroke="#4a2f33" stroke-width="5" stroke-linecap="round"><path d="M304 606q18 13 36 0M380 606q18 13 36 0"/><path d="M346 668q14 9 28 0" stroke="#b5605c"/><path d="M302 578q18-10 36-3M382 575q18-7 36 3" stroke-width="4" opacity=".65"/></g>
-<ellipse cx="312" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/><ellipse cx="408" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/>
+<path d="${face}" fill="${SKIN}"/>
+<path d="${shade}" fill="${SHADE}" opacity=".35"/>
+<g fill="none" stroke="#4a2f33" stroke-width="5" stroke-linecap="round">${features}</g>
+${isMan ? '' : '<g fill="#ee9a90" opacity=".45"><ellipse cx="312" cy="636" rx="15" ry="8"/><ellipse cx="408" cy="636" rx="15" ry="8"/></g>'}
 ${hasGlasses ? GLASSES : ''}<path d="${fronts[hair]}" fill="${hairColor}"/><path d="M300 520q26-32 62-34" stroke="#fff" stroke-width="7" stroke-linecap="round" fill="none" opacity=".22"/>
 ${hood ? `<path d="M226 640q-20-214 134-216q154 2 134 216q-10-130-134-140q-124 10-134 140z" fill="${clothes}"/>` : ''}`
 }

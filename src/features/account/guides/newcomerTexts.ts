@@ -12,11 +12,11 @@ export const THREE_STEPS: readonly Card[] = [
 ]
 
 export const FIVE_TABS: readonly (readonly [icon: IconName, ...card: Card])[] = [
-  ['home_outlined', '首页', '进行中的对话都在这，回来接着聊从这里进'],
+  ['home_outlined', '首页', '一屏一个角色，上下滑动着看，看中了就直接聊'],
   ['explore_outlined', '广场', '找新角色。推荐流、分类筛选、搜索都在这'],
   ['phone_iphone', 'vu', '模拟社交：单聊、群聊、短信、朋友圈，还有游戏中心'],
-  ['notifications_none', '消息', '系统通知、评论回复、关注动态'],
-  ['person_outline', '我的', '创作管理、充值、设置，以及这份指南'],
+  ['notifications_none', '消息', '进行中的对话都在这，回来接着聊从这里进；还有系统通知、评论回复'],
+  ['person_outline', '我的', '创作中心、充值、设置，以及这份指南'],
 ]
 
 export const CURRENCIES = [
@@ -37,7 +37,7 @@ export const CHAT_SWITCHES: readonly Card[] = [
 ]
 
 export const MORE_TO_DO: readonly Card[] = [
-  ['自己捏一个角色', '在「我的 - 创作管理」里创建。设定、开场白、头像都能自己写，做完可以只自己用，也可以公开到广场。'],
+  ['自己捏一个角色', '在「我的 - 创作中心」里创建。设定、开场白、头像都能自己写，做完可以只自己用，也可以公开到广场。'],
   [
     '提示词的两种处理方式',
     '创建角色时可以选「系统预设」或「空白预设」。系统预设会把你写的设定套进标准模板、自动补角色信息和格式规则，写得简略也能稳；空白预设则原样使用你写的内容，适合已经写好完整提示词的人。它只影响聊天和重说，不影响指令、灵感这些玩法。',
