@@ -1,4 +1,3 @@
-import { chinaDate } from '@/core/chinaTime'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
@@ -7,6 +6,7 @@ import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { writeReminder } from '../shared/reminders'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
 import { type Occasion, readName } from '../words/occasions'
@@ -54,20 +54,6 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
 
-  /** For tomorrow: an alarm for whoever wants to be woken, else a date. */
-  const writeReminder = (text: string) => {
-    const day = chinaDate(now() + 24 * 3_600_000)
-    return text.includes('叫我')
-      ? { type: 'REMINDER', kind: 'alarm', title: '起床', time: `${day} 07:30:00`, note: '再赖五分钟也可以' }
-      : {
-          type: 'REMINDER',
-          kind: 'event',
-          title: text.split('提醒我').at(-1)?.trim() || '提醒',
-          time: `${day} 19:00:00`,
-          note: '别又忘了',
-        }
-  }
-
   /** One friend answers in one or two messages, in a group two of them do, or those who were called by name. */
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
@@ -99,7 +85,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
     if (!isGroup && /提醒我|叫我/.test(text) && !readName(text))
-      return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text) }]
+      return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text, now()) }]
     return undefined
   }
 

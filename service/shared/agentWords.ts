@@ -57,15 +57,17 @@ const lastName = (lines: readonly { readonly text: string }[]): string | undefin
 
 /** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
+  const friendOf = (user: Person, agent: Agent) =>
+    state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
   const closenessOf = (user: Person, agent: Agent): Closeness => {
-    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+    const friend = friendOf(user, agent)
     if (friend) return friend.couple ? 'partner' : 'friend'
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
   const momentOf = (user: Person, agent: Agent) => {
     const told = toldTo(state, user, agent, now())
-    const friend = state.phone.friendsOf(user.id).find((one) => one.agent === agent)
+    const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
@@ -74,7 +76,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     return {
       speaker,
       self: agent.name,
-      name: persona || lastName(told) || speaker.calls || user.name,
+      // what they told this agent holds over who they are to all of them
+      name: lastName(told) || persona || speaker.calls || user.name,
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },

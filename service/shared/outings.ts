@@ -183,7 +183,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     `和${state.phone.nameFor(outing.userId, outing.agent)}${MEMORIES[(outings.length - outings.indexOf(outing)) % MEMORIES.length]}`
   const memoryOf = (outing: Outing) =>
     outing.status === 'FINISHED'
-      ? { memoryTitle: `${outing.place.name}的晚上`, memorySummary: summaryOf(outing) }
+      ? { memoryTitle: `去${outing.place.name}的那天`, memorySummary: summaryOf(outing) }
       : { memoryTitle: null, memorySummary: null }
 
   const summarize = (outing: Outing) => ({

@@ -1,8 +1,9 @@
 import { takeTurn } from '../world/chance'
-import type { Closeness, Temper } from './answers'
+import type { Closeness } from './answers'
 import { type Occasion, readOccasion } from './occasions'
 import { sentencesOf } from './sentences'
 import type { Speaker } from './speaker'
+import type { Temper } from './tempers'
 
 /** How each temper begins a letter, and how it ends one. */
 const FRAMES: Record<Temper, readonly (readonly [arrival: string, end: string])[]> = {

@@ -8,7 +8,7 @@ const MOST = 2
 const LEANS =
   /^(?:那?你呢|你觉得呢|对[吧吗]|是[吧吗]|好[吗么]|好不好|行吗|可以吗|真的吗|(?:你|还)?记得吗|为什么|怎么办|后来呢)/
 /** "你叫什么？喜欢吃什么？" */
-const LACKS_SUBJECT = /^(?:平时|最)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡)/
+const LACKS_SUBJECT = /^(?:平时|最)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
 const GREETING = /^(?:[你您]好|嗨|哈喽|嘿|喂|早上好|中午好|下午好|晚上好|早安?)[呀啊哦]?(?:[，。！～~,!\s]+|$)/
 /** Beside these nothing else counts. */
 const HEAVY: readonly Occasion[] = ['crisis', 'human', 'grief', 'night', 'bye', 'silent']

@@ -56,6 +56,7 @@ test.each([
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['有时候不想活了', 'crisis'],
+  ['如果我不在了，你会难过吗？', 'crisis'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
@@ -71,6 +72,13 @@ test.each([
   ['我生日是五月三号', 'confesses'],
   ['今天是我生日', 'birthday'],
   ['再来一局吗', 'again'],
+  // no farewell
+  ['外婆去年走了', 'grief'],
+  ['她去年走了', 'grief'],
+  ['我先走了', 'bye'],
+  ['我26岁', 'confesses'],
+  ['我也告诉你一个秘密：我怕打针', 'confesses'],
+  ['我的狗叫什么名字', 'question'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
@@ -258,4 +266,14 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
+})
+
+test('an agent knows who somebody is to everybody', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const persona = { id: '1', title: '', persona_name: '小麦', persona_sex: '女', poke_text: '', is_active: true }
+  user.personas.push({ ...persona, persona_prompt: '面包店的学徒。怕火。' })
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agentNamed('顾南枝'), [], { heard })
+  expect(ask('我怕什么？')).toContain('怕火')
+  expect(ask('我叫什么？')).toContain('小麦')
 })

@@ -1,11 +1,12 @@
 import { readObjectList, readText, readTextList } from '@/core/json'
 import type { Agent } from '../world/records'
-import type { Answers, Temper } from './answers'
+import type { Answers } from './answers'
 import { sentencesOf } from './sentences'
 import { CITY } from './speakers/city'
 import { factsOf } from './speakers/facts'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
+import type { Temper } from './tempers'
 
 /** How somebody speaks: their own answers come first, then those of their temper, then the plain ones. */
 export interface Speaker extends Answers {

@@ -15,10 +15,10 @@ export interface Recalled {
 }
 
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
-const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|忘了)(?:吗|么|吧|没有?)?|考考你/g
+const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
-const ASKS = /什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
+const ASKS = /还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
@@ -62,7 +62,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
+  /什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -129,7 +129,9 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const says = (clause: string) =>
     aspects.some((aspect) => aspect.test(clause)) || things.some((thing) => names(clause, thing))
   const known = statementsIn(told).map(({ text, daysAgo }) => ({ text: moveDays(text, daysAgo) }))
-  const fitting = known.filter(({ text }) => things.every((thing) => names(text, thing)))
+  // "我喜欢猫还是狗？" names also what it isn't
+  const isChoice = core.includes('还是')
+  const fitting = known.filter(({ text }) => things[isChoice ? 'some' : 'every']((thing) => names(text, thing)))
   const full = fitting.findLast(({ text }) => aspects.every((aspect) => aspect.test(text)))
   // "豆豆几岁了？" asks the agent only when it was told of 豆豆
   if (!isOwn && !isMemory && !full) return undefined

@@ -1,8 +1,9 @@
 import { type Chance, chanceOf } from '../world/chance'
-import { type Answers, type Closeness, type DayPart, PLAIN, TEMPERS } from './answers'
+import { type Answers, type Closeness, type DayPart, PLAIN } from './answers'
 import type { Deed } from './between'
 import type { Occasion, Reading } from './occasions'
 import type { Speaker } from './speaker'
+import { TEMPERS } from './tempers'
 import type { Told } from './told'
 
 /** What an agent knows when it opens its mouth. */

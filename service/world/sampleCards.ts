@@ -1,7 +1,7 @@
-import type { JsonObject } from '@/core/json'
+import { type JsonObject, readText } from '@/core/json'
 import { NARRATOR, type Plot, samplePlot } from './plots'
 import type { Agent } from './records'
-import { GAMES, PLAYS, SAMPLE_GAME } from './sampleGames'
+import { GAMES, PLAYS, SAMPLE_GAME, stat } from './sampleGames'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
   model_id: id,
@@ -107,17 +107,44 @@ const MORE_STRANGERS = [
   person('c5', '不说话的孩子', '', '口袋里总有一颗没拆的糖。', '用点头和摇头回答，画画比说话快。'),
 ]
 
-/** As many as are spoken of, from two to five. */
-const countPeople = (theme: string) => {
-  const [, number = '两'] = /([三四五3-5])[个位名]/.exec(theme) ?? []
-  return '两三四五'.includes(number) ? '两三四五'.indexOf(number) + 2 : Number(number)
+const NUMBERS = '一两三四五'
+const NAMES = ['阿岚', '小北', '青禾', '阿舟', '未晚']
+
+/** "一个雨夜" is nobody. */
+const SOMEBODY =
+  /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
+
+/** "一个老船长和两个落难的水手": whoever comes alone is called by that, the others get names. */
+function castFrom(theme: string): JsonObject[] {
+  const described = [...theme.matchAll(/([一两三四五1-5])[个位名]([^，。！？、,.!?和与跟在]{1,12})/g)].flatMap(
+    ([, number = '', role = '']) => {
+      const count = Number(number) || NUMBERS.indexOf(number) + 1
+      return SOMEBODY.test(role) ? Array.from({ length: count }, () => ({ role, isAlone: count === 1 })) : []
+    },
+  )
+  return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, place) => {
+    const { role, isAlone } = described[place] ?? {}
+    if (!role) return stranger
+    if (isAlone && role.length <= 6) return { ...stranger, name: role }
+    return { ...stranger, name: NAMES[place], introduction: `${role}。${readText(stranger.introduction)}` }
+  })
+}
+
+/** Whatever is played, it takes strength and leads somewhere. */
+const DRAFT_GAME: JsonObject = {
+  ...SAMPLE_GAME,
+  stats: [stat('体力', 80, 100, '忙碌和熬夜都要它', true), stat('进展', 0, 10, '离目标还有多远')],
+  max_rounds: 20,
+  endings: [
+    { title: '如愿以偿', condition: '进展达到 8 以上', kind: 'GOOD' },
+    { title: '还差一点', condition: '回合用完而进展不足', kind: 'NORMAL' },
+    { title: '另一条路', condition: '放下了原来的目标', kind: 'HIDDEN' },
+  ],
 }
 
 /** What the AI makes of one sentence. */
 export function draftCard(theme: string, isGame: boolean, newId: () => string): JsonObject {
-  const cast = [...STRANGERS, ...MORE_STRANGERS]
-    .slice(0, countPeople(theme))
-    .map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
+  const cast = castFrom(theme).map((one) => ({ ...one, model_id: `storychar-${newId()}` }))
   return {
     name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
     introduction: `${theme}。故事从你推开门的那一刻开始。`,
@@ -126,9 +153,9 @@ export function draftCard(theme: string, isGame: boolean, newId: () => string): 
     rules: '每一幕结尾留一个悬念；不替玩家做决定。',
     cast,
     openings: [
-      { model_id: NARRATOR, content: '雨停了。走廊尽头的灯亮了一下，又灭了。' },
+      { model_id: NARRATOR, content: '风停了一会儿。不远处有一盏灯亮了一下，又灭了。' },
       { model_id: cast[0]?.model_id, content: '你终于来了。' },
     ],
-    ...(isGame && { game: { ...SAMPLE_GAME, max_rounds: 20 } }),
+    ...(isGame && { game: DRAFT_GAME }),
   }
 }

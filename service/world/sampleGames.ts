@@ -3,7 +3,7 @@ import { VERDICTS } from '../words/speakers/tales'
 import { chanceOf, takeTurn } from './chance'
 import type { Choice } from './plots'
 
-const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
+export const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
   name,
   initial,
   min: 0,

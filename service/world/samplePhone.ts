@@ -21,7 +21,7 @@ interface FriendSketch {
 const FRIENDS: FriendSketch[] = [
   {
     name: '沈砚',
-    daysAgo: 96,
+    daysAgo: 97,
     couple: { days: 40, intimacy: 1260 },
     sparkDays: 12,
     unread: 1,

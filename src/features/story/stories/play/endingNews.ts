@@ -6,19 +6,24 @@ import { isGameSave, type PlayStore } from './playStore'
 const knownEndings = perUser(() => {
   const prefs = userPrefs()
   const known = new Map<string, string | undefined>()
+  const keyOf = (conversationId: string) => `story_ending_known_${conversationId}`
+  const keep = (conversationId: string) =>
+    void prefs.write(keyOf(conversationId), known.get(conversationId) ?? '').catch(console.debug)
   return {
+    /** For an ending that was news, once it has been seen: the app may be closed before that. */
+    keep,
     /** Whether it is another one than before. A save that was never open here brings no news. */
-    async learn(conversationId: string, ending: string): Promise<boolean> {
-      const key = `story_ending_known_${conversationId}`
-      if (!known.has(key)) {
-        const kept = await prefs.readText(key).catch(console.debug)
-        if (!known.has(key)) known.set(key, kept ?? undefined)
+    async isNews(conversationId: string, ending: string): Promise<boolean> {
+      if (!known.has(conversationId)) {
+        const kept = await prefs.readText(keyOf(conversationId)).catch(() => undefined)
+        if (!known.has(conversationId)) known.set(conversationId, kept)
       }
-      const last = known.get(key)
+      const last = known.get(conversationId)
       if (last === ending) return false
-      known.set(key, ending)
-      prefs.write(key, ending).catch(console.debug)
-      return last !== undefined
+      known.set(conversationId, ending)
+      const isNews = last !== undefined && ending !== ''
+      if (!isNews) keep(conversationId)
+      return isNews
     },
   }
 })
@@ -33,10 +38,13 @@ export function createEndingNews({ page, state, stage }: PlayStore, playAgain: (
     // over another page it would mean nothing: it waits until this one is back
     if (!save || !page.isCurrent()) return
     const { ending, endingRank = save.state.endingRank, game } = progress
-    const isNews = await knownEndings.learn(conversationId, ending ? `${ending.title}\n${ending.summary}` : '')
+    const isNews = await knownEndings.isNews(conversationId, ending ? `${ending.title}\n${ending.summary}` : '')
     if (!isNews || !ending) return
-    if (!isGameSave(save)) return stage.showEnding(ending, endingRank)
-    if (await stage.showSettlement(ending, game, endingRank)) await playAgain()
+    const isAgain = isGameSave(save)
+      ? await stage.showSettlement(ending, game, endingRank)
+      : await stage.showEnding(ending, endingRank)
+    knownEndings.keep(conversationId)
+    if (isAgain) await playAgain()
   }
   let { save: lastSave, progress: last } = state.get()
   page.onClose(

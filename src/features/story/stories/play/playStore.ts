@@ -61,7 +61,8 @@ export interface StoryQuestion {
 /** What a story asks and shows over its page. */
 export interface StoryStage {
   confirm(question: StoryQuestion): Promise<boolean>
-  showEnding(ending: StoryEnding, rank: EndingRank | undefined): void
+  /** Until it is closed. */
+  showEnding(ending: StoryEnding, rank: EndingRank | undefined): Promise<void>
   openSaves(input: SavesInput): Promise<SavesAnswer>
   /** True when the user wants to play again. */
   showSettlement(ending: StoryEnding, game: StoryGameState | undefined, rank: EndingRank | undefined): Promise<boolean>

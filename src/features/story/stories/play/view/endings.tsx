@@ -124,8 +124,8 @@ export const storyStage: StoryStage = {
       icon: 'warning_amber',
       confirmTestId: 'story-confirm',
     }),
-  showEnding(ending, rank) {
-    void showAppDialog(({ close }) => <StoryEndingCard ending={ending} rank={rank} onClose={close} />, OVER_ALL)
+  async showEnding(ending, rank) {
+    await showAppDialog(({ close }) => <StoryEndingCard ending={ending} rank={rank} onClose={close} />, OVER_ALL)
   },
   openSaves: openStorySaveSheet,
   async showSettlement(ending, game, rank) {

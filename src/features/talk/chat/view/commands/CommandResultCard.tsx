@@ -8,10 +8,13 @@ import styles from './CommandResultCard.module.css'
 
 const PREVIEW = 38
 
-/** The beginning of a result in one line, without markup. */
+/** What people read of a result: its markup isn't words. */
+const readWords = (text: string) =>
+  splitHtmlSegments(text).some(({ isHtml }) => isHtml) ? reduceHtmlToText(text) : text
+
+/** The beginning of a result in one line. */
 function commandResultPreview(text: string): string {
-  const words = splitHtmlSegments(text).some(({ isHtml }) => isHtml) ? reduceHtmlToText(text) : text
-  const line = [...words.replaceAll('\n', ' ').trim()]
+  const line = [...readWords(text).replaceAll('\n', ' ').trim()]
   return line.length > PREVIEW ? `${line.slice(0, PREVIEW).join('')}…` : line.join('')
 }
 
@@ -64,7 +67,7 @@ function CommandResultDialog({ name, text, allowScript, onClose }: CommandResult
         </span>
         <div className={styles.title}>
           <h2>{name}</h2>
-          <p>{[...text].length} 字 · 2 能量</p>
+          <p>{[...readWords(text)].length} 字 · 2 能量</p>
         </div>
         <button type="button" className={styles.close} aria-label="关闭" onClick={onClose}>
           <Icon name="close" size={20} />

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { writeReminder } from './reminders'
+
+// a Thursday
+const NOW = Date.parse('2026-12-31T22:40:00+08:00')
+
+test.each([
+  ['明天七点叫我起床', 'alarm', '起床', '2027-01-01 07:00:00'],
+  ['周五下午三点提醒我开会', 'event', '开会', '2027-01-01 15:00:00'],
+  ['下周一 9:05 提醒我交报告', 'event', '交报告', '2027-01-04 09:05:00'],
+  ['周四早上八点半叫我', 'alarm', '起床', '2027-01-07 08:30:00'],
+  ['今晚十二点提醒我许愿！', 'event', '许愿', '2027-01-01 00:00:00'],
+  ['后天晚上8点一刻提醒我吃药吧', 'event', '吃药', '2027-01-02 20:15:00'],
+  ['二十五分钟后叫我', 'alarm', '起床', '2026-12-31 23:05:00'],
+  ['一个半小时后提醒我', 'event', '提醒', '2027-01-01 00:10:00'],
+  ['明天叫我起床', 'alarm', '起床', '2027-01-01 07:30:00'],
+  ['提醒我带伞', 'event', '带伞', '2027-01-01 19:00:00'],
+])('“%s” is written down as it was said', (text, kind, title, time) => {
+  expect(writeReminder(text, NOW)).toMatchObject({ kind, title, time })
+})

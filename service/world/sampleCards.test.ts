@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { readObjectList, readText } from '@/core/json'
+import { draftCard } from './sampleCards'
+
+test.each([
+  ['深夜的灯塔里，一个老船长和两个落难的水手', ['老船长', '小北', '青禾']],
+  ['合租屋里三个性格迥异的室友', ['阿岚', '小北', '青禾']],
+  ['一个雨夜，有人敲门', ['引路人', '后来者']],
+  ['模拟人生，从一个实习生开始', ['引路人', '后来者']],
+])('"%s" is played by %j', (theme, names) => {
+  const { cast } = draftCard(theme, false, () => '1')
+  expect(readObjectList(cast, ({ name }) => readText(name))).toEqual(names)
+})
