@@ -72,8 +72,8 @@ export default defineConfig({
           isolate: false,
           testTimeout: 90_000,
           retry: browserRetries,
-          // each walk keeps more than one core busy
-          maxWorkers: 4,
+          // a walk keeps a little more than one core busy
+          maxWorkers: '75%',
           expect: { poll: patient },
           sequence: { groupOrder: 2 },
         },

@@ -25,7 +25,7 @@ const before = optionOf('--before')
 const ready = optionOf('--build')
 
 installPackages()
-installBrowser()
+await installBrowser()
 if (!ready) execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
 
 const { createServer } = await import('vite')

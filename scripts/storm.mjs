@@ -10,7 +10,7 @@ const { values } = parseArgs({ options: { minutes: text, people: text, seed: tex
 const { minutes = '3', people = '5', seed = String(Date.now() % 100_000), only } = values
 
 installPackages()
-installBrowser()
+await installBrowser()
 execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
 const { createServer } = await import('vite')
 const { chromium } = await import('playwright')

@@ -1,41 +1,54 @@
-// Installs what is missing, then checks everything and stops at the first red step.
-import { spawnSync } from 'node:child_process'
+// Installs what is missing, then checks everything. The tests come last, and only when all else is green.
+import { spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 
+// the browser comes meanwhile: only the tests need it
+const browser = installBrowser()
 installPackages()
-installBrowser()
 
-const folder = mkdtempSync(join(tmpdir(), 'results-'))
-const results = join(folder, 'tests.json')
-const steps = [
-  ['types', 'npx', 'tsc', '--noEmit'],
-  ['lint and format', 'npx', 'biome', 'check', '--error-on-warnings', '.'],
-  ['layers', 'node', 'scripts/layers.mjs'],
-  ['build of the app', 'npx', 'vite', 'build', '--logLevel', 'warn'],
-  ['build of the service', 'npx', 'vite', 'build', '--logLevel', 'warn', '--config', 'vite.service.config.ts'],
-  // last, because the walks need the built app
-  ['tests', 'npx', 'vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${results}`],
+const checks = [
+  ['types', 'npx tsc --noEmit'],
+  ['lint and format', 'npx biome check --error-on-warnings .'],
+  ['layers', 'node scripts/layers.mjs'],
+  // the walks need both
+  ['build of the app', 'npx vite build --logLevel warn'],
+  ['build of the service', 'npx vite build --logLevel warn --config vite.service.config.ts'],
 ]
 
-let red
-for (const [name, command, ...args] of steps) {
-  console.info(`\n── ${name}`)
-  if (spawnSync(command, args, { stdio: 'inherit' }).status === 0) continue
-  red = name
-  break
+/** Answers the name of what is red. What a check says comes in one piece, at its end. */
+async function runCheck([name, command]) {
+  const check = spawn('sh', ['-c', `${command} 2>&1`], { stdio: ['ignore', 'pipe', 'inherit'] })
+  const [said, [status]] = await Promise.all([text(check.stdout), once(check, 'exit')])
+  console.info(`\n── ${name}\n${said}`.trimEnd())
+  return status === 0 ? [] : [name]
 }
 
-let counts
-try {
-  counts = JSON.parse(readFileSync(results, 'utf8'))
-} catch {
-  // the tests were never reached, or their runner broke
+function runTests() {
+  console.info('\n── tests')
+  const folder = mkdtempSync(join(tmpdir(), 'results-'))
+  const results = join(folder, 'tests.json')
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${results}`]
+  const { status } = spawnSync('npx', ['vitest', 'run', ...reporters], { stdio: 'inherit' })
+  let counts
+  try {
+    counts = JSON.parse(readFileSync(results, 'utf8'))
+  } catch {
+    // their runner broke
+  }
+  rmSync(folder, { recursive: true })
+  return { red: status === 0 ? [] : ['tests'], counts }
 }
-rmSync(folder, { recursive: true })
-if (red) console.error(`\nred: ${red}`)
+
+const [reds] = await Promise.all([Promise.all(checks.map(runCheck)), browser])
+let red = reds.flat()
+let counts
+if (red.length === 0) ({ red, counts } = runTests())
+if (red.length > 0) console.error(`\nred: ${red.join(', ')}`)
 if (counts) console.info(`\ntests: ${counts.numPassedTests} passed, ${counts.numFailedTests} failed`)
-process.exit(red ? 1 : 0)
+process.exit(red.length > 0 ? 1 : 0)

@@ -73,6 +73,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
       version: known ? (known.version ?? 1) + 1 : 1,
       edition: (known?.edition ?? 1) + (known?.status === 'PUBLISHED' || known?.isReviewed ? 1 : 0),
       plot: known && tellsTheSame(form, storyForm(known, state.agents)) ? known.plot : undefined,
+      formerEndings: known?.formerEndings ?? known?.plot?.endings.map(({ kind }) => kind),
     }
     state.stories.set(story.id, story)
     return story

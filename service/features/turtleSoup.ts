@@ -1,9 +1,11 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { SOUPS, type Soup } from '../shared/turtleSoups'
+import type { GameEnd } from '../words/between'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
@@ -32,11 +34,17 @@ interface Session {
 const LIMITS = { QUESTION: 20, HINT: 3, SOLUTION: 3 }
 type TurnType = keyof typeof LIMITS
 const THINKING = 1500
+const ENDS: Record<string, GameEnd> = { SOLVED: 'userWon', FAILED: 'agentWon', ABANDONED: 'broken' }
 
 /** Riddles that friends on the phone host. Some words in a question decide what they answer. */
 export default function addTurtleSoup({ get, post, state, now }: Service) {
   const sessions: Session[] = []
   const once = answerOnce()
+  function finish(session: Session, status: string) {
+    session.status = status
+    const end = ENDS[status]
+    rememberDeed(state, session.user.id, session.host.agent.id, { kind: 'game', name: '海龟汤', end, at: now() })
+  }
   const sessionsOf = (user: Person) => sessions.filter((session) => session.user === user)
   const countTurns = ({ turns }: Session, type: TurnType) => turns.filter(({ turnType }) => turnType === type).length
 
@@ -161,12 +169,12 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
       session.score = Math.max(session.score ?? 0, Math.round((named / points.length) * 100))
       const hints = countTurns(session, 'HINT')
       if (isSolved) {
-        session.status = 'SOLVED'
+        finish(session, 'SOLVED')
         session.summary = hints
           ? `用了 ${hints} 条提示，最后是你自己把它们连起来的。`
           : '一条提示也没有用，全是你自己想到的。'
       } else if (countTurns(session, 'SOLUTION') === LIMITS.SOLUTION) {
-        session.status = 'FAILED'
+        finish(session, 'FAILED')
         session.summary = session.score
           ? '真相你已经说中了一部分，只差把它们连起来。'
           : '三次都猜在了别处，多问几句再猜会容易些。'
@@ -177,7 +185,7 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
 
   post(at('abandon'), ({ user, params }) => {
     const session = findActive(user, params.id)
-    session.status = 'ABANDONED'
+    finish(session, 'ABANDONED')
     return describe(session)
   })
 }

@@ -1,14 +1,18 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { MIND_CASES, type MindCase } from '../shared/mindCases'
+import type { GameEnd } from '../words/between'
 import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
 
 interface Seat {
   id: string
+  /** None: the person. */
+  agentId?: string
   participantType: 'USER' | 'AGENT'
   displayName: string
   avatarUrl: string | undefined
@@ -100,7 +104,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
       { participantType: 'USER' as const, displayName: user.name, avatarUrl: user.avatarUrl, self: true },
       ...agentIds.map((agentId) => {
         const { name, avatarUrl } = describeFriend(state.phone.friendOf(user.id, agentId))
-        return { participantType: 'AGENT' as const, displayName: name, avatarUrl, self: false }
+        return { agentId, participantType: 'AGENT' as const, displayName: name, avatarUrl, self: false }
       }),
     ]
     // the user's own memory is the wrong one in every fourth game
@@ -153,6 +157,17 @@ export default function addUndercover({ get, post, state, now }: Service) {
     target.suspicionScore = Math.min(target.suspicionScore + (target === session.undercover ? 30 : 12), 100)
   }
 
+  /** All of them know how it ended, each from their side. */
+  function rememberEnd({ user, seats, undercover, winner = '' }: Session) {
+    const hasWon = ['DETECTIVE_WIN', 'INFILTRATOR_WIN', 'TEAM_WIN'].includes(winner)
+    for (const seat of seats) {
+      const isRival = undercover.self || seat === undercover
+      const [won, lost]: GameEnd[] = isRival ? ['userWon', 'agentWon'] : ['wonTogether', 'lostTogether']
+      const end = winner === 'ABANDONED' ? 'broken' : hasWon ? won : lost
+      if (seat.agentId) rememberDeed(state, user.id, seat.agentId, { kind: 'game', name: '谁是卧底', end, at: now() })
+    }
+  }
+
   function decide(session: Session, choice: Seat) {
     const { seats, undercover, event } = session
     for (const [order, seat] of seats.entries()) {
@@ -174,6 +189,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
     session.score = { DETECTIVE_WIN: 92, INFILTRATOR_WIN: 88, TEAM_WIN: 70 }[session.winner] ?? 46
     enter(session, 'RESULT')
     session.status = 'FINISHED'
+    rememberEnd(session)
     log(session, 'RESULT', { content: event.closingLine })
   }
 
@@ -199,7 +215,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
     interrogationLimit: QUESTIONS,
     insightUsed: session.insightUsed,
     // whose memory is wrong stays here until the end
-    participants: session.seats.map(({ memory, ...seat }) => ({ ...seat })),
+    participants: session.seats.map(({ memory, agentId, ...seat }) => ({ ...seat })),
     actions: [...session.actions],
     result:
       session.status !== 'ACTIVE'
@@ -325,6 +341,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
   post(at('abandon'), ({ user, params }) => {
     const session = findIn(user, params.id)
     Object.assign(session, { status: 'ABANDONED', winner: 'ABANDONED', prompt: PROMPTS.RESULT })
+    rememberEnd(session)
     return describe(session)
   })
 }

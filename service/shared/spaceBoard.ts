@@ -27,18 +27,18 @@ export const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
 
 function makeSamples({ agents, nextId }: World, user: Person, now: number): SpacePost[] {
   const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
-  return SAMPLE_SPACE.flatMap(({ author, text, location = '', pictures = 0, likes = [], comments = [], ...time }) => {
+  return SAMPLE_SPACE.flatMap(({ author, text, location = '', pictures = [], likes = [], comments = [], ...time }) => {
     const writer = author ? agentNamed(author) : user
     if (!writer || (!author && user.id !== '20001')) return []
     const createdAt = writtenAt(time, now)
-    const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
-    const pictureUrls = new Set(photographed.flatMap((agent) => agent?.pictureUrl ?? []))
     return {
       id: nextId(),
       author: writer,
       text,
       location,
-      images: [...pictureUrls].slice(0, pictures),
+      images: pictures.map((shown, place) =>
+        shown === 'self' && isAgent(writer) ? writer.pictureUrl : `/media/scenes/${shown}-${writer.id}${place}.jpg`,
+      ),
       likes: likes.flatMap((name) => agentNamed(name) ?? []),
       comments: comments.flatMap(([name, words, replyTo], place) => {
         const speaker = agentNamed(name)

@@ -4,6 +4,7 @@ import { NARRATOR } from '../world/plots'
 import type { Agent, Person } from '../world/records'
 import { cardPlot, sampleCard } from '../world/sampleCards'
 import { describeSaves } from './describeSaves'
+import { notePlay } from './storyEndings'
 import { storyForm } from './storyForm'
 import { defaultName, type Progress, type StoryLine, type StorySave, savesOf, statsOf, taleOf } from './storySave'
 import { beginTale, type Cast } from './storyTelling'
@@ -86,6 +87,7 @@ export function storyBook(state: World, now: () => number) {
     save.progress.push(firstProgress(save))
     if (story) story.plays++
     if (card && saves.length === 0) card.connections++
+    if (story || saves.length === 0) notePlay(state, storyId)
     return keep(save)
   }
 

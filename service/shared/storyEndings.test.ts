@@ -10,11 +10,13 @@ test('an ending that was reached stays reached, in its place, whatever becomes o
   const [first, second] = state.people.values()
   if (!story || !first || !second) return expect.unreachable()
   const ending = { kind: 'SECRET', title: '灯下', summary: '' }
+  const before = countEndings(state, story.id).players
   const save = book.begin(first, story.id)
   for (const one of [save, book.branch(save), book.begin(second, story.id)]) noteEnding(state, one, ending)
   state.storySaves.clear()
 
-  const { endings, rankOf } = countEndings(state, story.id)
+  const { endings, players, rankOf } = countEndings(state, story.id)
+  expect(players).toBe(before + 2)
   expect(endings).toContainEqual({ kind: 'SECRET', players: 2 })
   expect([first, second].map(({ id }) => rankOf('SECRET', id).rank)).toEqual([1, 2])
   expect(endingsOf(state, first.id, story.id)).toEqual([ending])

@@ -29,15 +29,22 @@ export function noteEnding(state: World, { userId, storyId }: StorySave, ending:
   if (!isKnown) arrivalsIn(state).push({ userId, storyId, ending })
 }
 
+/** How often each story or card was begun since this world began: of the other plays nothing else is known. */
+const playsIn = oneFor((_: World) => new Map<string, number>())
+
+export const notePlay = (state: World, storyId: string) =>
+  playsIn(state).set(storyId, (playsIn(state).get(storyId) ?? 0) + 1)
+
 /** Who has come to which end of a story or card: never more than have played it. */
 export function countEndings(state: World, storyId: string) {
-  const saves = [...state.storySaves.values()].filter((save) => save.storyId === storyId)
   const story = state.stories.get(storyId)
-  const known = saves.filter(({ branchOfName }) => !branchOfName).length
   const plays = story?.plays ?? state.agents.get(storyId.replace('card-', ''))?.connections ?? 0
-  const others = Math.max(plays - known, 0)
+  const others = plays - (playsIn(state).get(storyId) ?? 0)
 
-  const kinds = story?.plot?.endings.map(({ kind }) => kind) ?? (story ? ['HAPPY', 'OPEN'] : ['GOOD', 'NORMAL'])
+  const kinds =
+    story?.formerEndings ??
+    story?.plot?.endings.map(({ kind }) => kind) ??
+    (story ? ['HAPPY', 'OPEN'] : ['GOOD', 'NORMAL'])
   const strangers = new Map(SHARES.map((share, place) => [kinds[place] ?? 'OPEN', Math.floor(others * share)]))
   const arrivals = arrivalsIn(state).filter((one) => one.storyId === storyId)
   /** Some have come to several. */

@@ -34,12 +34,12 @@ function writeForm({ title, introduction, coverUrl, agentIds, plot }: Story, nam
 export const storyForm = (story: Story, agents: ReadonlyMap<string, { name: string }>): JsonObject =>
   story.form ?? writeForm(story, (id) => agents.get(id)?.name ?? '')
 
-/** Whether a plot that was written for the one goes with the other: the same people, chapters and first lines. */
+/** Whether a plot that was written for the one goes with the other: the same people, goals and first lines. */
 export function tellsTheSame(one: JsonObject, other: JsonObject): boolean {
   const outline = (form: JsonObject) => [
     readObjectList(form.characters, ({ model_id }) => model_id),
     readObjectList(form.opening_messages, ({ content }) => content),
-    chaptersIn(form),
+    chaptersIn(form).map(({ goal }) => goal),
   ]
   return JSON.stringify(outline(one)) === JSON.stringify(outline(other))
 }

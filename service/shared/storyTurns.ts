@@ -155,7 +155,9 @@ function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish
     kind: order === '结局' ? 'finale' : wish.kind,
     turn: first + save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
     said: save.lines.slice(-12).map((line) => line.content),
-    heard: save.lines.findLast((line) => line.senderType === 'CHARACTER' && line.turnId !== wish.replaces)?.senderId,
+    heard: save.lines.findLast(
+      ({ senderType, turnId }) => senderType === 'CHARACTER' && !(turnId && turnId === wish.replaces),
+    )?.senderId,
     isRetold: wish.replaces !== undefined,
   }
   const place = order === '章节' ? skipChapter(tale, before) : before

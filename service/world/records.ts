@@ -240,6 +240,8 @@ export interface Story {
   /** What its author has saved; sample stories have none until then, but a plot. */
   form?: JsonObject
   plot?: Plot
+  /** What those have come to who played before its author wrote another story in its place. */
+  formerEndings?: readonly string[]
   /** How often it was saved. */
   version?: number
   /** Which one players get: a change begins the next once they have had one. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, vi } from 'vitest'
 import type { Watchable } from './holders'
+import { settings } from './settings'
 
 /** Resolves when the holder's value is as wanted. */
 export const until = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean): Promise<T> =>
@@ -14,6 +15,7 @@ export const until = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean):
   })
 
 const { setTimeout: realTimeout, setInterval: realInterval, clearInterval: clearRealInterval } = globalThis
+const realFetch = globalThis.fetch
 
 /**
  * A clock for each test that runs ten times as fast as the real one, for the app and for the service, which shares
@@ -23,9 +25,9 @@ export function runFastClock() {
   vi.setConfig({ testTimeout: 20_000 })
   let runner: ReturnType<typeof setInterval>
   beforeEach(() => {
-    const realFetch = globalThis.fetch
+    const usualFetch = globalThis.fetch
     vi.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
-      const answer = realFetch(...request)
+      const answer = usualFetch(...request)
       unanswered.add(answer)
       const forget = () => unanswered.delete(answer)
       answer.then(forget, forget)
@@ -60,15 +62,38 @@ const unanswered = new Set<Promise<Response>>()
 const rest = (milliseconds: number) => new Promise((done) => realTimeout(done, milliseconds))
 
 /**
- * Answers how many seconds have passed. The clock leaps only when the service has answered: on a busy machine that
- * takes long enough for the app to give up waiting. What the service holds back on purpose comes without a leap too.
+ * Asks the service something else a few times, and tells whether all that waits for an answer now was waiting before:
+ * what later questions overtake is held back on purpose. A busy machine is as slow with these questions.
+ */
+async function areHeldBack(): Promise<boolean> {
+  const before = new Set(unanswered)
+  for (let questions = 0; questions < 3; questions++) {
+    const answer = await realFetch(`${settings.apiBaseUrl}/__stand-in`)
+    await answer.arrayBuffer()
+  }
+  return unanswered.size > 0 && [...unanswered].every((answer) => before.has(answer))
+}
+
+/**
+ * Answers how many seconds have passed. The clock leaps only when the service has answered, or takes its time on
+ * purpose: on a busy machine an answer is under way for long enough for the app to give up waiting.
  */
 export async function moveOnUntil(isSo: () => boolean): Promise<number> {
   const start = Date.now()
-  for (let leaps = 0; !isSo() && leaps < 1000; leaps++) {
+  for (let leaps = 0; !isSo(); leaps++) {
+    if (leaps === 1000) throw new Error(`still not so after ${(Date.now() - start) / 1000} seconds: ${isSo}`)
     vi.advanceTimersByTime(3000)
-    do await rest(3)
-    while (unanswered.size > 0 && !isSo())
+    do {
+      await rest(3)
+      // short leaps: an answer that sets out within one isn't there before its end
+      if (unanswered.size > 0 && !isSo() && (await areHeldBack()) && !isSo()) vi.advanceTimersByTime(500)
+    } while (unanswered.size > 0 && !isSo())
   }
   return (Date.now() - start) / 1000
+}
+
+/** Time in which nothing may happen, or only what the test names afterwards; up to three seconds more. */
+export function pass(milliseconds: number): Promise<number> {
+  const end = Date.now() + milliseconds
+  return moveOnUntil(() => Date.now() >= end)
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiDelete } from '@/core/api'
-import { breakConnection, moveOnUntil, runFastClock } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, pass, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import type * as network from '@/platform/network'
@@ -62,13 +62,13 @@ const firstOf = <T>([first]: readonly T[]): T => first ?? expect.unreachable()
 const friendOf = () => firstOf(app.service.state.phone.friendsOf('20001'))
 const groupOf = () => firstOf(app.service.state.phone.groupsOf('20001'))
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
-/** In which nothing may happen any more. */
-function passMinute() {
-  const end = Date.now() + 60_000
-  return moveOnUntil(() => Date.now() >= end)
-}
 const isIdle = ({ state }: Conversation) => !state.get().isBusy
 const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
+/** The service has replies, one or more, and all of them stand in the chat. */
+const isAnswered = (chat: Conversation, road: Road = chatRoad) => {
+  const { length } = (road === groupRoad ? groupOf() : friendOf()).messages
+  return length > 1 && read(chat).length === length
+}
 /** An agent may answer the same words in another way, or at another length. */
 const countOf = (chat: Conversation, text: string) => read(chat).filter((content) => content === text).length
 const say = (chat: Conversation, text: string) => {
@@ -148,7 +148,7 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   await rest(1000)
   findNetwork()
   await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
-  await passMinute()
+  await pass(60_000)
   expect([own().map(({ content }) => content), payments() - earlier]).toEqual([said, 3])
 })
 
@@ -204,7 +204,7 @@ test.each(roads)(
     void say(chat, '好')
     await moveOnUntil(() => chat.input.get() === '好')
     for (const end of offline) end()
-    await moveOnUntil(() => read(chat).length === 3)
+    await moveOnUntil(() => isAnswered(chat, road))
     expect([read(chat)[0], chat.input.get(), payments() - earlier]).toEqual(['好', '', 1])
   },
 )
@@ -229,7 +229,7 @@ test.each(roads)('$road.scope: people write on while a reply takes more than a m
   void say(chat, '#慢 80')
   expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
   void say(chat, '不急')
-  await moveOnUntil(() => read(chat).length === 4)
+  await moveOnUntil(() => read(chat).length > 2)
   // what waits for its answer stays where it was said
   expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
   await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
@@ -252,12 +252,12 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
   await app.signIn('20001')
   const next = await open(road, false)
-  await rest(32_000)
+  await pass(32_000)
   expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
   // nobody waits for ever: the user may write on before the answer is there
   await moveOnUntil(() => isIdle(next))
   expect(read(next)).toEqual(['#慢 60'])
-  await moveOnUntil(() => read(next).length === 3)
+  await moveOnUntil(() => isAnswered(next, road))
   // it was asked for once more meanwhile
   expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
 })
@@ -311,7 +311,7 @@ test('what is on its way stands there from the first moment of a chat that opens
   app.service.faults.add({ path: '/deziv/chat/messages', times: 1, delay: 5000 })
   const next = await open(chatRoad, false)
   expect([read(next), next.state.get().isBusy]).toEqual([['#慢 3'], true])
-  await moveOnUntil(() => read(next).length === 3)
+  await moveOnUntil(() => isAnswered(next))
 })
 
 test('words that failed hours ago and are sent again have as much time for their reply as new ones', async () => {
@@ -326,7 +326,7 @@ test('words that failed hours ago and are sent again have as much time for their
   await app.signIn('20001')
   const next = await open(chatRoad, false)
   void say(next, '#慢 22')
-  await moveOnUntil(() => read(next).length === 3 || next.input.get() !== '')
+  await moveOnUntil(() => isAnswered(next) || next.input.get() !== '')
   expect([read(next)[0], next.input.get()]).toEqual(['#慢 22', ''])
 })
 
@@ -364,7 +364,7 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   await devicePrefs.write('outbox_v1:20001:again', JSON.stringify({ ...entry, id: 'again' }))
   await app.signIn('20001')
   const next = await open(chatRoad, false)
-  await passMinute()
+  await pass(60_000)
   expect([read(next), payments() - earlier]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await next.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { moveOnUntil, pass, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
@@ -112,13 +112,13 @@ test('people write on while a reply takes more than a minute, which is shown onc
   const thread = await open(talk)
   const [earlier, before] = [payments(), read(thread)]
   const slow = say(thread, '#慢 90')
-  await rest(35_000)
+  await pass(35_000)
   expect(thread.sending.get()).toBe(true)
   await moveOnUntil(() => !thread.sending.get())
   await say(thread, '不急')
   expect(read(thread).slice(before.length, -1)).toEqual(['#慢 90', '不急'])
-  await slow
   await moveOnUntil(() => read(thread).length === before.length + 4)
+  await slow
   const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)?.messages ?? []
   expect(read(thread)).toEqual(kept.map(({ text }) => text))
   expect([read(thread).length - before.length, payments() - earlier]).toEqual([4, 2])

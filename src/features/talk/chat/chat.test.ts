@@ -302,13 +302,14 @@ test('a message that is still leaving when its chat is opened again is neither l
 
 test('a reply that ended while its chat was being opened is shown', async () => {
   const chat = await openReadyChat()
-  void send(chat, '在听吗')
+  // the answer is long enough to be still under way when the chat opens again
+  void send(chat, '今天有点累')
   await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
   // The answer with the timeline is from before the reply's end.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 200, data: [] } })
   const again = await openReadyChat()
-  await until(again.state, () => readTimeline(again).at(-2) === 'user: 在听吗')
+  await until(again.state, () => readTimeline(again).at(-2) === 'user: 今天有点累')
   expect(again.input.get()).toBe('')
 })
 

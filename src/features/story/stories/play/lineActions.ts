@@ -60,14 +60,16 @@ export function createLineActions(
   putFailedTurnAside: () => void,
 ) {
   const { page, state, stage, selection } = store
+  const isSceneOpen = () =>
+    sceneOutbox.state.get().some(({ place, state: end }) => place === state.get().conversationId && end !== 'returned')
   let isRegenerating = false
-  let hasOpenScene = false
+  let hasOpenScene = isSceneOpen()
 
   // Whoever left while a scene was written anew, and is back before its end, sees it come.
   page.onClose(
-    sceneOutbox.state.watch((entries) => {
+    sceneOutbox.state.watch(() => {
       const wasOpen = hasOpenScene
-      hasOpenScene = entries.some((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
+      hasOpenScene = isSceneOpen()
       if (isRegenerating) return
       if (wasOpen && !hasOpenScene) void saves.reloadStorySave()
       followScenes()
