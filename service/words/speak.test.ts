@@ -72,6 +72,8 @@ test.each([
   ['我生日是五月三号', 'confesses'],
   ['今天是我生日', 'birthday'],
   ['再来一局吗', 'again'],
+  ['你今天跨年做了什么？', 'doing'],
+  ['明年你想做什么？', 'dream'],
   // no farewell
   ['外婆去年走了', 'grief'],
   ['她去年走了', 'grief'],

@@ -41,8 +41,15 @@ const newGame = () => {
   return post(`/agent-card/${card?.id}/play`, { new_save: true })
 }
 
+/** Another page lies over the story. */
+let isCovered = false
+
 function openPage(conversationId: string): StoryPlay {
-  const page = createPageLife(`story-${pages.size}`, '/stories/chat', { isTop: () => true, close() {}, changed() {} })
+  const page = createPageLife(`story-${pages.size}`, '/stories/chat', {
+    isTop: () => !isCovered,
+    close() {},
+    changed() {},
+  })
   pages.add(page)
   return createStoryPlay(page, conversationId, stage)
 }
@@ -425,6 +432,17 @@ test('an ending that nobody saw arrive is shown at the next opening, once', asyn
   await open(conversationId)
   await vi.waitFor(() => expect(stage.showEnding).toHaveBeenCalledTimes(1))
   await open(conversationId)
+  expect(stage.showEnding).toHaveBeenCalledTimes(1)
+})
+
+test('an ending that came below another page is shown when the story is back', async () => {
+  const play = await open()
+  isCovered = true
+  await say(play, '#结局').finally(() => {
+    isCovered = false
+  })
+  expect(stage.showEnding).not.toHaveBeenCalled()
+  await play.tellEnding()
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
 })
 
