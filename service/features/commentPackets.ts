@@ -160,8 +160,8 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
 
 /** One runs from the start. */
 function samplePacket(people: string[], now: number): RedPacket {
-  const grabs = Array.from({ length: 13 }, (_, place) => ({
-    userId: people[place % people.length] ?? '',
+  const grabs = people.map((userId, place) => ({
+    userId,
     amount: 4 + ((place * 7) % 13),
     at: now - (14 - place) * 240_000,
   }))

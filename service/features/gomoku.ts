@@ -42,6 +42,9 @@ interface Match {
 }
 
 const PRICE = 100
+const NIGHT = 8 * 3_600_000
+/** So long somebody thinks about an invitation. */
+const INVITATION = 1200
 const STYLES = ['BALANCED', 'AGGRESSIVE', 'DEFENSIVE', 'TRICKY']
 const CLOSING: Record<string, Occasion> = { USER_WIN: 'loses', AGENT_WIN: 'wins', DRAW: 'draws', USER_RESIGN: 'isLeft' }
 
@@ -82,6 +85,8 @@ export default function addGomoku({ get, post, state, now }: Service) {
     if (match.status !== 'INVITED' || now() < match.answersAt) return match
     match.status = match.declines ? 'DECLINED' : 'ACTIVE'
     match.version++
+    const friend = state.phone.friendsOf(match.user.id).find(({ agent }) => agent === match.agent)
+    if (friend && !match.declines) growCloser(friend, '游戏', 20, now())
     addLine(match, 'INVITATION', say(match, { occasion: match.declines ? 'declines' : 'accepts' }), 0)
     return match
   }
@@ -105,8 +110,10 @@ export default function addGomoku({ get, post, state, now }: Service) {
       agent,
       status: wait > 0 ? 'INVITED' : 'ACTIVE',
       answersAt: now() + wait,
-      // every fifth evening somebody is tired
-      declines: matchesOf(user).length % 5 === 4,
+      // every fifth evening somebody is tired, and stays so until the next day
+      declines:
+        matchesOf(user).length % 5 === 4 ||
+        matchesOf(user).some((one) => one.agent === agent && one.declines && now() - one.answersAt < NIGHT),
       userStone,
       board: emptyBoard(),
       moves: [],
@@ -193,9 +200,8 @@ export default function addGomoku({ get, post, state, now }: Service) {
   })
 
   post('/deziv/gomoku/matches', { body: { modelId: 'id' } }, ({ user, body }) => {
-    const friend = state.phone.friendOf(user.id, body.modelId)
-    growCloser(friend, '游戏', 20, now())
-    return describe(open(user, friend.agent, 1, 1200))
+    const { agent } = state.phone.friendOf(user.id, body.modelId)
+    return describe(open(user, agent, 1, INVITATION))
   })
   get('/deziv/gomoku/matches/:id', ({ user, params }) => describe(findMatch(user, params.id)))
 
@@ -260,8 +266,9 @@ export default function addGomoku({ get, post, state, now }: Service) {
   })
 
   post('/deziv/gomoku/matches/:id/rematch', ({ user, params }) => {
-    const { agent, userStone } = findMatch(user, params.id)
-    return describe(open(user, agent, 3 - userStone, 0))
+    const { agent, userStone, status } = findMatch(user, params.id)
+    // whoever didn't want to play is asked anew
+    return describe(status === 'DECLINED' ? open(user, agent, 1, INVITATION) : open(user, agent, 3 - userStone, 0))
   })
 
   get('/deziv/gomoku/matches/:id/replay', ({ user, params }) => {

@@ -98,8 +98,10 @@ export default function addLiveRooms(service: Service) {
     }),
   )
 
-  post('/live-room/:id/like', { body: { count: 'int' } }, ({ params, body: { count } }) => {
+  post('/live-room/:id/like', { body: { count: 'int' } }, ({ user, params, body: { count } }) => {
     const room = findRoom(params.id)
+    if (describe(params.id).like_reply === true && !room.likers.has(user)) show.thank(room, user, '的点赞')
+    room.likers.add(user)
     room.likes += Math.min(Math.max(count, 0), 500)
     tellRoom(room, () => ({ type: 'live_like', total: room.likes }))
     return { total: room.likes }
@@ -144,6 +146,7 @@ export default function addLiveRooms(service: Service) {
       const share = Math.floor(kind.price * count * 0.6)
       state.people.get(room.agent.authorId)?.purse.book('energy', share, `直播间收到「${kind.name}」`)
       show.give(room, user, kind, count)
+      show.thank(room, user, `送的${kind.name}`)
       return { remaining_coins: user.purse.copper }
     })
   })

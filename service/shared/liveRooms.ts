@@ -24,6 +24,7 @@ export interface LiveRoom {
   likes: number
   readonly comments: JsonObject[]
   readonly speakers: Set<Person>
+  readonly likers: Set<Person>
   /** Who is in, and whether nobody may know it. */
   readonly visits: Map<Person, { isAnonymous: boolean }>
   /** Copper coins that each person gave. */
@@ -46,6 +47,7 @@ export function liveRoomOf(world: World, agent: Agent): LiveRoom {
     likes: agent.likes,
     comments: [],
     speakers: new Set(),
+    likers: new Set(),
     visits: new Map(),
     givers: new Map(),
     lines: new Map(),

@@ -3,6 +3,7 @@ import type { Service } from '../server'
 import { speakerOf } from '../words/speaker'
 import type { Person } from '../world/records'
 import { BAG_MENTION, LIVE_COMMENTS, talkOf } from '../world/sampleLive'
+import { agentWords } from './agentWords'
 import { GIFTS, type GiftKind } from './giftCatalogue'
 import { describeSender, describeViewer, type LiveRoom, type LuckyBag, tellRoom } from './liveRooms'
 
@@ -10,11 +11,17 @@ const SECOND = 1000
 /** Big enough to fill the screen, in copper coins. */
 const BIG_GIFT = 188
 
+/** So many seconds of silence pass before whoever made the room pays for a word. */
+const WARM_UP = 40
+/** What its author pays for each thing that the streamer says unasked. */
+const SEGMENT_COST = 3
+
 /** What happens in a room: by itself while somebody watches, and when somebody does something. */
 export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' | 'faults'>) {
   /** Viewers who are always there, never those who sign in here. */
   const extras = [...state.people.values()].filter(({ phone }) => !phone).slice(0, 9)
   const extra = (place: number) => extras[place % extras.length] as Person
+  const words = agentWords({ state, now })
   const timers = new WeakMap<LiveRoom, ReturnType<typeof setInterval>>()
 
   /** Nobody knows yet of a room that was made here. */
@@ -24,7 +31,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
-    const own = isKnown(room) ? [] : [agent.greeting, ...speakerOf(agent).life]
+    const own = isKnown(room) ? [] : speakerOf(agent).life
     // nobody answers comments that never were
     const talk = [...own, ...talkOf(agent.name)].filter((line) => room.comments.length > 0 || !line.includes('弹幕'))
     const reply = {
@@ -34,6 +41,16 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
       sender_avatar: agent.avatarUrl,
     }
     tellRoom(room, () => ({ type: 'live_ai_reply', reply }))
+  }
+
+  /** Nothing is said when the author has too little; the sample authors always have enough. */
+  function payFor(room: LiveRoom, what: string): boolean {
+    const { agent } = room
+    if (isKnown(room)) return true
+    const purse = state.people.get(agent.authorId)?.purse
+    if (!purse || purse.energy < SEGMENT_COST) return false
+    purse.pay('energy', SEGMENT_COST, `「${agent.name}」直播间${what}`)
+    return true
   }
 
   function comment(room: LiveRoom, person: Person, content: string) {
@@ -111,8 +128,12 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   function goOn(room: LiveRoom, second: number) {
     const isTime = (every: number, first: number) => second % every === first
+    if (!isKnown(room)) {
+      if (second === 2) speak(room, room.agent.greeting)
+      if (isTime(WARM_UP, WARM_UP - 1) && room.agent.form?.auto_warmup !== false && payFor(room, '暖场')) speak(room)
+      return
+    }
     if (isTime(11, 2)) speak(room)
-    if (!isKnown(room)) return
     if (isTime(5, 4)) comment(room, extra(second), LIVE_COMMENTS[((second / 5) % LIVE_COMMENTS.length) | 0] ?? '')
     // whoever has already written something has come before
     if (isTime(19, 7) && !room.speakers.has(extra(second)))
@@ -148,9 +169,18 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
       const reply = () => {
         if (person.purse.energy < cost) return
         person.purse.pay('energy', cost, `「${room.agent.name}」直播间翻牌`)
-        speak(room, `“${content}”——这个问题问得好，我想了三秒：答案是，再坐一会儿就知道了。`)
+        // "阿守，你爱喝什么？" names the streamer first
+        const [, called = '', rest = content] = /^([^，,]{1,8})[，,](.+)$/.exec(content) ?? []
+        const heard = room.agent.name.includes(called) ? rest : content
+        speak(room, `“${content}”——${words.say(person, room.agent, [], { heard })}`)
       }
       setTimeout(reply, 2 * SECOND).unref()
+    },
+    /** For a gift or a like, by name, unless the viewer hides it. */
+    thank(room: LiveRoom, person: Person, what: string) {
+      const name = room.visits.get(person)?.isAnonymous ? '这位匿名观众' : person.name
+      const thanks = () => payFor(room, '感谢观众') && speak(room, `谢谢${name}${what}！`)
+      setTimeout(thanks, 2 * SECOND).unref()
     },
   }
 }

@@ -17,7 +17,7 @@ export const ALONE = [
 /** What somebody says when all that was to be told is told. */
 export const AFTERWARDS = [
   '事情总算过去了。你呢，接下来去哪儿？',
-  '别急着走，再坐一会儿。',
+  '别急着走，再陪我一会儿。',
   '刚才那一刻，我大概会记很久。',
   '要是重来一次，你还会这样选吗？',
   '谢谢你。这句话，我早就该说了。',

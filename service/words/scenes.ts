@@ -4,7 +4,7 @@ import { readOccasion } from './occasions'
 
 /** What a narrator sees between the lines of the others. They fit wherever a story plays. */
 export const SCENES = [
-  '一时没有人说话，连风也像是停了一停。',
+  '一时没有人说话，连时间也像是停了一停。',
   '远处传来一点动静，很快又安静下去。',
   '光慢慢移过来，照亮了你们之间的那一小块地方。',
   '谁也没有先开口，可谁也没有走开。',
@@ -45,9 +45,9 @@ const LINES = [
   '再等等。现在谁都不太像自己。',
   '我原本不打算卷进来的，现在晚了。',
   '你和他们不一样。他们只想要一个答案。',
-  '如果天亮前我没有回来，你就自己先走。',
+  '如果我没有回来，你就自己先走。',
 ]
-const GESTURES = ['停了一下', '看了你一眼', '把声音压低了些', '往前走了半步', '没有马上接话', '望向门口']
+const GESTURES = ['停了一下', '看了你一眼', '把声音压低了些', '往前走了半步', '没有马上接话', '望向远处']
 
 /** Neighbours in the list; those that were told before only when there are no others. */
 function choose(texts: readonly string[], count: number, seed: string, said: readonly string[]): string {
