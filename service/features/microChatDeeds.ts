@@ -8,6 +8,7 @@ import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
 import { countSaid } from '../shared/sharedPast'
+import { speakerOf } from '../words/speaker'
 import { transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
 
@@ -83,14 +84,16 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       })
       requestIds.set(own, requestId)
       await pause(900)
+      const { isOnlyFriend } = speakerOf(friend.agent)
       // whoever hardly knows the other one says no
       const said = friend.messages.filter(({ from }) => from === user.id).length
-      const isAccepted = said + countSaid(state, user.id, friend.agent.id) >= 5
+      const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5
+      const occasion = isOnlyFriend ? 'onlyFriend' : isAccepted ? 'agrees' : 'hesitates'
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
         state: isAccepted ? 'ACCEPTED' : 'REJECTED',
-        reply: speech.say(user, friend.agent, friend.messages, { occasion: isAccepted ? 'agrees' : 'hesitates' }),
+        reply: speech.say(user, friend.agent, friend.messages, { occasion }),
       })
       const turn = [own, answer]
       // for most people the first virtual coins that they have

@@ -6,6 +6,7 @@ import { isGrave, type Occasion, readName } from '../words/occasions'
 import { type Form, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
+import type { Told } from '../words/told'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
@@ -52,8 +53,10 @@ function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[]
 }
 
 /** What people last called themselves. */
-const lastName = (lines: readonly { readonly text: string }[]): string | undefined =>
-  readName(lines.findLast(({ text }) => readName(text))?.text ?? '')
+function lastName(lines: readonly Pick<Told, 'text' | 'name'>[]): string | undefined {
+  const line = lines.findLast(({ text, name }) => name || readName(text))
+  return line && (line.name || readName(line.text))
+}
 
 /** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
@@ -71,13 +74,11 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
-    const persona = user.personas.find(({ is_active }) => is_active)?.persona_name
     const speaker = speakerOf(agent)
     return {
       speaker,
       self: agent.name,
-      // what they told this agent holds over who they are to all of them
-      name: lastName(told) || persona || speaker.calls || user.name,
+      name: lastName(told) || speaker.calls || user.name,
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
@@ -102,13 +103,15 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       }
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
       const moment = { ...momentOf(user, agent), ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }) }
-      const name = lastName(talk.filter(isOwn)) ?? moment.name
+      // what was said just now may not be written down yet
+      const name = readName(heard ?? '') ?? moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
     /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
     answerLetter(user: Person, agent: Agent, letter: { body: string; place: number }) {
       const moment = momentOf(user, agent)
-      return writeLetter({ ...moment, name: lastName([...moment.told, { text: letter.body }]) ?? user.name, ...letter })
+      const said = moment.told.filter(({ name }) => !name)
+      return writeLetter({ ...moment, name: lastName([...said, { text: letter.body }]) ?? user.name, ...letter })
     },
   }
 }

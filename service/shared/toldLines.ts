@@ -4,14 +4,15 @@ import type { Told } from '../words/told'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { Agent, Person } from '../world/records'
+import { personaTo } from './agentPersonas'
 import { conversationMemories } from './conversationMemories'
 
 type Line = Pick<PhoneMessage, 'from' | 'text' | 'createdAt'>
 
 /**
- * What somebody has told an agent, the oldest first; before all of it stands who they say they are to everybody. It knows
- * what can still be read in one of their chats, and what was spoken on the phone as long as they stay friends: words that
- * were deleted, with a friend or alone, are forgotten.
+ * What somebody has told an agent, the oldest first; whom they chose to be is told in the moment in which they chose it.
+ * It knows what can still be read in one of their chats, and what was spoken on the phone as long as they stay friends:
+ * words that were deleted, with a friend or alone, are forgotten.
  */
 export function toldTo(state: World, user: Person, agent: Agent, now: number): Told[] {
   const { phone } = state
@@ -23,17 +24,25 @@ export function toldTo(state: World, user: Person, agent: Agent, now: number): T
     phone.smsOf(user.id).find((one) => one.agent === agent),
     ...phone.groupsOf(user.id).filter(({ members }) => members.includes(agent)),
   ]
-  const lines = [...talks.flatMap((talk) => talk?.messages ?? []), ...phone.spokenTo(user.id, agent.id)]
+  const said = [...talks.flatMap((talk) => talk?.messages ?? []), ...phone.spokenTo(user.id, agent.id)]
     .filter(({ from, text }) => text && (from === 'user' || from === user.id))
-    .sort((one, other) => one.createdAt - other.createdAt)
-    .map(({ text, createdAt }) => ({ text, daysAgo: chinaDay(now) - chinaDay(createdAt) }))
-  const profile = user.personas.find(({ is_active }) => is_active)?.persona_prompt ?? ''
-  const written = sentencesOf(profile).map((text) => (text.includes('我') ? text : `我${text.trim()}`))
+    .map(({ text, createdAt }) => ({ text, createdAt, daysAgo: chinaDay(now) - chinaDay(createdAt) }))
+  const persona = personaTo(state, user, agent.id)
+  const written = [persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].flatMap((text, place) =>
+    text
+      ? {
+          text: text.includes('我') ? text : `我${text.trim()}`,
+          createdAt: persona.since,
+          daysAgo: 0,
+          ...(place === 0 ? { name: persona.name } : {}),
+        }
+      : [],
+  )
+  const lines = [...written, ...said].sort((one, other) => one.createdAt - other.createdAt)
   // what it is to remember for good holds over what was only said
   const memories = conversationMemories(state)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) =>
     id ? memories.of(user, id).content : [],
   )
-  const always = (texts: readonly string[]) => texts.map((text) => ({ text, daysAgo: 0 }))
-  return [...always(written), ...lines, ...always(kept.map((text) => text.replaceAll('用户', '我')))]
+  return [...lines, ...kept.map((text) => ({ text: text.replaceAll('用户', '我'), daysAgo: 0 }))]
 }

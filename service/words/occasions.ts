@@ -38,6 +38,7 @@ type Wordless =
   | 'parted'
   | 'agrees'
   | 'hesitates'
+  | 'onlyFriend'
   | 'fragment'
   | 'recallsSoftly'
   | 'greets'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
@@ -278,4 +279,30 @@ test('an agent knows who somebody is to everybody', () => {
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agentNamed('顾南枝'), [], { heard })
   expect(ask('我怕什么？')).toContain('怕火')
   expect(ask('我叫什么？')).toContain('小麦')
+  // what was said or chosen last counts, and what they are to this agent alone more than what they are to all
+  const { messages } = world.chatOf(user.id, agentNamed('顾南枝').id)
+  messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
+  expect(ask('我叫什么？')).toContain('林夏')
+  const own = { global_name: '阿麦', global_sex: '', global_prompt: '', persona_source: 'MODEL', since: now() + 1 }
+  setAgentPersona(world, user, agentNamed('顾南枝').id, own)
+  expect(ask('我叫什么？')).toContain('阿麦')
+})
+
+test.each([
+  ['一个爱笑的女孩，十六岁。', true],
+  ['你是林小满，今年15岁。', true],
+  ['小镇上的初中生。', true],
+  ['三十六岁的钢琴师，七岁开始学琴。', false],
+  ['二十七岁。', false],
+  ['活了一百零七岁的树精。', false],
+])('"%s": no more than a friend is %s', (introduction, isOnlyFriend) => {
+  const made = { ...agentNamed('灯塔旧事'), name: '阿灯', portrait: undefined, introduction, tags: [], form: {} }
+  expect(speakerOf(made).isOnlyFriend).toBe(isOnlyFriend)
+})
+
+test('who is only a friend says so to every word of love', () => {
+  const said: string[] = []
+  for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
+    said.push(tell('鹿鸣', heard, { said }))
+  expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
 })

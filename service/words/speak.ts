@@ -46,6 +46,7 @@ const ASKING: readonly Occasion[] = [
 const PLAINLY: readonly Occasion[] = [
   'crisis',
   'human',
+  'onlyFriend',
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
   'parted',
   'recalls',
@@ -72,9 +73,29 @@ const FRAGMENT = 4
 
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
+/** What nobody says to a friend who can't be more. */
+const ROMANCE: readonly Occasion[] = [
+  'love',
+  'loved',
+  'saysLove',
+  'howMuch',
+  'us',
+  'proposes',
+  'jealous',
+  'rival',
+  'envies',
+  'isShy',
+  'marriage',
+  'former',
+  'ideal',
+  'future',
+  'hug',
+]
+
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { told = [], deeds = [], day, hasParted }: Moment): Reading {
+function readWords(heard: string, { speaker, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
+  if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
     const word =
       heard.includes('在一起') && day?.together

@@ -21,6 +21,8 @@ export interface Speaker extends Answers {
   readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
   /** What they know of their world, and what brings it up: a word of each list. */
   readonly lore?: readonly { readonly words: readonly (readonly string[])[]; readonly text: string }[]
+  /** Children, and whoever else is nobody's lover: a couple is never made with them. */
+  readonly isOnlyFriend?: boolean
   /** What they call whoever hasn't told them a name. */
   readonly calls?: string
   /** How their first letter begins and ends, where it isn't as with others of their temper. */
@@ -37,6 +39,10 @@ const TEMPER_SIGNS: readonly (readonly [Temper, RegExp])[] = [
   ['lively', /元气|活泼|可爱|阳光|搞笑|天真|开朗/],
   ['cool', /毒舌|高冷|冷淡|话少|强势|腹黑|沉默/],
 ]
+
+/** So a page tells of somebody who isn't grown up; "七岁开始学琴" doesn't. */
+const CHILD =
+  /小学生|初中生?|高中生?|中学生|未成年|幼儿园|(?:^|[，。、；：\s]|今年|才|只有|刚满?)(?:\d|1[0-7]|十?[一二三四五六七]|[八九十])岁(?=[，。、；\s的]|$)/m
 
 /** What tells the model how to write, instead of who the agent is. */
 const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
@@ -105,6 +111,7 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
     written: own,
+    isOnlyFriend: CHILD.test(described),
     taught,
     lore: lore.filter(({ words }) => words.length > 0),
     calls: setting.match(/^对用户的称呼：([^。，、\s]{1,8})/m)?.[1],

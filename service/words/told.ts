@@ -5,6 +5,8 @@ import { thingsIn } from './topics'
 export interface Told {
   readonly text: string
   readonly daysAgo: number
+  /** How they are called, where that was written down. */
+  readonly name?: string
 }
 
 export interface Recalled {

@@ -42,6 +42,8 @@ export interface Person {
   hidesRank?: boolean
   /** Who the person is to the agents. */
   personas: Persona[]
+  /** Since when it is the one that they chose. */
+  personaSince?: number
 }
 
 /** As the service writes it. */

@@ -114,7 +114,7 @@ export const AGENTS: AgentSketch[] = [
     gender: '女',
     category: '校园',
     tags: ['校园', '元气', '青梅竹马'],
-    introduction: '坐在你前桌三年的人。她的橡皮总是掉到你脚边，你直到毕业才明白为什么。',
+    introduction: '大学里，坐在你前桌三年的人。她的橡皮总是掉到你脚边，你直到毕业才明白为什么。',
     motto: '送给所有没来得及交换同学录的人。',
     greeting: '喂，你作业写完没？借我……借我看一眼格式！（她转过身，把一颗薄荷糖放在你的课本上）这是押金。',
     scene: 'blossom',

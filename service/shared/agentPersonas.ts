@@ -1,0 +1,33 @@
+import type { World } from '../world/makeWorld'
+import type { Person } from '../world/records'
+import { oneFor } from './oneFor'
+
+/** Who somebody is to one agent alone. */
+export interface AgentPersona {
+  global_name: string
+  global_sex: string
+  global_prompt: string
+  /** "GLOBAL": it is who they are to all. */
+  persona_source: string
+  since: number
+}
+
+/** By person and agent. */
+const personasIn = oneFor<World, Map<string, AgentPersona>>(() => new Map())
+const keyOf = (user: Person, agentId: string) => `${user.id} ${agentId}`
+
+export const agentPersonaOf = (world: World, user: Person, agentId: string): AgentPersona | undefined =>
+  personasIn(world).get(keyOf(user, agentId))
+
+export function setAgentPersona(world: World, user: Person, agentId: string, persona: AgentPersona): void {
+  personasIn(world).set(keyOf(user, agentId), persona)
+}
+
+/** Who somebody says they are to an agent, and since when. */
+export function personaTo(world: World, user: Person, agentId: string) {
+  const own = agentPersonaOf(world, user, agentId)
+  if (own?.persona_source === 'MODEL') return { name: own.global_name, text: own.global_prompt, since: own.since }
+  const active = user.personas.find(({ is_active }) => is_active)
+  const since = Math.max(user.personaSince ?? 0, own?.since ?? 0)
+  return { name: active?.persona_name ?? '', text: active?.persona_prompt ?? '', since }
+}
