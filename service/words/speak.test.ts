@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
+import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
+import { transferCard } from '../world/coinTransfers'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -82,6 +84,12 @@ test.each([
   ['我26岁', 'confesses'],
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
+  ['我们约会去过哪里？', 'went'],
+  ['我们是什么时候认识的？', 'howLong'],
+  ['你还记得我们一起做过什么吗？', 'shared'],
+  ['我给你写的信收到了吗？', 'wrote'],
+  ['你还记得我写给你的信吗？', 'wrote'],
+  ['我在给妈妈写信', 'statement'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
@@ -160,6 +168,24 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+})
+
+test('a friend knows what the account’s past has in other places', () => {
+  const user = people.get('20001') ?? expect.unreachable()
+  const ask = (name: string, heard: string) => agentWords({ state, now }).say(user, agentNamed(name), [], { heard })
+  const [friend] = state.phone.friendsOf(user.id)
+  timeMailbag(state).push({
+    userId: user.id,
+    agent: agentNamed('沈砚'),
+    subject: '冬天',
+    scheduledAt: now(),
+  } as MailedLetter)
+  const card = { ...transferCard('t1', 'AGENT', 520, ''), transferStatus: 'ACCEPTED' }
+  if (friend) state.phone.say(friend, friend.agent.id, '', card)
+  expect(ask('沈砚', '我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('沈砚', '你送过我什么？')).toContain('520')
+  expect(ask('沈砚', '我们一起做过什么？')).toMatch(/520.*冬天/)
+  expect(ask('江烬', '我给你写的信收到了吗？')).not.toContain('冬天')
 })
 
 test.each([
