@@ -212,6 +212,12 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       return message
     },
 
+    /** The same, long ago: it stands where it was said, and has been read. */
+    saidBefore(talk: Talk, message: Omit<PhoneMessage, 'id'>) {
+      talk.messages.push({ id: nextId(), ...message })
+      talk.messages.sort((one, other) => one.createdAt - other.createdAt)
+    },
+
     /** The same, where the person has asked and waits for it: it is read as it comes. */
     answer(friend: Friend, text: string, card?: PhoneMessage['card']): PhoneMessage {
       const { unread } = friend
