@@ -68,7 +68,7 @@ const LITTLE =
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
-function readTopics(core: string) {
+export function readTopics(core: string) {
   let rest = core
   const aspects = ASPECTS.flatMap(([asked, told]) => {
     if (!asked.test(rest)) return []
