@@ -1,5 +1,6 @@
 import { asksAgent } from '../words/occasions'
-import { type Described, playRole, readRole } from '../words/roles'
+import { playRole } from '../words/roles/playRole'
+import { type Described, readRole } from '../words/roles/readRole'
 import { narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
@@ -19,6 +20,8 @@ export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
   readonly texts: readonly string[]
+  /** What only those know who live there. */
+  readonly setting: string
 }
 
 /** What a narrator knows of the story that is played. */
@@ -200,7 +203,7 @@ function giveWords(
     const heard = [...said, ...speeches.map(({ says }) => says)]
     const described = authored?.roles.find(({ id }) => id === by.model_id)
     const around = authored && {
-      texts: authored.texts,
+      texts: [...authored.texts, authored.setting],
       others: authored.roles,
       chapters: chapters.slice(0, chapter),
       player,
@@ -209,7 +212,11 @@ function giveWords(
     const says =
       isAfter && !(described && asksAgent(content))
         ? takeTurn(AFTERWARDS, turn + speeches.length)
-        : playRole({ heard: content, said: heard, seed: `${turn}` }, described && readRole(described), around)
+        : playRole(
+            { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
+            described && readRole(described),
+            around,
+          )
     speeches.push({ by, says })
   }
   return speeches

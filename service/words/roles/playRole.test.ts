@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { playRole, readRole, type Surroundings } from './roles'
-import { narrate } from './scenes'
+import { narrate } from '../scenes'
+import { playRole, type Surroundings } from './playRole'
+import { readRole } from './readRole'
 
 const PEOPLE = [
   {
