@@ -36,7 +36,8 @@ function nameSubject(sentence: string, name: string): string {
   const words = sentence.trim().replace(/(?<![。！？!?])$/, '。')
   if ([name, '他', '她', '它', '你', '我'].some((subject) => words.startsWith(subject))) return words
   const [age = ''] = AGE.exec(words) ?? []
-  const rest = words.slice(age.length).replace(/，[他她]/g, '，')
+  // "三年前，她离开了家。"
+  const rest = words.slice(age.length).replace(/^([^，]{1,5}[年月天]前)，[他她]/, '$1')
   if (KIN.test(rest)) return `${name}的${rest.replace(KIN, '$2$1')}`
   const [first = '', ...others] = rest.slice(0, -1).split('，')
   const isTitle = isSomebody(first) || /的[^，]*$/.test(others.findLast((clause) => SOMEBODY.test(clause)) ?? '')
