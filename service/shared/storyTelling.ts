@@ -222,13 +222,16 @@ function giveWords(
   return speeches
 }
 
-/** "船长，靠岸吧。" is for 老船长阿岸. */
+/** "船长，靠岸吧。" is for 老船长阿岸, "你觉得阿岸怎么样？" for somebody else. */
 function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | undefined {
   if (kind !== 'message') return undefined
   const called = /^(?:（[^（）]*）)?([^，,]{2,})[，,]/.exec(content)?.[1]
+  const clauses = content.split(/[，,。！？!?]/)
   return (
-    cast.find(({ model_name }) => content.includes(model_name)) ??
-    cast.find(({ model_name }) => called && model_name.includes(called))
+    cast.find(({ model_name }) => called && model_name.includes(called)) ??
+    cast.find(({ model_name }) =>
+      clauses.some((clause) => clause.includes(model_name) && !clause.split(model_name)[0]?.includes('你')),
+    )
   )
 }
 

@@ -35,6 +35,8 @@ const readGoal = (goal: string, name: string): string[] =>
     return found ? `${found.replaceAll(name, '我')}。` : aim ? `你得先${aim.replaceAll(name, '我')}。` : []
   })
 
+/** Of whoever speaks, or of what is to be done now. */
+const OF_US = /^(?:我|你得先)/
 /** What only the narrator is to know, or how to tell it, and what the player does. */
 const NOT_SAID = /^[“「]?你|玩家|真相|秘密|其实|不知道|不要|不能|必须|禁止/
 
@@ -57,7 +59,8 @@ const TO_EACH_OTHER: readonly Occasion[] = [
 /** What somebody of a story answers: first what its author has written, then what anybody would say. */
 function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, said, seed, isAside }: Turn): string {
   const words = heard.replace(/（[^（）]*）/g, '').trim()
-  const facts = [...own, ...around.chapters.flatMap(({ goal }) => readGoal(goal, name))]
+  const goals = around.chapters.flatMap(({ goal }) => readGoal(goal, name))
+  const [confessed, found] = [goals.filter((text) => OF_US.test(text)), goals.filter((text) => !OF_US.test(text))]
   const texts = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
   const isFresh = (text: string) => !said.some((line) => line.includes(text))
   const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
@@ -67,9 +70,11 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
     const other = around.others.find((one) => one.name !== name && one.introduction && text.includes(one.name))
     if (other && isAsked) return tellAgain(`${other.name}？${other.introduction}`)
     // whoever only tells something hears of the very same, not of anything like it
-    const answers = findAnswers(text, own, [...facts.slice(own.length), ...texts], isAsked ? 1 : 4)
-    const known = answers.find((one) => facts.includes(one))
-    return answers.find(isFresh) ?? (isAsked && known ? tellAgain(known) : undefined)
+    const answers = findAnswers(text, [...own, ...confessed], [...found, ...texts], isAsked ? 1 : 4)
+    const fresh = answers.find(isFresh)
+    if (fresh || !isAsked) return fresh
+    const told = answers.find((one) => own.includes(one))
+    return told ? tellAgain(told) : answers.find((one) => goals.includes(one))
   }
   function answer(text: string): string {
     const { occasion } = readOccasion(text)

@@ -31,9 +31,29 @@ const AGE = /^[^，]{1,5}岁(?:，|$)/
 const KIN =
   /^([^，]{1,5}[年月天]前)，?(丈夫|妻子|父亲|母亲|爸爸|妈妈|哥哥|姐姐|弟弟|妹妹|儿子|女儿|爷爷|奶奶|外公|外婆)/
 
+/** "经历：在电台做过主播。" How somebody speaks is nothing that they say. */
+const LABELS: readonly (readonly [label: RegExp, own: string | undefined])[] = [
+  [/^(?:核心)?性格.{0,2}[：:]/, '的性格是'],
+  [/^(?:身份|职业|工作|年龄)[：:]/, '是'],
+  [/^(?:人生)?(?:经历|背景|过去|过往).{0,2}[：:]/, '以前'],
+  [/^(?:现在|最|当前)?(?:想要?|目标|愿望|目的).{0,2}[：:]想?要?/, '想'],
+  [/^(?:爱好|喜好|喜欢)[：:]/, '喜欢'],
+  [/^(?:讨厌|不喜欢|雷区)[：:]/, '讨厌'],
+  [/^(?:害怕|弱点|恐惧)[：:]/, '怕'],
+  [/^(?:说话|语言|语气|口癖|口头禅|对话|外貌|外表|姓名|名字|性别).{0,4}[：:]/, undefined],
+  [/^[^，。：:]{1,6}[：:]/, ''],
+]
+
 /** Authors don't say whom they tell of: "热心又冒失，闯了祸先笑。" */
 function nameSubject(sentence: string, name: string): string {
   const words = sentence.trim().replace(/(?<![。！？!?])$/, '。')
+  const label = LABELS.find(([sign]) => sign.test(words))
+  if (label) {
+    const [sign, own] = label
+    if (own === undefined) return ''
+    const rest = words.replace(sign, '').trim()
+    return own ? `${name}${own}${rest}` : nameSubject(rest, name)
+  }
   if ([name, '他', '她', '它', '你', '我'].some((subject) => words.startsWith(subject))) return words
   const [age = ''] = AGE.exec(words) ?? []
   // "三年前，她离开了家。"
@@ -52,7 +72,7 @@ const nameSubjects = (text: string, name: string): string =>
 function splitParts(sentence: string): string[] {
   const [first = '', ...rest] = sentence.replace(/[。！？!?]+$/, '').split('，')
   // "我是做饭很香，也很容易着火的那位室友。"
-  if (rest.length === 0 || (first.startsWith('我是') && !SOMEBODY.test(first))) return [sentence]
+  if (rest.length === 0 || (/^我(?:的性格)?是/.test(first) && !SOMEBODY.test(first))) return [sentence]
   const parts = [first, ...rest].filter((part) => part.length > 2 && !LEANS.test(part))
   return [...parts.map((part) => `${part.includes('我') ? '' : '我'}${part}。`), sentence]
 }
