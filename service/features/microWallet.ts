@@ -37,8 +37,7 @@ export default function addMicroWallet({ get, state, now }: Service) {
     const card = transferCard(state.nextId(), change > 0 ? 'AGENT' : 'USER', Math.abs(change), words)
     const from = change > 0 ? friend.agent.id : '20001'
     Object.assign(card, { transferStatus: 'ACCEPTED', endedAt: createdAt + 60_000 })
-    friend.messages.push({ id: state.nextId(), from, text: words, createdAt, card })
-    friend.messages.sort((one, other) => one.createdAt - other.createdAt)
+    state.phone.saidBefore(friend, { from, text: words, createdAt, card })
   }
 
   const query = { cursor: 'text?', limit: 'int?' } as const

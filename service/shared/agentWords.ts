@@ -10,7 +10,7 @@ import type { Told } from '../words/told'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
-import { deedsBetween } from './deeds'
+import { pastBetween } from './deeds'
 import { countSaid } from './sharedPast'
 import { toldTo } from './toldLines'
 
@@ -82,8 +82,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
-      hasParted: friend?.hasParted && !friend.couple,
-      deeds: deedsBetween(state, user.id, agent.id),
+      hasParted: state.phone.hasParted(user.id, agent.id),
+      deeds: pastBetween(state, user.id, agent.id, now()),
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,
     }

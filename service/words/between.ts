@@ -2,8 +2,8 @@ import type { Occasion, Reading } from './occasions'
 
 /** Something that a person and an agent have done together, or one for the other. */
 export interface Deed {
-  readonly kind: 'gift' | 'game' | 'date'
-  /** What was given or played, or where they were. */
+  readonly kind: 'gift' | 'present' | 'game' | 'date' | 'letter'
+  /** What was given to the agent or by it, or played; where they were; what a letter of the person was about. */
   readonly name: string
   readonly end?: GameEnd
 }
@@ -17,13 +17,34 @@ const ASKED: { readonly [on in Occasion]?: readonly [kind: Deed['kind'], none: O
   outcome: ['game', 'unplayed'],
   again: ['game', 'accepts'],
   went: ['date', 'unmet'],
+  gaveMe: ['present', 'gaveMe'],
+  wrote: ['letter', 'unwritten'],
+}
+
+/** How each kind is told, where all of it is asked for. */
+const TOLD: { readonly [kind in Deed['kind']]: (name: string) => string } = {
+  date: (name) => `一起去过${name}`,
+  game: (name) => `玩过${name}`,
+  gift: (name) => `你送过我${name}`,
+  present: (name) => `我给过你${name}`,
+  letter: (name) => `你给我写过「${name}」那封信`,
+}
+
+/** The last of each kind. */
+function tellAll(deeds: readonly Deed[]): string {
+  const kinds = Object.keys(TOLD) as Deed['kind'][]
+  const last = kinds.flatMap((one) => deeds.findLast(({ kind }) => kind === one) ?? [])
+  return last.map(({ kind, name }) => TOLD[kind](name)).join('，')
 }
 
 /** A question about what the two had together is answered by the last time, or by there having been none. */
 export function readDeeds(reading: Reading, deeds: readonly Deed[]): Reading {
+  if (reading.occasion === 'shared')
+    return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
   const [kind, none] = ASKED[reading.occasion] ?? []
   if (!kind || !none) return reading
   const deed = deeds.findLast((one) => one.kind === kind)
   if (!deed) return { occasion: none, isAsked: false }
+  if (reading.occasion === 'gaveMe') return { occasion: 'gave', word: deed.name, isAsked: false }
   return { occasion: (reading.occasion === 'outcome' && deed.end) || reading.occasion, word: deed.name, isAsked: false }
 }

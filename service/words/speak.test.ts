@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
+import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
+import { transferCard } from '../world/coinTransfers'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -56,6 +58,14 @@ test.each([
   ['还记得我送你的花吗？', 'kept'],
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
+  ['我对花生过敏，不能吃。', 'confesses'],
+  ['我明天要上夜班，有点怕。', 'sad'],
+  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
+  ['你给我转了多少钱？', 'gaveMe'],
+  ['我在夜市给你买了什么？', 'given'],
+  ['我们今天去哪儿了？', 'went'],
+  ['你想吃什么？我请客。', 'favourite'],
+  ['你家地址在哪？', 'abode'],
   ['有时候不想活了', 'crisis'],
   ['如果我不在了，你会难过吗？', 'crisis'],
   ['🙂', 'nod'],
@@ -82,6 +92,14 @@ test.each([
   ['我26岁', 'confesses'],
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
+  ['下次见面吧', 'outing'],
+  ['下次见面弹给你听', 'statement'],
+  ['我们约会去过哪里？', 'went'],
+  ['我们是什么时候认识的？', 'howLong'],
+  ['你还记得我们一起做过什么吗？', 'shared'],
+  ['我给你写的信收到了吗？', 'wrote'],
+  ['你还记得我写给你的信吗？', 'wrote'],
+  ['我在给妈妈写信', 'statement'],
   ['副驾驶能坐吗？', 'may'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
@@ -160,6 +178,24 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+})
+
+test('a friend knows what the account’s past has in other places', () => {
+  const user = people.get('20001') ?? expect.unreachable()
+  const ask = (name: string, heard: string) => agentWords({ state, now }).say(user, agentNamed(name), [], { heard })
+  const [friend] = state.phone.friendsOf(user.id)
+  timeMailbag(state).push({
+    userId: user.id,
+    agent: agentNamed('沈砚'),
+    subject: '冬天',
+    scheduledAt: now(),
+  } as MailedLetter)
+  const card = { ...transferCard('t1', 'AGENT', 520, ''), transferStatus: 'ACCEPTED' }
+  if (friend) state.phone.say(friend, friend.agent.id, '', card)
+  expect(ask('沈砚', '我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('沈砚', '你送过我什么？')).toContain('520')
+  expect(ask('沈砚', '我们一起做过什么？')).toMatch(/520.*冬天/)
+  expect(ask('江烬', '我给你写的信收到了吗？')).not.toContain('冬天')
 })
 
 test.each([
@@ -258,7 +294,9 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const agent = [...world.agents.values()].find(({ name }) => name === '顾南枝') ?? expect.unreachable()
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我怕打雷。', createdAt: now() })
-  world.phone.say(world.phone.befriend(user.id, agent.id), user.id, '我养了只猫，叫年糕')
+  const friend = world.phone.befriend(user.id, agent.id)
+  friend.couple = { since: now(), intimacy: 0 }
+  world.phone.say(friend, user.id, '我养了只猫，叫年糕')
   world.phone.noteSpoken(user.id, agent.id, '我住在杭州')
   const questions = ['我怕什么？', '我的猫叫什么名字？', '我住在哪里？']
   expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
@@ -269,6 +307,7 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
+  expect(ask('我们在一起过吗？')).toMatch(/分/)
 })
 
 test('an agent knows who somebody is to everybody', () => {

@@ -58,6 +58,10 @@ const PLAINLY: readonly Occasion[] = [
   'ownName',
   'given',
   'went',
+  'shared',
+  'wrote',
+  'unwritten',
+  'gave',
   'userWon',
   'agentWon',
   'wonTogether',
@@ -74,7 +78,7 @@ const FRAGMENT = 4
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What nobody says to a friend who can't be more. */
-const ROMANCE: readonly Occasion[] = [
+export const ROMANCE: readonly Occasion[] = [
   'love',
   'loved',
   'saysLove',

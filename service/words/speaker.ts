@@ -73,8 +73,10 @@ function turnIntoOwnWords(text: string, name: string): string[] {
   })
 }
 
+type Described = Pick<Agent, 'name' | 'introduction' | 'hasBeauty' | 'greeting' | 'tags' | 'form'>
+
 /** Agents of people speak from what their makers wrote of them. */
-function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Agent): Speaker {
+export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Described): Speaker {
   // lines of the form's template that nobody has filled in
   const setting = readText(form.promote ?? form.setting).replace(/^.*\[[^\]]*\].*$/gm, '')
   const page = hasBeauty ? '' : introduction.trim()
