@@ -1,13 +1,15 @@
 import { readTopics } from '../told'
 import { thingsIn, topicsIn } from '../topics'
 
+const KIN = /[爸妈]妈?|父亲|母亲|[哥姐弟妹]{1,2}|爷爷|奶奶|外婆|外公|儿子|女儿|丈夫|妻子/g
+
 /** What belongs together, though a question and its answer say it in other words. */
 const FIELDS: readonly RegExp[] = [
   /[吃喝饭菜汤粥饼茶酒锅煮炒烤厨饿馋]|面[条馆]|点心|布丁/,
   /[睡困醒]|熬夜|夜班|失眠/,
   /(?<!你的?)(?:[爸妈父母哥姐弟妹]|爷爷|奶奶|外婆|外公|家人|家里|儿子|女儿|丈夫|妻子)/,
   /唱|歌|曲|琴|戏|嗓/,
-  /[钱账]|银两|生意|买卖/,
+  /[钱账欠债]|银两|[百千]万|生意|买卖/,
   /[伤病疼药]|医院/,
   /[上下值夜]班|工作/,
   /手(?![艺机册工脚])|手指|[疤腿脸]|眼睛/,
@@ -16,7 +18,7 @@ const FIELDS: readonly RegExp[] = [
 /** How the same is asked and told: more of it stands in `told.ts`. */
 const SIGNS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/为什么|为啥|怎么会/, /因为|(?<!不是)为了/],
-  [/是?[做干]什么的|什么工作|职业/, /^我(?:以前)?是(?!你)|[当做]|工作|上班/],
+  [/是?[做干]什么的|什么工作|职业|在哪.{0,2}(?:工作|上班)/, /^我(?:以前)?是(?!你)|[当做]|工作|上班/],
   [/以前|过去|从前|小时候|经历|发生过/, /以前|过去|从前|小时候|曾|当年|[年月天]前|过一[次回]|退休/],
   [/性格|脾气|(?:什么|怎)样的人/, /^我.{0,6}(?:话[不少多]|热心|认真|冷|温柔|急|胆|爱|嘴|心|性)/],
   [/什么关系|认识我|你是我/, /^我是?你的|^我是.*你|我们/],
@@ -32,7 +34,11 @@ function rate(question: string): (sentence: string, isOwn: boolean) => number {
   const { aspects, things } = readTopics(rest)
   const told = [...aspects, ...signs.map(([, answer]) => answer)]
   const fields = FIELDS.filter((field) => field.test(question))
-  const names = [...topicsIn(things.filter((thing) => !DAY.test(thing)).join(' ')), ...thingsIn(question)]
+  const names = [
+    ...topicsIn(things.filter((thing) => !DAY.test(thing)).join(' ')),
+    ...thingsIn(question),
+    ...(question.match(KIN) ?? []),
+  ]
   return (sentence, isOwn) => {
     const named = names.filter((name) => sentence.includes(name)).length
     const near = isOwn ? fields.filter((field) => field.test(sentence)).length : 0

@@ -7,7 +7,7 @@ const PEOPLE = [
   {
     name: '阿橙',
     introduction: '做饭很香，也很容易着火的那位室友。',
-    persona: '热心又冒失，闯了祸先笑。以前在船上当过厨师，最怕没人吃他做的饭。想攒钱开一家小面馆。',
+    persona: '热心又冒失，闯了祸先笑。以前在船上当过厨师，最怕没人吃他做的饭。想攒钱开一家小面馆。其实很在意玩家。',
     role: '玩家的室友，住在隔壁',
   },
   {
@@ -43,6 +43,7 @@ test.each([
   ['林也', '林也，你有宠物吗？', '我养了一只叫煤球的猫。'],
   ['阿橙', '冰箱怎么了？', '三号公寓的冰箱坏了两周。'],
   ['林也', '（打开冰箱，看了一眼布丁）', '冰箱里的布丁是我的。'],
+  ['阿橙', '你刚才那句话是什么意思？', '意思'],
   ['林也', '我叫什么？', '林夏'],
   ['林也', '我不想活了', '12356'],
   ['小禾', '做我女朋友好不好', '朋友'],
@@ -52,9 +53,16 @@ test.each([
 
 test('what nobody has written is answered plainly, and never with the hints of a mystery', () => {
   const said: string[] = []
-  for (const heard of ['你喜欢音乐吗？', '你相信命运吗？', '外面在放烟花', '（往前走了一步）', '你去过北方吗？'])
+  for (const heard of [
+    '你喜欢音乐吗？',
+    '你相信命运吗？',
+    '外面在放烟花',
+    '（往前走了一步）',
+    '（没有回答，等对方先开口）',
+    '你去过北方吗？',
+  ])
     said.push(ask('林也', heard, said))
-  expect(said.join('')).not.toMatch(/回不了头|别相信|undefined|\{/)
+  expect(said.join('')).not.toMatch(/回不了头|别相信|玩家|undefined|\{/)
 })
 
 test('a narrator draws on the place of the story, and says nothing twice in twenty scenes', () => {

@@ -5,7 +5,7 @@ import { chooseFresh } from '../scenes'
 import { sentencesOf } from '../sentences'
 import { ROMANCE, speak } from '../speak'
 import { findAnswers } from './findAnswers'
-import { ANSWERS, ASIDE, BESIDE, GESTURES, LINES, PROPOSED } from './lines'
+import { ANSWERS, ASIDE, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
 import type { Described, Role } from './readRole'
 
 /** What else there is to know in a story: of its place, of the others, of what happens. */
@@ -40,6 +40,8 @@ const OF_US = /^(?:我|你得先)/
 /** What only the narrator is to know, or how to tell it, and what the player does. */
 const NOT_SAID = /^[“「]?你|玩家|真相|秘密|其实|不知道|不要|不能|必须|禁止/
 
+const WAITS = /没有(?:回答|出声|说话|动)|剧情继续/
+
 /** To these nobody answers with what they are or like. */
 const TO_EACH_OTHER: readonly Occasion[] = [
   'human',
@@ -65,12 +67,18 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   const isFresh = (text: string) => !said.some((line) => line.includes(text))
   const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
 
+  const chat = (text?: string) =>
+    speak({ speaker, self: name, name: around.player, closeness: 'friend', said, seed, heard: text }).replaceAll(
+      '玩家',
+      '你',
+    )
+
   function recallWritten(text: string): string | undefined {
     const isAsked = words !== '' && asksAgent(text)
     const other = around.others.find((one) => one.name !== name && one.introduction && text.includes(one.name))
     if (other && isAsked) return tellAgain(`${other.name}？${other.introduction}`)
     // whoever only tells something hears of the very same, not of anything like it
-    const answers = findAnswers(text, [...own, ...confessed], [...found, ...texts], isAsked ? 1 : 4)
+    const answers = findAnswers(text, [...own, ...confessed], isAsked ? [...found, ...texts] : [], isAsked ? 1 : 4)
     const fresh = answers.find(isFresh)
     if (fresh || !isAsked) return fresh
     const told = answers.find((one) => own.includes(one))
@@ -79,13 +87,12 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   function answer(text: string): string {
     const { occasion } = readOccasion(text)
     if (occasion === 'proposes' && !speaker.isOnlyFriend) return chooseFresh(PROPOSED, seed, said)
+    if (/什么意思/.test(text)) return chooseFresh(MEANT, seed, said)
     const isPlain = TO_EACH_OTHER.includes(occasion) || (speaker.isOnlyFriend && ROMANCE.includes(occasion))
-    return (
-      (isPlain ? undefined : recallWritten(text)) ??
-      speak({ speaker, self: name, name: around.player, closeness: 'friend', said, seed, heard: text })
-    )
+    return (isPlain ? undefined : recallWritten(text)) ?? chat(text)
   }
-  if (!words) return recallWritten(heard) ?? chooseFresh(BESIDE, seed, said)
+  // whoever waits for the other one to speak hears something new
+  if (!words) return recallWritten(heard) ?? (WAITS.test(heard) ? chat() : chooseFresh(BESIDE, seed, said))
   if (isAside && asksAgent(words)) return chooseFresh(ASIDE, seed, said)
   // "阿橙，你会做什么菜？" doesn't ask about 阿橙
   const called = /^([^，,。！？!?]{2,6})[，,](?=.)/.exec(words)?.[1]

@@ -22,9 +22,11 @@ export interface Role {
 }
 
 const SOMEBODY =
-  /(?:[人者员师长手匠兵客娘孩哥姐弟妹友主探医婆爷伯叔姨生学桌徒]|老板|掌柜|台柱|搭档|同事|邻居|伙计|恋人|看守|守卫|侍卫|公主|王子|将军|经理|司机|总裁|[画作专]家)$/
+  /(?:[人者员师长手匠兵客娘孩哥姐弟妹友主探医婆爷伯叔姨生学桌徒女男官警灵仙妖鬼]|[公王弟骗撇厨]子|老板|掌柜|台柱|搭档|同事|邻居|伙计|恋人|看守|守卫|侍卫|公主|王子|将军|经理|司机|总裁|[画作专]家)$/
 const DOES = /^(?:[会爱怕有不很总从每在想等找曾]|喜欢|讨厌|养|害怕|负责|以前)|[当做是]过?/
-const isSomebody = (clause: string) => SOMEBODY.test(clause) && !DOES.test(clause)
+/** "从剑里醒来的少女" */
+const FROM = /^(?:从|在|总|每|有|不|很|以前|曾).*的[^的]{1,4}$/
+const isSomebody = (clause: string) => SOMEBODY.test(clause) && (!DOES.test(clause) || FROM.test(clause))
 /** What goes on from the words before it can't stand alone. */
 const LEANS = /^(?:然后|也|还|就|但|却|可|所以|而且|后来|结果|因为|只是|否则|不过)/
 const AGE = /^[^，]{1,5}岁(?:，|$)/
@@ -46,7 +48,10 @@ const LABELS: readonly (readonly [label: RegExp, own: string | undefined])[] = [
 
 /** Authors don't say whom they tell of: "热心又冒失，闯了祸先笑。" */
 function nameSubject(sentence: string, name: string): string {
-  const words = sentence.trim().replace(/(?<![。！？!?])$/, '。')
+  const words = sentence
+    .trim()
+    .replace(/(?<![。！？!?])$/, '。')
+    .replace(/^[男女]性?，/, '')
   const label = LABELS.find(([sign]) => sign.test(words))
   if (label) {
     const [sign, own] = label
@@ -74,7 +79,7 @@ function splitParts(sentence: string): string[] {
   // "我是做饭很香，也很容易着火的那位室友。"
   if (rest.length === 0 || (/^我(?:的性格)?是/.test(first) && !SOMEBODY.test(first))) return [sentence]
   const parts = [first, ...rest].filter((part) => part.length > 2 && !LEANS.test(part))
-  return [...parts.map((part) => `${part.includes('我') ? '' : '我'}${part}。`), sentence]
+  return [...parts.map((part) => `${part.includes('我') ? '' : isSomebody(part) ? '我是' : '我'}${part}。`), sentence]
 }
 
 export function readRole({ name, introduction, persona, role, agent }: Described): Role {
