@@ -44,11 +44,16 @@ test.each([
   ['阿橙', '冰箱怎么了？', '三号公寓的冰箱坏了两周。'],
   ['林也', '（打开冰箱，看了一眼布丁）', '冰箱里的布丁是我的。'],
   ['阿橙', '你刚才那句话是什么意思？', '意思'],
+  ['阿橙', '你为什么攒钱？', '我想攒钱开一家小面馆。'],
   ['林也', '我叫什么？', '林夏'],
   ['林也', '我不想活了', '12356'],
   ['小禾', '做我女朋友好不好', '朋友'],
 ])('%s hears "%s" and answers from what was written: %s', (name, heard, answer) => {
   expect(ask(name, heard)).toContain(answer)
+})
+
+test('whoever only tells something isn’t answered with a word of it', () => {
+  expect(ask('阿橙', '这面馆真不错')).not.toContain('攒钱')
 })
 
 test('what nobody has written is answered plainly, and never with the hints of a mystery', () => {

@@ -5,7 +5,7 @@ import { chooseFresh } from '../scenes'
 import { sentencesOf } from '../sentences'
 import { ROMANCE, speak } from '../speak'
 import { findAnswers } from './findAnswers'
-import { ANSWERS, ASIDE, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
+import { ANSWERS, ASIDE, ASKS, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
 import type { Described, Role } from './readRole'
 
 /** What else there is to know in a story: of its place, of the others, of what happens. */
@@ -68,17 +68,23 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
 
   const chat = (text?: string) =>
-    speak({ speaker, self: name, name: around.player, closeness: 'friend', said, seed, heard: text }).replaceAll(
-      '玩家',
-      '你',
-    )
+    speak({
+      speaker: { ...speaker, asks: ASKS },
+      self: name,
+      name: around.player,
+      closeness: 'friend',
+      said,
+      seed,
+      heard: text,
+    }).replaceAll('玩家', '你')
 
   function recallWritten(text: string): string | undefined {
     const isAsked = words !== '' && asksAgent(text)
     const other = around.others.find((one) => one.name !== name && one.introduction && text.includes(one.name))
-    if (other && isAsked) return tellAgain(`${other.name}？${other.introduction}`)
+    if (other && isAsked && findAnswers(text, own, [], true).length === 0)
+      return tellAgain(`${other.name}？${other.introduction}`)
     // whoever only tells something hears of the very same, not of anything like it
-    const answers = findAnswers(text, [...own, ...confessed], isAsked ? [...found, ...texts] : [], isAsked ? 1 : 4)
+    const answers = findAnswers(text, [...own, ...confessed], isAsked ? [...found, ...texts] : [], !isAsked)
     const fresh = answers.find(isFresh)
     if (fresh || !isAsked) return fresh
     const told = answers.find((one) => own.includes(one))
