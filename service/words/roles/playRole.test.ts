@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { narrate } from '../scenes'
+import { findAnswers } from './findAnswers'
 import { playRole, type Surroundings } from './playRole'
 import { readRole } from './readRole'
 
@@ -53,7 +54,7 @@ test.each([
 })
 
 test('whoever only tells something isn’t answered with a word of it', () => {
-  expect(ask('阿橙', '这面馆真不错')).not.toContain('攒钱')
+  expect(findAnswers('这面包真好吃', ['我是面包店的学徒。'], [], true)).toEqual([])
 })
 
 test('what nobody has written is answered plainly, and never with the hints of a mystery', () => {
