@@ -21,11 +21,12 @@ export function rememberDeed(world: World, userId: string, agentId: string, deed
 const deedsBetween = (world: World, userId: string, agentId: string): readonly DatedDeed[] =>
   deedsIn(world).get(keyOf(userId, agentId)) ?? []
 
-/** Coins that the agent has sent. */
-function readPresent(message: PhoneMessage): DatedDeed | [] {
+/** Coins that one of them has sent, and the other one taken. */
+function readCoins(message: PhoneMessage): DatedDeed | [] {
   const card = readTransferCard(message)
-  const isKept = card?.transferFromType === 'AGENT' && card.transferStatus === 'ACCEPTED'
-  return isKept ? { kind: 'present', name: `${card.amount}虚拟币`, at: message.createdAt } : []
+  if (card?.transferStatus !== 'ACCEPTED') return []
+  const kind = card.transferFromType === 'AGENT' ? 'present' : 'gift'
+  return { kind, name: `${card.amount}虚拟币`, coins: card.amount, at: message.createdAt }
 }
 
 /** All that the two have had together by now, the oldest first: also what stands in their chat, and letters that have arrived. */
@@ -34,6 +35,6 @@ export function pastBetween(world: World, userId: string, agentId: string, now: 
   const letters = timeMailbag(world)
     .filter((one) => one.userId === userId && one.agent.id === agentId && !one.isCancelled && one.scheduledAt <= now)
     .map(({ subject, scheduledAt }): DatedDeed => ({ kind: 'letter', name: subject, at: scheduledAt }))
-  const presents = friend?.messages.flatMap(readPresent) ?? []
+  const presents = friend?.messages.flatMap(readCoins) ?? []
   return [...deedsBetween(world, userId, agentId), ...presents, ...letters].sort((one, other) => one.at - other.at)
 }
