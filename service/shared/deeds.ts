@@ -21,10 +21,10 @@ export function rememberDeed(world: World, userId: string, agentId: string, deed
 const deedsBetween = (world: World, userId: string, agentId: string): readonly DatedDeed[] =>
   deedsIn(world).get(keyOf(userId, agentId)) ?? []
 
-/** Coins that the agent has sent. */
+/** Coins that the agent has sent, and that didn't go back. */
 function readPresent(message: PhoneMessage): DatedDeed | [] {
   const card = readTransferCard(message)
-  const isKept = card?.transferFromType === 'AGENT' && card.transferStatus === 'ACCEPTED'
+  const isKept = card?.transferFromType === 'AGENT' && ['WAITING', 'ACCEPTED'].includes(card.transferStatus)
   return isKept ? { kind: 'present', name: `${card.amount}虚拟币`, at: message.createdAt } : []
 }
 

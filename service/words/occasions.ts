@@ -199,7 +199,7 @@ export interface Reading {
 }
 
 /** Those whose signs catch a word of it. */
-const WORDED = ['name', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
+const WORDED = ['name', 'hasMet', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
 
 /** It wants an answer. */
 export const asksAgent = (words: string): boolean =>
