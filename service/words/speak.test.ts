@@ -91,6 +91,8 @@ test.each([
   ['我们第一次约会去哪里好？', 'whereTo'],
   ['你认识小满吗？', 'hasMet', '小满'],
   ['你认识我多久了？', 'howLong'],
+  ['我们的猫叫什么名字？', 'ourPet'],
+  ['我们养了什么宠物？', 'ourPet'],
   ['我们分手吧', 'breaksUp'],
   ['我真的想分手', 'breaksUp'],
   ['我不爱你了', 'breaksUp'],
@@ -181,6 +183,9 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+  const pet = { deeds: [{ kind: 'pet', name: '糯团' }] } as const
+  for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？']) expect(tell('江烬', heard, pet)).toContain('糯团')
+  expect(tell('江烬', '我们的猫叫什么名字？')).toMatch(/还没/)
 })
 
 test('a friend knows what the account’s past has in other places', () => {
