@@ -42,7 +42,7 @@ function tellAll(deeds: readonly Deed[]): string {
 /** A question about what the two had together is answered by the last time, or by there having been none. */
 export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[]): Reading {
   const pet = deeds.findLast(({ kind }) => kind === 'pet')
-  if (pet && heard.includes(pet.name) && reading.occasion !== 'ourPet')
+  if (pet && (heard.includes(pet.name) || /我们的?小?(?:猫|宠物)/.test(heard)) && reading.occasion !== 'ourPet')
     return { occasion: 'petFares', word: pet.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }

@@ -184,7 +184,8 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
   const pet = { deeds: [{ kind: 'pet', name: '糯团' }] } as const
-  for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？']) expect(tell('江烬', heard, pet)).toContain('糯团')
+  for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？', '我们的猫在家乖不乖'])
+    expect(tell('江烬', heard, pet)).toContain('糯团')
   expect(tell('江烬', '我们的猫叫什么名字？')).toMatch(/还没/)
 })
 
