@@ -93,6 +93,7 @@ test.each([
   ['你认识我多久了？', 'howLong'],
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
+  ['这是我们第一次约会', 'firstOfUs'],
   ['我们分手吧', 'breaksUp'],
   ['我真的想分手', 'breaksUp'],
   ['我不爱你了', 'breaksUp'],
