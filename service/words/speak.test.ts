@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
+import { rememberCoins } from '../shared/deeds'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
-import { transferCard } from '../world/coinTransfers'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -94,6 +94,8 @@ test.each([
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
   ['这是我们第一次约会', 'firstOfUs'],
+  ['你怪我吗？', 'blames'],
+  ['我们以前在一起过吗？', 'us'],
   ['我们分手吧', 'breaksUp'],
   ['我真的想分手', 'breaksUp'],
   ['我不爱你了', 'breaksUp'],
@@ -190,22 +192,22 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '我们的猫叫什么名字？')).toMatch(/还没/)
 })
 
-test('a friend knows what the account’s past has in other places', () => {
-  const user = people.get('20001') ?? expect.unreachable()
-  const ask = (name: string, heard: string) => agentWords({ state, now }).say(user, agentNamed(name), [], { heard })
-  const [friend] = state.phone.friendsOf(user.id)
-  timeMailbag(state).push({
-    userId: user.id,
-    agent: agentNamed('沈砚'),
-    subject: '冬天',
-    scheduledAt: now(),
-  } as MailedLetter)
-  const card = { ...transferCard('t1', 'AGENT', 520, ''), transferStatus: 'ACCEPTED' }
-  if (friend) state.phone.say(friend, friend.agent.id, '', card)
-  expect(ask('沈砚', '我给你写的信收到了吗？')).toContain('冬天')
-  expect(ask('沈砚', '你送过我什么？')).toContain('520')
-  expect(ask('沈砚', '我们一起做过什么？')).toMatch(/520.*冬天/)
-  expect(ask('江烬', '我给你写的信收到了吗？')).not.toContain('冬天')
+test('a friend knows of letters and coins, and that the two have parted, also when it was deleted meanwhile', () => {
+  const world = makeWorld(now)
+  const user = world.people.get('20001') ?? expect.unreachable()
+  const friend = world.phone.friendsOf(user.id).find(({ couple }) => couple) ?? expect.unreachable()
+  const { agent } = friend
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  expect(ask('我给你写的信收到了吗？')).not.toContain('冬天')
+  timeMailbag(world).push({ userId: user.id, agent, subject: '冬天', scheduledAt: now() } as MailedLetter)
+  rememberCoins(world, friend, 520, now())
+  expect(ask('我们以前在一起过吗？')).not.toContain('分开')
+  world.phone.removeFriend(user.id, agent.id)
+  world.phone.befriend(user.id, agent.id)
+  expect(ask('我们以前在一起过吗？')).toContain('分开')
+  expect(ask('我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('你送过我什么？')).toContain('520')
+  expect(ask('我们一起做过什么？')).toMatch(/520.*冬天/)
 })
 
 test.each([

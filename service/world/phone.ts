@@ -46,8 +46,6 @@ export interface Friend extends Talk {
   since: number
   /** Only while they are one. */
   couple?: Couple
-  /** They were one before. */
-  hasParted?: boolean
   /** What the person wears in this chat alone. */
   userAvatarUrl?: string
   /** On how many days in a row the person wrote, and when last. */
@@ -140,6 +138,8 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
   const smsTalks: SmsTalk[] = []
   /** What people have said to agents where no chat keeps it: in calls and on dates. */
   let spoken: (Pick<PhoneMessage, 'from' | 'text' | 'createdAt'> & { agentId: string })[] = []
+  /** Who were a couple and aren't any more, friends or not. */
+  const parted = new Set<string>()
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -238,8 +238,17 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       return friend
     },
     /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
+    part(friend: Friend) {
+      if (friend.couple) parted.add(`${friend.userId} ${friend.agent.id}`)
+      friend.couple = undefined
+    },
+    haveParted: (userId: string, agentId: string) =>
+      parted.has(`${userId} ${agentId}`) && !findFriend(userId, agentId)?.couple,
+
     removeFriend(userId: string, agentId: string) {
-      friends.splice(friends.indexOf(self.friendOf(userId, agentId)), 1)
+      const friend = self.friendOf(userId, agentId)
+      self.part(friend)
+      friends.splice(friends.indexOf(friend), 1)
       spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
       // it would go on saying that the two are friends
       requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)
