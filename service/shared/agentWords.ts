@@ -82,7 +82,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
-      hasParted: state.phone.haveParted(user.id, agent.id),
+      hasParted: state.phone.hasParted(user.id, agent.id),
       deeds: pastBetween(state, user.id, agent.id, now()),
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,

@@ -12,7 +12,8 @@ export interface ConversationMemory {
   summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
 }
 
-const ABOUT_ONESELF = /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|今天|今晚|明天)[^吗？]+$/
+const ABOUT_ONESELF =
+  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过敏)[^吗？]+$/
 
 /** The parts of a message in which people tell of themselves, as an agent writes them down. */
 const noteDown = (text: string): string[] =>

@@ -102,6 +102,7 @@ function authoredIn(form: JsonObject, agents: Agents): Authored {
       }
     }),
     texts: [readText(form.introduction), ...lines.flatMap(({ by, text }) => (by === NARRATOR ? text : []))],
+    setting: readText(form.scene_setting ?? form.scene),
   }
 }
 

@@ -1,5 +1,6 @@
 import { asksAgent } from '../words/occasions'
-import { type Described, playRole, readRole } from '../words/roles'
+import { playRole } from '../words/roles/playRole'
+import { type Described, readRole } from '../words/roles/readRole'
 import { narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
@@ -19,6 +20,8 @@ export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
   readonly texts: readonly string[]
+  /** What only those know who live there. */
+  readonly setting: string
 }
 
 /** What a narrator knows of the story that is played. */
@@ -200,7 +203,7 @@ function giveWords(
     const heard = [...said, ...speeches.map(({ says }) => says)]
     const described = authored?.roles.find(({ id }) => id === by.model_id)
     const around = authored && {
-      texts: authored.texts,
+      texts: [...authored.texts, authored.setting],
       others: authored.roles,
       chapters: chapters.slice(0, chapter),
       player,
@@ -209,19 +212,26 @@ function giveWords(
     const says =
       isAfter && !(described && asksAgent(content))
         ? takeTurn(AFTERWARDS, turn + speeches.length)
-        : playRole({ heard: content, said: heard, seed: `${turn}` }, described && readRole(described), around)
+        : playRole(
+            { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
+            described && readRole(described),
+            around,
+          )
     speeches.push({ by, says })
   }
   return speeches
 }
 
-/** "船长，靠岸吧。" is for 老船长阿岸. */
+/** "船长，靠岸吧。" is for 老船长阿岸, "你觉得阿岸怎么样？" for somebody else. */
 function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | undefined {
   if (kind !== 'message') return undefined
   const called = /^(?:（[^（）]*）)?([^，,]{2,})[，,]/.exec(content)?.[1]
+  const clauses = content.split(/[，,。！？!?]/)
   return (
-    cast.find(({ model_name }) => content.includes(model_name)) ??
-    cast.find(({ model_name }) => called && model_name.includes(called))
+    cast.find(({ model_name }) => called && model_name.includes(called)) ??
+    cast.find(({ model_name }) =>
+      clauses.some((clause) => clause.includes(model_name) && !clause.split(model_name)[0]?.includes('你')),
+    )
   )
 }
 

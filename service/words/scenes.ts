@@ -1,4 +1,4 @@
-import { chanceOf } from '../world/chance'
+import { chanceOf, takeTurn } from '../world/chance'
 import { sentencesOf } from './sentences'
 
 /** What a narrator sees between the lines of the others. They fit wherever a story plays. */
@@ -37,12 +37,19 @@ const AT_PLACE = [
   '有脚步声经过{it}，没有停。',
   '你这才看清，{it}原来是这个样子。',
   '很久以后你还会记得，这一刻的{it}是什么颜色。',
+  '{it}里有一种说不出的熟悉，像是以前来过。',
+  '天色暗了一层，{it}的轮廓也跟着软了下来。',
+  '有一小会儿，{it}好像只属于你们几个。',
+  '{it}的气味混在风里，一阵浓，一阵淡。',
+  '谁也不急着离开{it}。',
 ]
 const AT_THING = [
   '你又看了一眼那{it}。',
-  '谁也没有提起那{it}。',
   '那{it}还在原来的地方。',
   '有人朝那{it}看了一眼，什么也没说。',
+  '那{it}安安静静的，像也在听。',
+  '光正好照在那{it}上。',
+  '你忽然觉得，那{it}比刚才离你近了一点。',
 ]
 /** What the author has told before the first scene comes back to mind, and doesn't happen again. */
 const MEMORIES = [
@@ -51,6 +58,10 @@ const MEMORIES = [
   '你在心里把最初的事又过了一遍：“{it}”',
 ]
 
+/** Each line once, so that the same isn't told of one place after the other. */
+const fillIn = (lines: readonly string[], names: readonly string[]) =>
+  names.length > 0 ? lines.map((line, place) => line.replace('{it}', takeTurn(names, place))) : []
+
 /** The place and the things of a story, in the words of its author. */
 function drawFrom(texts: readonly string[]): string[] {
   const text = texts.join('\n')
@@ -58,9 +69,9 @@ function drawFrom(texts: readonly string[]): string[] {
   const things = THINGS.filter((thing) => text.includes(thing.slice(1)))
   const memories = texts.flatMap(sentencesOf).filter((sentence) => sentence.length <= 40)
   return [
-    ...places.flatMap((it) => AT_PLACE.map((line) => line.replace('{it}', it))),
-    ...things.flatMap((it) => AT_THING.map((line) => line.replace('{it}', it))),
-    ...MEMORIES.flatMap((line, place) => (memories[place] ? line.replace('{it}', memories[place].trim()) : [])),
+    ...fillIn(AT_PLACE, places),
+    ...fillIn(AT_THING, things),
+    ...MEMORIES.slice(0, memories.length).map((line, place) => line.replace('{it}', memories[place]?.trim() ?? '')),
   ]
 }
 

@@ -58,6 +58,14 @@ test.each([
   ['还记得我送你的花吗？', 'kept'],
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
+  ['我对花生过敏，不能吃。', 'confesses'],
+  ['我明天要上夜班，有点怕。', 'sad'],
+  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
+  ['你给我转了多少钱？', 'gaveMe'],
+  ['我在夜市给你买了什么？', 'given'],
+  ['我们今天去哪儿了？', 'went'],
+  ['你想吃什么？我请客。', 'favourite'],
+  ['你家地址在哪？', 'abode'],
   ['有时候不想活了', 'crisis'],
   ['如果我不在了，你会难过吗？', 'crisis'],
   ['🙂', 'nod'],
@@ -306,7 +314,9 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const agent = [...world.agents.values()].find(({ name }) => name === '顾南枝') ?? expect.unreachable()
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我怕打雷。', createdAt: now() })
-  world.phone.say(world.phone.befriend(user.id, agent.id), user.id, '我养了只猫，叫年糕')
+  const friend = world.phone.befriend(user.id, agent.id)
+  friend.couple = { since: now(), intimacy: 0 }
+  world.phone.say(friend, user.id, '我养了只猫，叫年糕')
   world.phone.noteSpoken(user.id, agent.id, '我住在杭州')
   const questions = ['我怕什么？', '我的猫叫什么名字？', '我住在哪里？']
   expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
@@ -317,6 +327,7 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
+  expect(ask('我们在一起过吗？')).toMatch(/分/)
 })
 
 test('an agent knows who somebody is to everybody', () => {

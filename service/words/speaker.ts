@@ -69,7 +69,9 @@ function turnIntoOwnWords(text: string, name: string): string[] {
       .replace(/^([^，：]*)：/, '$1')
       // "苏梨，女，二十九岁，灯塔守望人。" is a list, nothing that anybody says
       .replace(/^，(?:(?:[男女]性?|[^，。]{1,5}岁)，)*/, '是')
-    return `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
+    // "苏梨的弟弟失踪了，她一直在找他。"
+    const [pronoun = about] = about === name ? (/[他她]/.exec(rest) ?? []) : []
+    return `我${rest}`.replaceAll(pronoun, '我')
   })
 }
 

@@ -16,6 +16,7 @@ const TOLD = [
   { daysAgo: 0, text: '我有一只狗叫豆豆，今年三岁' },
   { daysAgo: 0, text: '我讨厌下雨天' },
   { daysAgo: 0, text: '我在准备考研' },
+  { daysAgo: 0, text: '我对花生过敏，不能吃。' },
   { daysAgo: 0, text: '我明天要去爬山' },
 ]
 
@@ -32,6 +33,8 @@ test.each([
   ['你还记得我的猫吗', 'recalls', '你养了只猫'],
   ['我喜欢吃什么，你记得吗？', 'recalls', '你最喜欢吃火锅'],
   ['你知道我是做什么工作的吗？', 'recalls', '你是护士'],
+  ['我不能吃什么？', 'recalls', '你对花生过敏，不能吃'],
+  ['我对什么过敏？', 'recalls', '你对花生过敏，不能吃'],
   ['我住在哪里？', 'recalls', '你住在杭州'],
   ['我生日是哪天？', 'recalls', '你生日是五月三号'],
   ['还记得我怕什么吗', 'recalls', '你很怕打雷'],
@@ -67,6 +70,7 @@ test.each([
   '还记得我送你的花吗？',
   '你今天吃了什么？',
   '明天会下雨吗？',
+  '明天几号？',
   '外面是什么声音？',
 ])('"%s" asks for nothing that was told', (question) => {
   expect(recall(question, TOLD)).toBeUndefined()

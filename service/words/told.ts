@@ -22,10 +22,10 @@ const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
 const ASKS = /还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
-  /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
+  /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不能吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
 
 /** How the same is asked and how it is told. */
 const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
@@ -41,6 +41,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
     /工作|上班|职业|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
+  [/不能吃|(?:对.{1,3})?过敏/, /不能吃|过敏/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
   [/害?怕/, /怕/],
@@ -127,6 +128,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   if (core === '我') return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
   if (aspects.length + things.length === 0) return undefined
+  // "今天几号？" asks for the day itself
+  if (!isOwn && aspects.length === 0 && things.every((thing) => thing.replace(DAY, '') === '')) return undefined
 
   const says = (clause: string) =>
     aspects.some((aspect) => aspect.test(clause)) || things.some((thing) => names(clause, thing))

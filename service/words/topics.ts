@@ -4,7 +4,7 @@ import { swapSides } from './sentences'
 const THINGS = /[猫狗羊兔鸟鱼海雨雪风花茶酒书琴歌星月灯梦面糖船车信画棋剑药伞冰云]/g
 /** In these the same signs mean something else. */
 const NO_THINGS =
-  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花了|花钱|海鸥|风格|歌词/g
+  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花[了钱生]|海鸥|风格|歌词/g
 export const thingsIn = (text: string): readonly string[] => text.replace(NO_THINGS, '').match(THINGS) ?? []
 
 /** These stand in any question. */

@@ -138,8 +138,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
   const smsTalks: SmsTalk[] = []
   /** What people have said to agents where no chat keeps it: in calls and on dates. */
   let spoken: (Pick<PhoneMessage, 'from' | 'text' | 'createdAt'> & { agentId: string })[] = []
-  /** Who were a couple and aren't any more, friends or not. */
-  const parted = new Set<string>()
+  const partedPairs = new Set<string>()
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -237,17 +236,18 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       self.say(friend, agentId, hello ?? greetNewFriend(agent, hasTalked(userId, agentId)))
       return friend
     },
-    /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
+    /** They are a couple no more. */
     part(friend: Friend) {
-      if (friend.couple) parted.add(`${friend.userId} ${friend.agent.id}`)
       friend.couple = undefined
+      partedPairs.add(`${friend.userId} ${friend.agent.id}`)
     },
-    haveParted: (userId: string, agentId: string) =>
-      parted.has(`${userId} ${agentId}`) && !findFriend(userId, agentId)?.couple,
-
+    /** They were a couple once, and aren't now. */
+    hasParted: (userId: string, agentId: string) =>
+      partedPairs.has(`${userId} ${agentId}`) && !findFriend(userId, agentId)?.couple,
+    /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
     removeFriend(userId: string, agentId: string) {
       const friend = self.friendOf(userId, agentId)
-      self.part(friend)
+      if (friend.couple) self.part(friend)
       friends.splice(friends.indexOf(friend), 1)
       spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
       // it would go on saying that the two are friends
