@@ -59,6 +59,7 @@ test.each([
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
+  ['我不吃香菜。', 'confesses'],
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
   ['你给我转了多少钱？', 'gaveMe'],
@@ -207,13 +208,15 @@ test('a friend knows of letters and coins, and that the two have parted, also wh
   const { agent } = friend
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
   expect(ask('我给你写的信收到了吗？')).not.toContain('冬天')
-  timeMailbag(world).push({ userId: user.id, agent, subject: '冬天', scheduledAt: now() } as MailedLetter)
+  const letter = { userId: user.id, agent, subject: '冬天', body: '我养了一只鹦鹉，叫阿绿。', scheduledAt: now() }
+  timeMailbag(world).push(letter as MailedLetter)
   rememberCoins(world, friend, 520, now())
   expect(ask('我们以前在一起过吗？')).not.toContain('分开')
   world.phone.removeFriend(user.id, agent.id)
   world.phone.befriend(user.id, agent.id)
   expect(ask('我们以前在一起过吗？')).toContain('分开')
   expect(ask('我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
   expect(ask('你送过我什么？')).toContain('520')
   expect(ask('我们一起做过什么？')).toMatch(/520.*冬天/)
 })
@@ -304,6 +307,8 @@ test('an agent knows elsewhere, too, what somebody called themselves in the chat
   const agent = agentNamed('顾南枝')
   const ask = () => agentWords({ state: world, now }).say(user, agent, [], { heard: '你还记得我叫什么吗？' })
   expect(ask()).not.toContain('林夏')
+  world.phone.askToBeFriends(user.id, agent.id, '我是宋小雨，听说你卖花')
+  expect(ask()).toContain('宋小雨')
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
   expect(ask()).toContain('林夏')
 })
