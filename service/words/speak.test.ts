@@ -59,6 +59,7 @@ test.each([
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
+  ['我不吃香菜。', 'confesses'],
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
   ['你给我转了多少钱？', 'gaveMe'],
@@ -195,11 +196,13 @@ test('a friend knows what the account’s past has in other places', () => {
     userId: user.id,
     agent: agentNamed('沈砚'),
     subject: '冬天',
+    body: '我养了一只鹦鹉，叫阿绿。',
     scheduledAt: now(),
   } as MailedLetter)
   const card = { ...transferCard('t1', 'AGENT', 520, ''), transferStatus: 'ACCEPTED' }
   if (friend) state.phone.say(friend, friend.agent.id, '', card)
   expect(ask('沈砚', '我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('沈砚', '我的鹦鹉叫什么？')).toContain('阿绿')
   expect(ask('沈砚', '你送过我什么？')).toContain('520')
   expect(ask('沈砚', '我们一起做过什么？')).toMatch(/520.*冬天/)
   expect(ask('江烬', '我给你写的信收到了吗？')).not.toContain('冬天')
@@ -291,6 +294,8 @@ test('an agent knows elsewhere, too, what somebody called themselves in the chat
   const agent = agentNamed('顾南枝')
   const ask = () => agentWords({ state: world, now }).say(user, agent, [], { heard: '你还记得我叫什么吗？' })
   expect(ask()).not.toContain('林夏')
+  world.phone.askToBeFriends(user.id, agent.id, '我是宋小雨，听说你卖花')
+  expect(ask()).toContain('宋小雨')
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
   expect(ask()).toContain('林夏')
 })
