@@ -28,6 +28,7 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
+  'atWhatTime',
   'when',
   'where',
   'why',
