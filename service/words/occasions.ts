@@ -66,6 +66,8 @@ type Wordless =
   | 'unshared'
   | 'unwritten'
   | 'gave'
+  | 'petless'
+  | 'petFares'
   | GameEnd
 
 const NOD = /^([^\p{L}\p{N}]*|嗯+|哦+|噢|好(的|吧|啊|呀)?|行|是(的|啊)?|对(啊|的|呀)?|ok|不知道)[。，…～~.!\s]*$/iu
@@ -76,7 +78,7 @@ const HELLO =
 const NO_QUESTION =
   /(?:什么|啥|谁|哪|怎么|多少)[^，。！？?]{0,6}[都也]|(?:没有?|不知道|说不[^，。]{1,2})(?!说过|告诉)[^，。！？?]{0,8}(?:什么|啥|谁|哪|怎么|几|多)[^，。！？?]*/g
 const QUESTION =
-  /[?？][\s～~]*$|[吗么][。～~\s]*$|(.)不\1|有没有|什么|啥|怎么|干嘛|哪|谁|[期周拜]几|(?:喜欢|想|要|选|爱|养).{1,6}还是|多[少高远大久深长]|(?:^|[^好十这那过们了])几[点个口岁次年号月只][^，。]{0,3}$|(?<!着|[在还玩才].{0,8})呢[。～~\s]*$|(?:如果|要是|万一).*呢$|^你?猜/
+  /[?？][\s～~]*$|[吗么][。～~\s]*$|(.)不\1|有没有|什么|啥|怎么|干嘛|哪|谁|[期周拜]几|(?:喜欢|想|要|选|爱|养|是).{1,6}还是|多[少高远大久深长]|(?:^|[^好十这那过们了])几[点个口岁次年号月只][^，。]{0,3}$|(?<!着|[在还玩才].{0,8})呢[。～~\s]*$|(?:如果|要是|万一).*呢$|^你?猜/
 
 /** Its form, not its sense: also "你想吃什么我给你做". */
 export const isQuestion = (text: string): boolean =>
@@ -107,7 +109,7 @@ export interface Reading {
 }
 
 /** Those whose signs catch a word of it. */
-const WORDED = ['name', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
+const WORDED = ['name', 'hasMet', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
 
 /** It wants an answer. */
 export const asksAgent = (words: string): boolean =>

@@ -28,6 +28,7 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
+  'atWhatTime',
   'when',
   'where',
   'why',
@@ -66,6 +67,8 @@ const PLAINLY: readonly Occasion[] = [
   'wrote',
   'unwritten',
   'gave',
+  'ourPet',
+  'petFares',
   'userWon',
   'agentWon',
   'wonTogether',
@@ -112,7 +115,7 @@ function readWords(heard: string, { speaker, told = [], deeds = [], day, hasPart
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = isQuestion(heard) ? recall(heard, told) : undefined
-  if (!recalled) return readDeeds(reading, deeds)
+  if (!recalled) return readDeeds(heard, reading, deeds)
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
 }

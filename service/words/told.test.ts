@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { swapSides } from './sentences'
 import { recall } from './told'
 
 const TOLD = [
@@ -20,6 +21,14 @@ const TOLD = [
   { daysAgo: 0, text: '我明天要去爬山' },
   { daysAgo: 0, text: '后天体检' },
 ]
+
+test.each([
+  ['我们第一次约会', '我们第一次约会'],
+  ['我们公司要搬家', '你们公司要搬家'],
+  ['你说过我笨', '我说过你笨'],
+])('"%s" is "%s" for the other one', (text, other) => {
+  expect(swapSides(text)).toBe(other)
+})
 
 test.each([
   ['我的猫叫什么名字？', 'recalls', '你养了只猫，叫年糕'],

@@ -159,7 +159,7 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const fitting = known.filter(({ text }) => things[isChoice ? 'some' : 'every']((thing) => names(text, thing)))
   const answering = fitting.filter(({ text }) => aspects.every((aspect) => aspect.test(text)))
   const full =
-    answering.findLast(({ text }) => core.includes('吃') && ALLERGY.test(text)) ??
+    answering.findLast(({ text }) => /不.?吃|过敏/.test(core) && ALLERGY.test(text)) ??
     answering.findLast(({ isLoose }) => !isLoose) ??
     answering.at(-1)
   // "豆豆几岁了？" asks the agent only when it was told of 豆豆
