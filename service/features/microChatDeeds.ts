@@ -2,6 +2,7 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberCoins } from '../shared/deeds'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
@@ -97,8 +98,10 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       })
       const turn = [own, answer]
       // for most people the first virtual coins that they have
-      if (isAccepted)
+      if (isAccepted) {
         turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
+        rememberCoins(state, friend, 520, now())
+      }
       return { relation: describeRomance(friend), messages: describeMessages(turn, user.id) }
     }),
   )

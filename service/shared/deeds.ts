@@ -1,7 +1,6 @@
 import type { Deed } from '../words/between'
-import { readTransferCard } from '../world/coinTransfers'
 import type { World } from '../world/makeWorld'
-import type { PhoneMessage } from '../world/phone'
+import type { Friend } from '../world/phone'
 import { oneFor } from './oneFor'
 import { timeMailbag } from './timeMailbag'
 
@@ -21,19 +20,19 @@ export function rememberDeed(world: World, userId: string, agentId: string, deed
 const deedsBetween = (world: World, userId: string, agentId: string): readonly DatedDeed[] =>
   deedsIn(world).get(keyOf(userId, agentId)) ?? []
 
-/** Coins that the agent has sent. */
-function readPresent(message: PhoneMessage): DatedDeed | [] {
-  const card = readTransferCard(message)
-  const isKept = card?.transferFromType === 'AGENT' && card.transferStatus === 'ACCEPTED'
-  return isKept ? { kind: 'present', name: `${card.amount}虚拟币`, at: message.createdAt } : []
-}
+/** Coins that an agent sends ("present"), or that it has taken from the person ("gift"). */
+export const rememberCoins = (
+  world: World,
+  { userId, agent }: Friend,
+  amount: number,
+  at: number,
+  kind: 'present' | 'gift' = 'present',
+): void => rememberDeed(world, userId, agent.id, { kind, name: `${amount}虚拟币`, coins: amount, at })
 
-/** All that the two have had together by now, the oldest first: also what stands in their chat, and letters that have arrived. */
+/** All that the two have had together by now, the oldest first: also letters that have arrived. */
 export function pastBetween(world: World, userId: string, agentId: string, now: number): readonly DatedDeed[] {
-  const friend = world.phone.friendsOf(userId).find(({ agent }) => agent.id === agentId)
   const letters = timeMailbag(world)
     .filter((one) => one.userId === userId && one.agent.id === agentId && !one.isCancelled && one.scheduledAt <= now)
     .map(({ subject, scheduledAt }): DatedDeed => ({ kind: 'letter', name: subject, at: scheduledAt }))
-  const presents = friend?.messages.flatMap(readPresent) ?? []
-  return [...deedsBetween(world, userId, agentId), ...presents, ...letters].sort((one, other) => one.at - other.at)
+  return [...deedsBetween(world, userId, agentId), ...letters].sort((one, other) => one.at - other.at)
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
+import { rememberCoins } from '../shared/deeds'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
-import { transferCard } from '../world/coinTransfers'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -60,11 +60,11 @@ test.each([
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
   ['我不吃香菜。', 'confesses'],
-  ['我明天生日', 'birthday'],
-  ['送给我妈妈，她明天过生日。', 'joy'],
+  ['我明天生日', 'birthdaySoon'],
+  ['我妈妈今天过生日', 'joy'],
   ['我明天要上夜班，有点怕。', 'sad'],
-  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
-  ['你给我转了多少钱？', 'gaveMe'],
+  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
+  ['你给我转了多少钱？', 'paidMe'],
   ['我在夜市给你买了什么？', 'given'],
   ['我们今天去哪儿了？', 'went'],
   ['你想吃什么？我请客。', 'favourite'],
@@ -85,6 +85,13 @@ test.each([
   ['给我讲讲你店里的猫', 'tells'],
   ['我生日是五月三号', 'confesses'],
   ['今天是我生日', 'birthday'],
+  ['后天就是我生日了', 'birthdaySoon'],
+  ['牵着我的手好不好', 'hug'],
+  ['我送你的灯笼还亮着吗', 'kept'],
+  ['我写的信收到了吗', 'mailed'],
+  ['你是男的还是女的', 'gender'],
+  ['你几点下班', 'atWhatTime'],
+  ['可我没有害怕', 'statement'],
   ['再来一局吗', 'again'],
   ['你今天跨年做了什么？', 'doing'],
   ['明年你想做什么？', 'dream'],
@@ -98,12 +105,49 @@ test.each([
   ['下次见面吧', 'outing'],
   ['下次见面弹给你听', 'statement'],
   ['我们约会去过哪里？', 'went'],
+  ['我们去哪里约会过？', 'went'],
+  ['我们第一次约会去哪里好？', 'whereTo'],
+  ['你认识小满吗？', 'hasMet', '小满'],
+  ['你认识我多久了？', 'howLong'],
+  ['我们的猫叫什么名字？', 'ourPet'],
+  ['我们养了什么宠物？', 'ourPet'],
+  ['这是我们第一次约会', 'firstOfUs'],
+  ['你怪我吗？', 'blames'],
+  ['我们以前在一起过吗？', 'us'],
+  ['我们分手吧', 'breaksUp'],
+  ['我真的想分手', 'breaksUp'],
+  ['我不爱你了', 'breaksUp'],
+  ['我和男朋友分手了', 'sad'],
+  ['最近我好像喜欢上别人了', 'strays'],
+  ['我爱上了别人', 'strays'],
+  ['你喜欢上别人了吗？', 'jealous'],
   ['我们是什么时候认识的？', 'howLong'],
   ['你还记得我们一起做过什么吗？', 'shared'],
   ['我给你写的信收到了吗？', 'wrote'],
   ['你还记得我写给你的信吗？', 'wrote'],
   ['我在给妈妈写信', 'statement'],
   ['副驾驶能坐吗？', 'may'],
+  // how somebody is counts before what they tell of
+  ['明天要给客户讲方案，好慌', 'sad'],
+  ['可能是中午吃太辣了', 'trouble'],
+  ['淋成落汤鸡', 'trouble'],
+  ['方案又被退回来了', 'trouble'],
+  ['我胃疼', 'sick'],
+  ['老板说我这个季度干得不错', 'glad'],
+  ['幸好找回来了', 'glad'],
+  ['我现在不难过了', 'glad'],
+  ['今天只吃了一个苹果', 'hungry'],
+  ['我想辞职', 'advice'],
+  // a question word asks nothing by itself, and a subject alone neither
+  ['他走的时候什么都没说', 'statement'],
+  ['我妈来了', 'statement'],
+  ['她给我送了一箱橘子', 'statement'],
+  ['你唱给我听', 'request'],
+  ['周末打算去爬山', 'plans'],
+  ['晚上吃什么呢', 'recommends'],
+  ['人为什么要上班', 'question'],
+  ['我们是哪天在一起的？', 'howLong'],
+  ['今天星期几', 'clock'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
 })
@@ -181,26 +225,32 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+  const pet = { deeds: [{ kind: 'pet', name: '糯团' }] } as const
+  for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？', '我们的猫在家乖不乖'])
+    expect(tell('江烬', heard, pet)).toContain('糯团')
+  expect(tell('江烬', '我们的猫叫什么名字？')).toMatch(/还没/)
 })
 
-test('a friend knows what the account’s past has in other places', () => {
-  const user = people.get('20001') ?? expect.unreachable()
-  const ask = (name: string, heard: string) => agentWords({ state, now }).say(user, agentNamed(name), [], { heard })
-  const [friend] = state.phone.friendsOf(user.id)
-  timeMailbag(state).push({
-    userId: user.id,
-    agent: agentNamed('沈砚'),
-    subject: '冬天',
-    body: '我养了一只鹦鹉，叫阿绿。',
-    scheduledAt: now(),
-  } as MailedLetter)
-  const card = { ...transferCard('t1', 'AGENT', 520, ''), transferStatus: 'ACCEPTED' }
-  if (friend) state.phone.say(friend, friend.agent.id, '', card)
-  expect(ask('沈砚', '我给你写的信收到了吗？')).toContain('冬天')
-  expect(ask('沈砚', '我的鹦鹉叫什么？')).toContain('阿绿')
-  expect(ask('沈砚', '你送过我什么？')).toContain('520')
-  expect(ask('沈砚', '我们一起做过什么？')).toMatch(/520.*冬天/)
-  expect(ask('江烬', '我给你写的信收到了吗？')).not.toContain('冬天')
+test('a friend knows of letters and coins, and that the two have parted, also when it was deleted meanwhile', () => {
+  const world = makeWorld(now)
+  const user = world.people.get('20001') ?? expect.unreachable()
+  const friend = world.phone.friendsOf(user.id).find(({ couple }) => couple) ?? expect.unreachable()
+  const { agent } = friend
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  expect(ask('我给你写的信收到了吗？')).not.toContain('冬天')
+  const letter = { userId: user.id, agent, subject: '冬天', body: '我养了一只鹦鹉，叫阿绿。', scheduledAt: now() }
+  timeMailbag(world).push(letter as MailedLetter)
+  rememberCoins(world, friend, 520, now())
+  expect(ask('我们以前在一起过吗？')).not.toContain('分开')
+  world.phone.removeFriend(user.id, agent.id)
+  world.phone.befriend(user.id, agent.id)
+  expect(ask('我们以前在一起过吗？')).toContain('分开')
+  expect(ask('我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
+  expect(ask('你送过我什么？')).toContain('520')
+  rememberCoins(world, friend, 6, now())
+  expect(ask('你给我转了多少钱？')).toContain('526')
+  expect(ask('我们一起做过什么？')).toMatch(/虚拟币.*冬天/)
 })
 
 test.each([

@@ -125,5 +125,6 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
 export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
   const sample = agent.portrait && SAMPLES[agent.name]
-  return sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+  const speaker = sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+  return agent.gender === '其他' ? speaker : { gender: `${agent.gender}的。怎么想起问这个？`, ...speaker }
 }
