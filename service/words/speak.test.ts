@@ -60,6 +60,8 @@ test.each([
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
   ['我不吃香菜。', 'confesses'],
+  ['我明天生日', 'birthdaySoon'],
+  ['我妈妈今天过生日', 'joy'],
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
   ['你给我转了多少钱？', 'paidMe'],
@@ -411,4 +413,17 @@ test('who is only a friend says so to every word of love', () => {
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
     said.push(tell('鹿鸣', heard, { said }))
   expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
+})
+
+test('what an agent has written down outlives the messages', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = agentNamed('顾南枝')
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  const chat = world.chatOf(user.id, agent.id)
+  chat.messages.push({ id: 'm1', from: 'user', text: '你好，我是陈默，我住在杭州。', createdAt: now() })
+  expect(ask('我住在哪里？')).toContain('杭州')
+  chat.messages = []
+  expect(ask('我住在哪里？')).toContain('杭州')
+  expect(ask('我叫什么？')).toContain('陈默')
 })
