@@ -148,6 +148,8 @@ test.each([
   ['宝宝，早上好', 'hello'],
   ['想你了宝贝', 'love'],
   ['我们和好吧', 'peace'],
+  ['我明天拔牙', 'plans'],
+  ['我晕针', 'confesses'],
   // what is said fondly of the agent isn't a story to ask on about
   ['我昨天梦见你了', 'fond'],
   ['我想跟你一起看海', 'fond'],
@@ -162,6 +164,9 @@ test.each([
   ['晚上吃什么呢', 'recommends'],
   ['人为什么要上班', 'question'],
   ['你觉得成都怎么样？', 'finds'],
+  ['你初吻是什么时候', 'whenWas'],
+  ['难过的时候你怎么办', 'sad'],
+  ['你第一次见我是什么感觉', 'opinion'],
   ['你喝豆浆吗', 'prefers', '豆浆'],
   ['甜的还是咸的', 'rather', '咸的'],
   ['你怎么这么久才回我？', 'keptAway'],

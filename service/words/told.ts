@@ -1,4 +1,4 @@
-import { isQuestion } from './occasions'
+import { isQuestion } from './questions'
 import { sentencesOf, swapSides } from './sentences'
 import { thingsIn } from './topics'
 
@@ -69,7 +69,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
