@@ -70,6 +70,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
         say('心意收到了，钱你自己留着。')
       } else if (!remark.startsWith('#等待')) {
         end(card, 'ACCEPTED')
+        rememberCoins(state, friend, amount, now(), 'gift')
         say('', { type: 'TRANSFER_ACCEPTED', transferId, amount })
         say(speech.say(user, friend.agent, friend.messages, { occasion: 'coins' }))
         if (remark.startsWith('#回礼')) {

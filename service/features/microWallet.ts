@@ -38,7 +38,7 @@ export default function addMicroWallet({ get, state, now }: Service) {
     const card = transferCard(state.nextId(), change > 0 ? 'AGENT' : 'USER', Math.abs(change), words)
     const from = change > 0 ? friend.agent.id : '20001'
     Object.assign(card, { transferStatus: 'ACCEPTED', endedAt: createdAt + 60_000 })
-    if (change > 0) rememberCoins(state, friend, change, createdAt)
+    rememberCoins(state, friend, Math.abs(change), createdAt, change > 0 ? 'present' : 'gift')
     state.phone.saidBefore(friend, { from, text: words, createdAt, card })
   }
 

@@ -32,6 +32,12 @@ const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
 
+/** "1月1日" */
+function tellDate(at: number): string {
+  const [, month, day] = writeChinaTime(at).split(/[-T]/).map(Number)
+  return `${month}月${day}日`
+}
+
 /** "1月1日，星期五，5点42分。" */
 function tellTime(now: number): string {
   const [, month, day, hour, minute] = writeChinaTime(now)
@@ -73,7 +79,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
-    const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
+    const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
     const speaker = speakerOf(agent)
     return {
       speaker,

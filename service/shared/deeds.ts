@@ -20,9 +20,14 @@ export function rememberDeed(world: World, userId: string, agentId: string, deed
 const deedsBetween = (world: World, userId: string, agentId: string): readonly DatedDeed[] =>
   deedsIn(world).get(keyOf(userId, agentId)) ?? []
 
-/** Coins that an agent sends. */
-export const rememberCoins = (world: World, { userId, agent }: Friend, amount: number, at: number): void =>
-  rememberDeed(world, userId, agent.id, { kind: 'present', name: `${amount}虚拟币`, at })
+/** Coins that an agent sends ("present"), or that it has taken from the person ("gift"). */
+export const rememberCoins = (
+  world: World,
+  { userId, agent }: Friend,
+  amount: number,
+  at: number,
+  kind: 'present' | 'gift' = 'present',
+): void => rememberDeed(world, userId, agent.id, { kind, name: `${amount}虚拟币`, coins: amount, at })
 
 /** All that the two have had together by now, the oldest first: also letters that have arrived. */
 export function pastBetween(world: World, userId: string, agentId: string, now: number): readonly DatedDeed[] {

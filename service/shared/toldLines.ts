@@ -13,7 +13,7 @@ type Line = Pick<PhoneMessage, 'from' | 'text' | 'createdAt'>
 /**
  * What somebody has told an agent, the oldest first; whom they chose to be is told in the moment in which they chose it.
  * It knows what can still be read in their chats and letters, and what was spoken on the phone as long as they stay friends:
- * words that were deleted, with a friend or alone, are forgotten.
+ * words that were deleted, with a friend or alone, are forgotten, but for what it has written down.
  */
 export function toldTo(state: World, user: Person, agent: Agent, now: number): Told[] {
   const { phone } = state
@@ -55,8 +55,7 @@ export function toldTo(state: World, user: Person, agent: Agent, now: number): T
   const lines = [...written, ...said].sort((one, other) => one.createdAt - other.createdAt)
   // what it is to remember for good holds over what was only said
   const memories = conversationMemories(state)
-  const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) =>
-    id ? memories.of(user, id).content : [],
-  )
-  return [...lines, ...kept.map((text) => ({ text: text.replaceAll('用户', '我'), daysAgo: 0 }))]
+  const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
+  const remind = (text: string) => ({ text: text.replaceAll('用户', '我'), daysAgo: 0 })
+  return [...kept.flatMap(({ notes }) => notes.map(remind)), ...lines, ...kept.map(({ content }) => remind(content))]
 }

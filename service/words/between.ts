@@ -6,6 +6,8 @@ export interface Deed {
   /** What was given to the agent or by it, or played; where they were; what a letter of the person was about; how their pet is called. */
   readonly name: string
   readonly end?: GameEnd
+  /** How many, where it was coins. */
+  readonly coins?: number
 }
 
 /** How a game has ended for the two; in a round of three they may have been on one side. */
@@ -21,6 +23,9 @@ const ASKED: { readonly [on in Occasion]?: readonly [kind: Deed['kind'], none: O
   wrote: ['letter', 'unwritten'],
   ourPet: ['pet', 'petless'],
 }
+
+/** Whose coins are asked for: all that were ever taken. */
+const PAYMENTS: { readonly [on in Occasion]?: Deed['kind'] } = { paidMe: 'present', paidYou: 'gift' }
 
 /** How each kind is told, where all of it is asked for. */
 const TOLD: { readonly [kind in Deed['kind']]: (name: string) => string } = {
@@ -46,6 +51,11 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
     return { occasion: 'petFares', word: pet.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
+  const payment = PAYMENTS[reading.occasion]
+  if (payment) {
+    const sum = deeds.reduce((all, { kind, coins = 0 }) => all + (kind === payment ? coins : 0), 0)
+    return sum > 0 ? { occasion: 'paid', word: `${sum}虚拟币`, isAsked: false } : reading
+  }
   const [kind, none] = ASKED[reading.occasion] ?? []
   if (!kind || !none) return reading
   const deed = deeds.findLast((one) => one.kind === kind)

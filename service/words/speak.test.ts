@@ -60,9 +60,11 @@ test.each([
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
   ['我不吃香菜。', 'confesses'],
+  ['我明天生日', 'birthdaySoon'],
+  ['我妈妈今天过生日', 'joy'],
   ['我明天要上夜班，有点怕。', 'sad'],
-  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'statement'],
-  ['你给我转了多少钱？', 'gaveMe'],
+  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
+  ['你给我转了多少钱？', 'paidMe'],
   ['我在夜市给你买了什么？', 'given'],
   ['我们今天去哪儿了？', 'went'],
   ['你想吃什么？我请客。', 'favourite'],
@@ -102,6 +104,8 @@ test.each([
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
   ['下次见面吧', 'outing'],
+  ['明天一起去看电影吗', 'outing'],
+  ['和沈砚在一起第41天。今晚想去书店找他。', 'plans'],
   ['下次见面弹给你听', 'statement'],
   ['我们约会去过哪里？', 'went'],
   ['我们去哪里约会过？', 'went'],
@@ -126,6 +130,39 @@ test.each([
   ['你还记得我写给你的信吗？', 'wrote'],
   ['我在给妈妈写信', 'statement'],
   ['副驾驶能坐吗？', 'may'],
+  // how somebody is counts before what they tell of
+  ['明天要给客户讲方案，好慌', 'sad'],
+  ['可能是中午吃太辣了', 'trouble'],
+  ['淋成落汤鸡', 'trouble'],
+  ['方案又被退回来了', 'trouble'],
+  ['我胃疼', 'sick'],
+  ['老板说我这个季度干得不错', 'glad'],
+  ['幸好找回来了', 'glad'],
+  ['我现在不难过了', 'glad'],
+  ['今天只吃了一个苹果', 'hungry'],
+  ['我想辞职', 'advice'],
+  ['我花粉过敏，春天最难熬。', 'confesses'],
+  ['我有点想放弃了', 'trouble'],
+  ['我戴耳塞都没用', 'statement'],
+  // what is said fondly of the agent isn't a story to ask on about
+  ['我昨天梦见你了', 'fond'],
+  ['我想跟你一起看海', 'fond'],
+  // a question word asks nothing by itself, and a subject alone neither
+  ['他走的时候什么都没说', 'statement'],
+  ['我妈来了', 'statement'],
+  ['我不知道怎么跟她说', 'statement'],
+  ['它醒来之后都不理我', 'statement'],
+  ['她给我送了一箱橘子', 'statement'],
+  ['你唱给我听', 'request'],
+  ['周末打算去爬山', 'plans'],
+  ['晚上吃什么呢', 'recommends'],
+  ['人为什么要上班', 'question'],
+  ['你觉得成都怎么样？', 'finds'],
+  ['你喝豆浆吗', 'prefers', '豆浆'],
+  ['甜的还是咸的', 'rather', '咸的'],
+  ['你怎么这么久才回我？', 'keptAway'],
+  ['我们是哪天在一起的？', 'howLong'],
+  ['今天星期几', 'clock'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
 })
@@ -226,7 +263,9 @@ test('a friend knows of letters and coins, and that the two have parted, also wh
   expect(ask('我给你写的信收到了吗？')).toContain('冬天')
   expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
   expect(ask('你送过我什么？')).toContain('520')
-  expect(ask('我们一起做过什么？')).toMatch(/520.*冬天/)
+  rememberCoins(world, friend, 6, now())
+  expect(ask('你给我转了多少钱？')).toContain('526')
+  expect(ask('我们一起做过什么？')).toMatch(/虚拟币.*冬天/)
 })
 
 test.each([
@@ -377,4 +416,17 @@ test('who is only a friend says so to every word of love', () => {
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
     said.push(tell('鹿鸣', heard, { said }))
   expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
+})
+
+test('what an agent has written down outlives the messages', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = agentNamed('顾南枝')
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  const chat = world.chatOf(user.id, agent.id)
+  chat.messages.push({ id: 'm1', from: 'user', text: '你好，我是陈默，我住在杭州。', createdAt: now() })
+  expect(ask('我住在哪里？')).toContain('杭州')
+  chat.messages = []
+  expect(ask('我住在哪里？')).toContain('杭州')
+  expect(ask('我叫什么？')).toContain('陈默')
 })

@@ -2,7 +2,7 @@ import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
 import { readDeeds } from './between'
-import { type Occasion, type Reading, readOccasion } from './occasions'
+import { isQuestion, type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
 import { swapSides } from './sentences'
 import { HEART } from './signs/heart'
@@ -58,6 +58,10 @@ const PLAINLY: readonly Occasion[] = [
   'quotes',
   'ownName',
   'given',
+  'paid',
+  'paidMe',
+  'paidYou',
+  'sinceWhen',
   'went',
   'shared',
   'wrote',
@@ -105,17 +109,13 @@ function readWords(heard: string, { speaker, name, told = [], deeds = [], day, h
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const word =
-      heard.includes('在一起') && day?.together
-        ? `在一起第${day.together}天`
-        : (day?.known ?? 1) > 1
-          ? `认识第${day?.known}天`
-          : '认识的头一天'
-    return { ...reading, word }
+    const [what, since] = heard.includes('在一起') && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
+    return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
-  const recalled = recall(heard, told)
+  const recalled = isQuestion(heard) ? recall(heard, told) : undefined
   if (!recalled) return readDeeds(heard, reading, deeds)
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
@@ -176,7 +176,9 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     // after a few words more than that: who only nods soon seems to be elsewhere
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
-    return question ? `${takeUp(words) ?? answer('listens') ?? ''}${question}` : answer(reading)
+    if (question) return `${takeUp(words) ?? answer('listens') ?? ''}${question}`
+    // whoever tells something is listened to, also when all has been said to such things
+    return answer(reading) ?? (words && !isQuestion(words) ? answerSurely(reading) : undefined)
   }
   /** Each question of a message is answered, and a greeting comes before it. */
   function respondToAll(): string | undefined {

@@ -17,7 +17,9 @@ const TOLD = [
   { daysAgo: 0, text: '我讨厌下雨天' },
   { daysAgo: 0, text: '我在准备考研' },
   { daysAgo: 0, text: '我对花生过敏，不能吃。' },
+  { daysAgo: 0, text: '我不吃香菜' },
   { daysAgo: 0, text: '我明天要去爬山' },
+  { daysAgo: 0, text: '后天体检' },
 ]
 
 test.each([
@@ -53,7 +55,8 @@ test.each([
   ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
   ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
   ['你还记得我吗？', 'ownName', undefined],
-  ['我刚才说了什么？', 'quotes', '我明天要去爬山'],
+  ['我后天有什么安排？', 'recalls', '你后天体检'],
+  ['我刚才说了什么？', 'quotes', '我后天体检'],
   ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
 ])('"%s" %s: %s', (question, occasion, word) => {
   expect(recall(question, TOLD)).toEqual(word ? { occasion, word } : { occasion })

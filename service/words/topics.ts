@@ -20,7 +20,7 @@ export const topicsIn = (text: string): readonly string[] =>
 /** "可是我舍不得扔" is taken up as "你舍不得扔？"; what is long isn't said again. */
 export function takeUp(heard: string): string | undefined {
   const [last = ''] = heard.match(/[^，。！？…,.!?~～\s]+(?=[^，。！？…,.!?~～\s]*$)/) ?? []
-  const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就)+/, '')
+  const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就是?)+/, '')
   const turned = swapSides(told)
   return turned.length >= 3 && turned.length <= 9 ? `${turned}？` : undefined
 }
