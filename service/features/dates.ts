@@ -184,6 +184,7 @@ export default function addDates(service: Service) {
       const action = '接过去，低头看了好一会儿。'
       const line = `${item.name}？给我的？谢谢你，我很喜欢。`
       addMoment(outing, { eventType: 'PURCHASE', item, scene: '', action, line })
+      rememberDeed(state, call.user.id, outing.agent.id, { kind: 'gift', name: item.name, at: now() })
       return describe(outing, call.user)
     }),
   )
