@@ -48,7 +48,7 @@ const CHILD =
 const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
 
 /** So sentences begin that leave out whom they tell of, as people write: "养了一只羊。" */
-const UNNAMED = /^(养|喜欢|讨厌|害怕|怕|会|爱|住在)/
+const UNNAMED = /^(?:最|很|特别|不)?(?:养|喜欢|讨厌|害怕|怕|会|爱|住在)/
 
 /** Lines of the form's template that name nobody, as the agent would begin them. */
 const LABELS: readonly (readonly [label: RegExp, own: string])[] = [
@@ -69,7 +69,9 @@ function turnIntoOwnWords(text: string, name: string): string[] {
       .replace(/^([^，：]*)：/, '$1')
       // "苏梨，女，二十九岁，灯塔守望人。" is a list, nothing that anybody says
       .replace(/^，(?:(?:[男女]性?|[^，。]{1,5}岁)，)*/, '是')
-    return `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
+    const [, age] = /^[^，]+，(?:[男女]性?，)?([^，。]{1,5}岁)/.exec(sentence) ?? []
+    const own = `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
+    return age ? [own, `我今年${age}。`] : own
   })
 }
 
@@ -106,7 +108,7 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
         : about && `我是${name}。${about}`,
     life: [
       ...taught.flatMap(({ replies }) => replies),
-      ...own.slice(isTitle ? 0 : 1).filter((sentence) => !sentence.startsWith('我是')),
+      ...own.slice(isTitle ? 0 : 1).filter((sentence) => !/^我(?:是|今年)/.test(sentence)),
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
