@@ -130,6 +130,11 @@ export const PLAIN = {
   quotes: ['你说的是“{it}”。', '“{it}”，是你说的。', '你说“{it}”，我听着呢。'],
   unsaid: ['那会儿我们还没说上话呢。现在说也来得及。', '那时候没聊过。今天补上？'],
   /** The couple begins with an invitation in the messenger, not with these words. */
+  breaksUp: ['我们还没有在一起呢。怎么了，谁惹你难过了？', '分手？我们还不是恋人。先告诉我出了什么事。'],
+  'breaksUp:partner': [
+    '这句话我听见了。先别急着当真，等你气消了，我们再谈。',
+    '……我不想分。你真要走，就在情侣页里郑重地告诉我。',
+  ],
   parted: ['我们分开了。不过朋友的那个位置，我还坐着。', '在一起过，后来分开了。现在，是说得上话的朋友。'],
   /** To an invitation to become a couple. */
   agrees: ['好。以后换我来等你。', '我愿意。这句话我准备了很久。'],

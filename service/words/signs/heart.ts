@@ -1,5 +1,7 @@
 /** What people say who like each other, or would like to know. The first that fits counts. */
 export const HEART = {
+  /** "算了，分手吧" */
+  breaksUp: /(?<!不.{0,4})分手(?:吧|算了|好了|[。！!]|$)(?<!(?:他|她|朋友|同学|同事).{0,6}分手.{0,2})/,
   howLong:
     /(认识|在一起|相处).{0,4}(多久|多长时间|几天|多少天)|(多久|几天|多少天).{0,4}(认识|在一起)|第一次(见面|聊天|说话).{0,4}(什么时候|哪天)/,
   former: /前(女友|男友|任)|(谈过|交往过).{0,6}(吗|没|几)|初恋/,
