@@ -96,8 +96,8 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
         reply: speech.say(user, friend.agent, friend.messages, { occasion }),
       })
       const turn = [own, answer]
-      // for most people the first virtual coins that they have
-      if (isAccepted)
+      // for most people the first virtual coins that they have; whoever comes back got theirs
+      if (isAccepted && !friend.hasParted)
         turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
       return { relation: describeRomance(friend), messages: describeMessages(turn, user.id) }
     }),
