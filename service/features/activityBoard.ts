@@ -19,9 +19,10 @@ export default function addActivityBoard({ get, state, now }: Service) {
   const saidBy = (person: Person, agentId: string, period: BoardPeriod) => {
     const month = chinaDate(now()).slice(0, 7)
     const isCounted = (time: number) => period === 'all' || chinaDate(time).startsWith(month)
-    return linesBetween(state, person.id, agentId).filter(
-      ({ from, createdAt }) => from === 'user' && isCounted(createdAt),
-    ).length
+    const friend = state.phone.friendsOf(person.id).find(({ agent }) => agent.id === agentId)
+    const inMessenger = friend?.messages.filter(({ from }) => from === person.id) ?? []
+    const inChat = linesBetween(state, person.id, agentId).filter(({ from }) => from === 'user')
+    return [...inChat, ...inMessenger].filter(({ createdAt }) => isCounted(createdAt)).length
   }
 
   function describeBoard(user: Person, agentId: string, period: BoardPeriod) {

@@ -3,6 +3,7 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberCoins } from '../shared/deeds'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { readTransferCard, type TransferCard, transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
@@ -69,9 +70,13 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
         say('心意收到了，钱你自己留着。')
       } else if (!remark.startsWith('#等待')) {
         end(card, 'ACCEPTED')
+        rememberCoins(state, friend, amount, now(), 'gift')
         say('', { type: 'TRANSFER_ACCEPTED', transferId, amount })
         say(speech.say(user, friend.agent, friend.messages, { occasion: 'coins' }))
-        if (remark.startsWith('#回礼')) say('礼尚往来。', transferCard(state.nextId(), 'AGENT', 6, '礼尚往来。'))
+        if (remark.startsWith('#回礼')) {
+          say('礼尚往来。', transferCard(state.nextId(), 'AGENT', 6, '礼尚往来。'))
+          rememberCoins(state, friend, 6, now())
+        }
       }
       return { messages: describeMessages(turn, user.id) }
     }),

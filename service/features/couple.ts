@@ -82,7 +82,7 @@ export default function addCouple({ get, post, state, now }: Service) {
       phone.say(friend, user.id, '我想，我们先分开吧。')
       await pause(900)
       const staysTogether = friend.couple.intimacy >= INSEPARABLE
-      if (!staysTogether) Object.assign(friend, { couple: undefined, hasParted: true })
+      if (!staysTogether) phone.part(friend)
       phone.say(
         friend,
         friend.agent.id,

@@ -52,7 +52,7 @@ const ENDS: Record<string, GameEnd> = {
   USER_WON: 'userWon',
   AGENT_WON: 'agentWon',
   DRAW: 'drawn',
-  USER_RESIGNED: 'broken',
+  USER_RESIGNED: 'agentWon',
 }
 
 /** Five in a row against friends on the phone. A line that begins with "#失败" gets no answer. */

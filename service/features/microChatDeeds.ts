@@ -2,6 +2,7 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberCoins } from '../shared/deeds'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
@@ -89,6 +90,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const said = friend.messages.filter(({ from }) => from === user.id).length
       const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5
       const occasion = isOnlyFriend ? 'onlyFriend' : isAccepted ? 'agrees' : 'hesitates'
+      const isReturn = state.phone.hasParted(user.id, friend.agent.id)
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
@@ -97,8 +99,10 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       })
       const turn = [own, answer]
       // for most people the first virtual coins that they have; whoever comes back got theirs
-      if (isAccepted && !friend.hasParted)
+      if (isAccepted && !isReturn) {
         turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
+        rememberCoins(state, friend, 520, now())
+      }
       return { relation: describeRomance(friend), messages: describeMessages(turn, user.id) }
     }),
   )

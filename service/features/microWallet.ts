@@ -1,5 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
+import { rememberCoins } from '../shared/deeds'
 import { describeMicroWallet, RETURNED } from '../shared/describeMicroWallet'
 import { transferCard } from '../world/coinTransfers'
 
@@ -37,8 +38,8 @@ export default function addMicroWallet({ get, state, now }: Service) {
     const card = transferCard(state.nextId(), change > 0 ? 'AGENT' : 'USER', Math.abs(change), words)
     const from = change > 0 ? friend.agent.id : '20001'
     Object.assign(card, { transferStatus: 'ACCEPTED', endedAt: createdAt + 60_000 })
-    friend.messages.push({ id: state.nextId(), from, text: words, createdAt, card })
-    friend.messages.sort((one, other) => one.createdAt - other.createdAt)
+    rememberCoins(state, friend, Math.abs(change), createdAt, change > 0 ? 'present' : 'gift')
+    state.phone.saidBefore(friend, { from, text: words, createdAt, card })
   }
 
   const query = { cursor: 'text?', limit: 'int?' } as const

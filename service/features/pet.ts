@@ -2,6 +2,7 @@ import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { rememberDeed } from '../shared/deeds'
 import type { Friend } from '../world/phone'
 
 interface Pet {
@@ -71,6 +72,12 @@ export default function addPet({ get, post, put, state, now }: Service) {
     return pet
   }
 
+  /** The agent knows how it is called. */
+  function nameIt(friend: Friend, name: string) {
+    petOf(friend).name = name
+    rememberDeed(state, friend.userId, friend.agent.id, { kind: 'pet', name, at: now() })
+  }
+
   function describe(friend: Friend) {
     const { agent, remark } = friend
     const pet = pets.get(keyOf(friend))
@@ -114,13 +121,16 @@ export default function addPet({ get, post, put, state, now }: Service) {
     const key = keyOf(friend)
     const care = { mood: 82, hunger: 78, cleanliness: 86, vitality: 80 }
     const daily = { day: today(), experience: 0 }
-    if (!pets.has(key)) pets.set(key, { name: '糯团', adoptedAt: now(), experience: 0, daily, ...care, equipped: {} })
+    if (!pets.has(key)) {
+      pets.set(key, { name: '', adoptedAt: now(), experience: 0, daily, ...care, equipped: {} })
+      nameIt(friend, '糯团')
+    }
     return describe(friend)
   })
 
   put('/deziv/pet/name', { body: { modelId: 'id', petName: 'text' } }, ({ user, body }) => {
     const friend = friendOf(user, body.modelId)
-    petOf(friend).name = body.petName
+    nameIt(friend, body.petName)
     return describe(friend)
   })
 

@@ -10,7 +10,7 @@ import type { Told } from '../words/told'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
-import { deedsBetween } from './deeds'
+import { pastBetween } from './deeds'
 import { countSaid } from './sharedPast'
 import { toldTo } from './toldLines'
 
@@ -31,6 +31,12 @@ interface Turn {
 const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
+
+/** "1月1日" */
+function tellDate(at: number): string {
+  const [, month, day] = writeChinaTime(at).split(/[-T]/).map(Number)
+  return `${month}月${day}日`
+}
 
 /** "1月1日，星期五，5点42分。" */
 function tellTime(now: number): string {
@@ -73,7 +79,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
-    const dayOf = (since: number) => chinaDay(now()) - chinaDay(since) + 1
+    const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
     const speaker = speakerOf(agent)
     return {
       speaker,
@@ -82,8 +88,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       closeness: closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
-      hasParted: friend?.hasParted && !friend.couple,
-      deeds: deedsBetween(state, user.id, agent.id),
+      hasParted: state.phone.hasParted(user.id, agent.id),
+      deeds: pastBetween(state, user.id, agent.id, now()),
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,
     }

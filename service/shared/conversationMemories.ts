@@ -1,3 +1,4 @@
+import { readName } from '../words/occasions'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
@@ -12,11 +13,12 @@ export interface ConversationMemory {
   summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
 }
 
-const ABOUT_ONESELF = /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|今天|今晚|明天)[^吗？]+$/
+const ABOUT_ONESELF =
+  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过敏)[^吗？]+$/
 
 /** The parts of a message in which people tell of themselves, as an agent writes them down. */
 const noteDown = (text: string): string[] =>
-  (text.match(/[^，。！；…~（）\s？]+？?/g) ?? [])
+  (text.replace(`我是${readName(text)}`, (name) => name.replace('是', '叫')).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
 

@@ -42,6 +42,17 @@ export const nameOf = ({ goods, pieces }: MicroOrder) => (pieces > 1 ? `${goods.
 export const pictureOf = ({ goods }: MicroOrder) => goods.pictures[0] ?? ''
 export const recipientOf = ({ recipient, user }: MicroOrder) => recipient?.remark || recipient?.agent.name || user.name
 
+/** The gift as it stands in the chat with whoever gets it. */
+const giftCard = ({ id, goods }: MicroOrder, friend: Friend, productName: string, buyerNote: string) => ({
+  type: 'STORE_GIFT',
+  orderId: id,
+  productId: goods.id,
+  productName,
+  productImageUrl: goods.pictures[0] ?? '',
+  recipientName: friend.remark || friend.agent.name,
+  buyerNote,
+})
+
 /** What 晚风有信 bought before: one thing delivered, one given away, and one that no friend wanted to pay for. */
 function samplePurchases(state: World, now: number): MicroOrder[] {
   const user = state.people.get('20001')
@@ -55,10 +66,20 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
       receiverPhone: '13800000001',
       shippingAddress: '海棠路 7 号 三楼左手边',
     }
-    if (more.recipient) rememberDeed(state, user.id, more.recipient.agent.id, { kind: 'gift', name, at: createdAt })
     if (!more.status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
     const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt } as const
-    return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
+    const bought: MicroOrder = {
+      ...{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt },
+      ...delivered,
+      ...more,
+    }
+    const { recipient, note } = bought
+    if (recipient) {
+      rememberDeed(state, user.id, recipient.agent.id, { kind: 'gift', name, at: createdAt })
+      const card = giftCard(bought, recipient, name, note)
+      state.phone.saidBefore(recipient, { from: user.id, text: '', createdAt, card })
+    }
+    return [bought]
   }
   const unpaid = { status: 'PENDING_PAYMENT', logistics: 'WAITING_PAYMENT', deliveredAt: undefined } as const
   return [
@@ -85,19 +106,10 @@ function openPurchases(state: World, now: () => number) {
     phone.say(friend, friend.agent.id, before + speech.say(user, friend.agent, friend.messages, { occasion }))
   }
 
-  /** The gift stands in the chat with whoever gets it. */
   const showGift = (friend: Friend, order: MicroOrder, productName: string, buyerNote: string) => {
     growCloser(friend, '礼物', 20, now())
     rememberDeed(state, order.user.id, friend.agent.id, { kind: 'gift', name: order.goods.name, at: now() })
-    phone.say(friend, order.user.id, '', {
-      type: 'STORE_GIFT',
-      orderId: order.id,
-      productId: order.goods.id,
-      productName,
-      productImageUrl: pictureOf(order),
-      recipientName: friend.remark || friend.agent.name,
-      buyerNote,
-    })
+    phone.say(friend, order.user.id, '', giftCard(order, friend, productName, buyerNote))
   }
 
   function deliver(order: MicroOrder) {

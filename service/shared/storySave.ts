@@ -1,11 +1,11 @@
 import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
 import type { World } from '../world/makeWorld'
-import type { Plot } from '../world/plots'
+import { NARRATOR, type Plot } from '../world/plots'
 import type { Agent } from '../world/records'
 import { PLAYS } from '../world/sampleGames'
 import type { Round } from './cardGames'
 import { chaptersIn } from './storyForm'
-import type { Cast, Place, Tale } from './storyTelling'
+import type { Authored, Cast, Place, Tale } from './storyTelling'
 
 export interface StoryLine {
   id: string
@@ -83,10 +83,34 @@ const castIn = (form: JsonObject, agents: Agents): Cast[] =>
     }
   })
 
+/** What an author has told of a story without a plot. Secrets stay secret. */
+function authoredIn(form: JsonObject, agents: Agents): Authored {
+  const lines = readObjectList(form.opening_messages ?? form.openings, ({ model_id, content }) => ({
+    by: readText(model_id),
+    text: readText(content),
+  }))
+  return {
+    roles: readObjectList(form.characters ?? form.cast, (member) => {
+      const agent = agents.get(readText(member.model_id))
+      return {
+        id: readText(member.model_id),
+        name: agent?.name ?? readText(member.name),
+        introduction: readText(agent?.hasBeauty ? '' : (agent?.introduction ?? member.introduction)),
+        persona: readText(member.persona),
+        role: readText(member.story_role),
+        agent,
+      }
+    }),
+    texts: [readText(form.introduction), ...lines.flatMap(({ by, text }) => (by === NARRATOR ? text : []))],
+    setting: readText(form.scene_setting ?? form.scene),
+  }
+}
+
 export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | 'card'>, agents: Agents): Tale => ({
   cast: castIn(form, agents),
   chapters: chaptersIn(form),
   plot,
+  authored: plot ? undefined : authoredIn(form, agents),
   play: card && !card.form ? PLAYS[card.name] : undefined,
 })
 

@@ -63,6 +63,9 @@ test('a story of somebody else reaches the goals of its chapters, and then its e
 test.each([
   ['船长，靠岸吧。', '老船长阿岸'],
   ['你刚才那句话是什么意思？', '阿票'],
+  ['你觉得阿青怎么样？', '阿票'],
+  ['阿票，你认识阿青吗？', '阿票'],
+  ['谢谢你，阿青', '阿青'],
 ])('%s is answered by whom it is for', (content, name) => {
   const tale: Tale = { cast: ['老船长阿岸', '阿青', '阿票'].map(member), chapters: [] }
   const { speeches } = tellOn(tale, begin(tale), deed({ content, heard: '阿票' }))

@@ -1,4 +1,7 @@
-import { narrate, playRole } from '../words/scenes'
+import { asksAgent } from '../words/occasions'
+import { playRole } from '../words/roles/playRole'
+import { type Described, readRole } from '../words/roles/readRole'
+import { narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
@@ -12,12 +15,22 @@ export interface Cast {
   custom_character?: boolean
 }
 
+/** What is told of a story that has no plot. */
+export interface Authored {
+  readonly roles: readonly (Described & { readonly id: string })[]
+  /** The introduction and the narrator's first lines. */
+  readonly texts: readonly string[]
+  /** What only those know who live there. */
+  readonly setting: string
+}
+
 /** What a narrator knows of the story that is played. */
 export interface Tale {
   readonly cast: readonly Cast[]
   readonly chapters: readonly { readonly title: string; readonly goal: string }[]
   /** Sample stories are written to their end; the others are made up from their chapters. */
   readonly plot?: Plot
+  readonly authored?: Authored
   /** What is played alone may have words of its own. */
   readonly play?: Play
 }
@@ -31,6 +44,8 @@ export interface Deed {
   /** Which turn it is: where nothing is written, each is told in other words than those that were said before. */
   readonly turn: number
   readonly said?: readonly string[]
+  /** How the player is called. */
+  readonly player?: string
   /** Who has spoken last: the player answers them, and they the player. */
   readonly heard?: string
   /** It was answered before, and the player wants to read it in another way. */
@@ -177,26 +192,46 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
 
 /** Words for those to whom nobody has given any; none are said twice in a row. */
 function giveWords(
+  { authored, chapters }: Tale,
+  chapter: number,
   speakers: readonly Cast[],
   isAfter: boolean,
-  { turn, content, said = [] }: Deed,
+  { turn, content, said = [], player = '' }: Deed,
 ): Telling['speeches'] {
   const speeches: { by: Cast; says: string }[] = []
   for (const by of speakers) {
     const heard = [...said, ...speeches.map(({ says }) => says)]
-    const says = isAfter ? takeTurn(AFTERWARDS, turn + speeches.length) : playRole(`${turn}`, content, heard)
+    const described = authored?.roles.find(({ id }) => id === by.model_id)
+    const around = authored && {
+      texts: [...authored.texts, authored.setting],
+      others: authored.roles,
+      chapters: chapters.slice(0, chapter),
+      player,
+    }
+    // whoever is still asked something after the ending answers it
+    const says =
+      isAfter && !(described && asksAgent(content))
+        ? takeTurn(AFTERWARDS, turn + speeches.length)
+        : playRole(
+            { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
+            described && readRole(described),
+            around,
+          )
     speeches.push({ by, says })
   }
   return speeches
 }
 
-/** "船长，靠岸吧。" is for 老船长阿岸. */
+/** "船长，靠岸吧。" is for 老船长阿岸, "你觉得阿岸怎么样？" for somebody else. */
 function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | undefined {
   if (kind !== 'message') return undefined
   const called = /^(?:（[^（）]*）)?([^，,]{2,})[，,]/.exec(content)?.[1]
+  const clauses = content.split(/[，,。！？!?]/)
   return (
-    cast.find(({ model_name }) => content.includes(model_name)) ??
-    cast.find(({ model_name }) => called && model_name.includes(called))
+    cast.find(({ model_name }) => called && model_name.includes(called)) ??
+    cast.find(({ model_name }) =>
+      clauses.some((clause) => clause.includes(model_name) && !clause.split(model_name)[0]?.includes('你')),
+    )
   )
 }
 
@@ -226,10 +261,12 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
-  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said) : alone()
+  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said, tale.authored?.texts) : alone()
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
-    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(speakers, isAfter, deed),
+    speeches: twist
+      ? speakers.map((by) => ({ by, says: twist.says }))
+      : giveWords(tale, before.chapter, speakers, isAfter, deed),
     next: {
       ...before,
       step,

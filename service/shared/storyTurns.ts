@@ -46,6 +46,8 @@ export interface Wish {
 }
 
 const PACE = 20
+/** So many lines pass before anybody may say the same again. */
+const MEMORY = 80
 
 export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
   const { describeLine, describeState } = describeSaves(state)
@@ -154,10 +156,11 @@ function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish
     ...wish,
     kind: order === '结局' ? 'finale' : wish.kind,
     turn: first + save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
-    said: save.lines.slice(-12).map((line) => line.content),
+    said: save.lines.slice(-MEMORY).map((line) => line.content),
     heard: save.lines.findLast(
       ({ senderType, turnId }) => senderType === 'CHARACTER' && !(turnId && turnId === wish.replaces),
     )?.senderId,
+    player: save.playerName,
     isRetold: wish.replaces !== undefined,
   }
   const place = order === '章节' ? skipChapter(tale, before) : before

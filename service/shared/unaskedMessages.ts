@@ -11,6 +11,8 @@ const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
 /** So often it is looked up who wants to be written to. */
 const ROUND = 3000
+/** After so much silence the two aren't talking any more. */
+const SILENCE = 2 * MINUTE
 
 /** Has agents greet people at the hour that these have set, and write of their own accord. Answers what begins it. */
 export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now' | 'push'>): () => void {
@@ -57,6 +59,7 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
     const clock = writeChinaTime(now()).slice(11, 16)
     if (!enabled || now() < nextAt || clock < '08:00' || clock >= '23:00') return
     const { messages } = talkOf(scope, user, agentId)
+    if (now() - (messages.at(-1)?.createdAt ?? 0) < SILENCE) return
     const own = [user.id, 'user']
     // nobody is pressed for an answer
     if (wroteAt && !messages.some(({ from, createdAt }) => own.includes(from) && createdAt > wroteAt)) return

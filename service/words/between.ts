@@ -2,10 +2,12 @@ import type { Occasion, Reading } from './occasions'
 
 /** Something that a person and an agent have done together, or one for the other. */
 export interface Deed {
-  readonly kind: 'gift' | 'game' | 'date'
-  /** What was given or played, or where they were. */
+  readonly kind: 'gift' | 'present' | 'game' | 'date' | 'letter' | 'pet'
+  /** What was given to the agent or by it, or played; where they were; what a letter of the person was about; how their pet is called. */
   readonly name: string
   readonly end?: GameEnd
+  /** How many, where it was coins. */
+  readonly coins?: number
 }
 
 /** How a game has ended for the two; in a round of three they may have been on one side. */
@@ -17,13 +19,47 @@ const ASKED: { readonly [on in Occasion]?: readonly [kind: Deed['kind'], none: O
   outcome: ['game', 'unplayed'],
   again: ['game', 'accepts'],
   went: ['date', 'unmet'],
+  gaveMe: ['present', 'gaveMe'],
+  wrote: ['letter', 'unwritten'],
+  ourPet: ['pet', 'petless'],
+}
+
+/** Whose coins are asked for: all that were ever taken. */
+const PAYMENTS: { readonly [on in Occasion]?: Deed['kind'] } = { paidMe: 'present', paidYou: 'gift' }
+
+/** How each kind is told, where all of it is asked for. */
+const TOLD: { readonly [kind in Deed['kind']]: (name: string) => string } = {
+  date: (name) => `一起去过${name}`,
+  game: (name) => `玩过${name}`,
+  gift: (name) => `你送过我${name}`,
+  present: (name) => `我给过你${name}`,
+  letter: (name) => `你给我写过「${name}」那封信`,
+  pet: (name) => `一起养着${name}`,
+}
+
+/** The last of each kind. */
+function tellAll(deeds: readonly Deed[]): string {
+  const kinds = Object.keys(TOLD) as Deed['kind'][]
+  const last = kinds.flatMap((one) => deeds.findLast(({ kind }) => kind === one) ?? [])
+  return last.map(({ kind, name }) => TOLD[kind](name)).join('，')
 }
 
 /** A question about what the two had together is answered by the last time, or by there having been none. */
-export function readDeeds(reading: Reading, deeds: readonly Deed[]): Reading {
+export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[]): Reading {
+  const pet = deeds.findLast(({ kind }) => kind === 'pet')
+  if (pet && (heard.includes(pet.name) || /我们的?小?(?:猫|宠物)/.test(heard)) && reading.occasion !== 'ourPet')
+    return { occasion: 'petFares', word: pet.name, isAsked: false }
+  if (reading.occasion === 'shared')
+    return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
+  const payment = PAYMENTS[reading.occasion]
+  if (payment) {
+    const sum = deeds.reduce((all, { kind, coins = 0 }) => all + (kind === payment ? coins : 0), 0)
+    return sum > 0 ? { occasion: 'paid', word: `${sum}虚拟币`, isAsked: false } : reading
+  }
   const [kind, none] = ASKED[reading.occasion] ?? []
   if (!kind || !none) return reading
   const deed = deeds.findLast((one) => one.kind === kind)
   if (!deed) return { occasion: none, isAsked: false }
+  if (reading.occasion === 'gaveMe') return { occasion: 'gave', word: deed.name, isAsked: false }
   return { occasion: (reading.occasion === 'outcome' && deed.end) || reading.occasion, word: deed.name, isAsked: false }
 }

@@ -2,6 +2,7 @@ import { takeTurn } from '../world/chance'
 import type { Closeness } from './answers'
 import { type Occasion, readOccasion } from './occasions'
 import { sentencesOf } from './sentences'
+import { FACTS } from './signs/life'
 import type { Speaker } from './speaker'
 import type { Temper } from './tempers'
 
@@ -90,8 +91,11 @@ export function writeLetter({ speaker, self, name, closeness, body, place }: Let
   const [arrival, end] = (place === 0 && speaker.letter) || takeTurn(FRAMES[speaker.temper], shift)
   const touched = new Set(
     sentencesOf(body).flatMap((sentence) => {
-      const answers = ANSWERS[readOccasion(sentence).occasion]
-      return answers ? takeTurn(answers, shift) : []
+      const { occasion } = readOccasion(sentence)
+      const answers = ANSWERS[occasion]
+      if (answers) return takeTurn(answers, shift)
+      const fact = FACTS.includes(occasion) && speaker[occasion]
+      return fact ? `你问的，我答在这里：${fact}` : []
     }),
   )
   const life = speaker.life.filter((text) => !OF_A_DAY.test(text))

@@ -1,6 +1,5 @@
-import { chanceOf } from '../world/chance'
-import { PLAIN } from './answers'
-import { readOccasion } from './occasions'
+import { chanceOf, takeTurn } from '../world/chance'
+import { sentencesOf } from './sentences'
 
 /** What a narrator sees between the lines of the others. They fit wherever a story plays. */
 export const SCENES = [
@@ -14,7 +13,67 @@ export const SCENES = [
   '空气里有一点潮湿的味道，像有人刚从外面回来。',
   '有人想说什么，张了张口，又把话咽了回去。',
   '很远的地方亮了一下，看不清是什么。',
+  '你听见自己的呼吸，比刚才慢了一些。',
+  '不知是谁轻轻笑了一声，气氛松了下来。',
+  '有一阵风经过，带走了半句没说完的话。',
+  '你们站得比刚才近了一点，谁也没有提起。',
+  '四周的声音一层一层退远，只剩下眼前的人。',
+  '有人低头理了理袖口，像在给自己争取一点时间。',
 ]
+
+/** Places and things of stories; things with the word that counts them. */
+const PLACES =
+  /灯塔|车站|站台|码头|港口|海边|沙滩|海岛|孤岛|小岛|公寓|厨房|客厅|阳台|天台|楼道|走廊|地下室|教室|校园|操场|图书馆|书店|医院|诊所|酒馆|酒吧|客栈|旅馆|饭馆|面馆|小馆|茶馆|咖啡馆|面包店|便利店|花店|当铺|药铺|戏园|戏院|剧院|报馆|博物馆|王宫|皇宫|城堡|庭院|院子|花园|巷子|老街|长街|村子|小镇|山谷|山顶|森林|雪原|沙漠|草原|河边|湖边|桥上|船舱|甲板|车厢|飞船|空间站|办公室|工作室|琴行|电台|仓库|工厂/g
+const THINGS =
+  '封信 把钥匙 只猫 条狗 盏灯 把伞 张照片 座钟 扇门 本书 本日记 张地图 张车票 台冰箱 锅汤 块布丁 张便利贴 台收音机 把琴 幅画 面镜子 枚戒指 只箱子 个包裹 束花 杯茶 壶酒 把剑 张字条 部电话 块怀表 个面包 个瓶子'.split(
+    ' ',
+  )
+
+const AT_PLACE = [
+  '{it}比刚才更安静了。',
+  '风从{it}那头吹过来，又停了。',
+  '光落在{it}的一角，慢慢移开。',
+  '{it}的另一头传来一声响动。',
+  '有脚步声经过{it}，没有停。',
+  '你这才看清，{it}原来是这个样子。',
+  '很久以后你还会记得，这一刻的{it}是什么颜色。',
+  '{it}里有一种说不出的熟悉，像是以前来过。',
+  '天色暗了一层，{it}的轮廓也跟着软了下来。',
+  '有一小会儿，{it}好像只属于你们几个。',
+  '{it}的气味混在风里，一阵浓，一阵淡。',
+  '谁也不急着离开{it}。',
+]
+const AT_THING = [
+  '你又看了一眼那{it}。',
+  '那{it}还在原来的地方。',
+  '有人朝那{it}看了一眼，什么也没说。',
+  '那{it}安安静静的，像也在听。',
+  '光正好照在那{it}上。',
+  '你忽然觉得，那{it}比刚才离你近了一点。',
+]
+/** What the author has told before the first scene comes back to mind, and doesn't happen again. */
+const MEMORIES = [
+  '你想起这一切是怎么开始的：“{it}”',
+  '有一句话，你从刚才起就没有忘：“{it}”',
+  '你在心里把最初的事又过了一遍：“{it}”',
+]
+
+/** Each line once, so that the same isn't told of one place after the other. */
+const fillIn = (lines: readonly string[], names: readonly string[]) =>
+  names.length > 0 ? lines.map((line, place) => line.replace('{it}', takeTurn(names, place))) : []
+
+/** The place and the things of a story, in the words of its author. */
+function drawFrom(texts: readonly string[]): string[] {
+  const text = texts.join('\n')
+  const places = [...new Set(text.match(PLACES) ?? [])]
+  const things = THINGS.filter((thing) => text.includes(thing.slice(1)))
+  const memories = texts.flatMap(sentencesOf).filter((sentence) => sentence.length <= 40)
+  return [
+    ...fillIn(AT_PLACE, places),
+    ...fillIn(AT_THING, things),
+    ...MEMORIES.slice(0, memories.length).map((line, place) => line.replace('{it}', memories[place]?.trim() ?? '')),
+  ]
+}
 
 /** What goes through somebody's head: for whoever may look into it. */
 const THOUGHTS = [
@@ -26,43 +85,21 @@ const THOUGHTS = [
   '这一刻要是能折起来放进口袋就好了。',
 ]
 
-/** What the people of a story say in it, whoever plays them: their own life is elsewhere. */
-const ANSWERS = [
-  '你问到要紧的地方了。可这话，现在还不能说。',
-  '我知道的只有这些，剩下的得我们自己去找。',
-  '你先告诉我，你为什么想知道？',
-  '不是我不肯说，是说了你也不会信。',
-  '再问下去，你就回不了头了。……还要问吗？',
-  '这话我只说一次，你记好：别相信太顺利的事。',
-]
-const LINES = [
-  '这件事没有看上去那么简单。',
-  '先别出声，你听。',
-  '你要是信我，就跟紧一点。',
-  '有人比我们先来过。',
-  '你看见的，未必就是全部。',
-  '别回头，往前走。',
-  '再等等。现在谁都不太像自己。',
-  '我原本不打算卷进来的，现在晚了。',
-  '你和他们不一样。他们只想要一个答案。',
-  '如果我没有回来，你就自己先走。',
-]
-const GESTURES = ['停了一下', '看了你一眼', '把声音压低了些', '往前走了半步', '没有马上接话', '望向远处']
-
-/** Neighbours in the list; those that were told before only when there are no others. */
-function choose(texts: readonly string[], count: number, seed: string, said: readonly string[]): string {
-  const fresh = texts.filter((text) => !said.some((line) => line.includes(text)))
-  const pool = fresh.length >= count ? fresh : texts
-  const first = pool.indexOf(chanceOf(`${seed} tells`).pick(pool))
-  return Array.from({ length: count }, (_, place) => pool[(first + place) % pool.length]).join('')
+/** One that hasn't been said yet; when all have been, the one that was said longest ago. */
+export function chooseFresh(texts: readonly string[], seed: string, said: readonly string[]): string {
+  const lastTime = (text: string) => said.findLastIndex((line) => line.includes(text))
+  const oldest = Math.min(...texts.map(lastTime))
+  return chanceOf(`${seed} tells`).pick(texts.filter((text) => lastTime(text) === oldest))
 }
 
-export const narrate = (seed: string, said: readonly string[] = []) => choose(SCENES, 2, seed, said)
-export const think = (seed: string) => choose(THOUGHTS, 2, seed, [])
-
-/** In a story, too, whoever is in danger hears something else than the next line. */
-export function playRole(seed: string, heard: string, said: readonly string[] = []): string {
-  if (readOccasion(heard).occasion === 'crisis') return PLAIN.crisis[0] ?? ''
-  const gesture = choose(GESTURES, 1, seed, said.slice(-4))
-  return `（${gesture}）${choose(/[?？]/.test(heard) ? ANSWERS : LINES, 1, seed, said)}`
+function chooseTwo(texts: readonly string[], others: readonly string[], seed: string, said: readonly string[]): string {
+  const first = chooseFresh(texts, seed, said)
+  return `${first}${chooseFresh(others, `${seed} more`, [...said, first])}`
 }
+
+/** `texts`: what the author of the story has told of it. */
+export function narrate(seed: string, said: readonly string[] = [], texts: readonly string[] = []): string {
+  const drawn = drawFrom(texts)
+  return chooseTwo(SCENES, drawn.length > 0 ? drawn : SCENES, seed, said)
+}
+export const think = (seed: string) => chooseTwo(THOUGHTS, THOUGHTS, seed, [])

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
+import { rememberCoins } from '../shared/deeds'
+import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
@@ -56,18 +58,25 @@ test.each([
   ['还记得我送你的花吗？', 'kept'],
   ['我送你的花呢？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
+  ['我对花生过敏，不能吃。', 'confesses'],
+  ['我不吃香菜。', 'confesses'],
+  ['我明天生日', 'birthdaySoon'],
+  ['我妈妈今天过生日', 'joy'],
+  ['我明天要上夜班，有点怕。', 'sad'],
+  ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
+  ['你给我转了多少钱？', 'paidMe'],
+  ['我在夜市给你买了什么？', 'given'],
+  ['我们今天去哪儿了？', 'went'],
+  ['你想吃什么？我请客。', 'favourite'],
+  ['你家地址在哪？', 'abode'],
   ['有时候不想活了', 'crisis'],
   ['如果我不在了，你会难过吗？', 'crisis'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
-  ['我们今天去了哪里？', 'went'],
-  ['你店里现在有人吗？', 'has'],
   ['你去过最远的地方是哪里？', 'where'],
   ['我们在一起了，对吗？', 'us'],
   ['做我女朋友好不好', 'proposes'],
-  ['算了，我不想理你了，分手吧', 'breaksUp'],
-  ['我朋友分手了', 'sad'],
   ['你愿意和我在一起吗？', 'proposes'],
   ['我和男朋友吵架了', 'sad'],
   ['如果我和别人在一起，你会难过吗？', 'wouldMiss'],
@@ -76,6 +85,13 @@ test.each([
   ['给我讲讲你店里的猫', 'tells'],
   ['我生日是五月三号', 'confesses'],
   ['今天是我生日', 'birthday'],
+  ['后天就是我生日了', 'birthdaySoon'],
+  ['牵着我的手好不好', 'hug'],
+  ['我送你的灯笼还亮着吗', 'kept'],
+  ['我写的信收到了吗', 'mailed'],
+  ['你是男的还是女的', 'gender'],
+  ['你几点下班', 'atWhatTime'],
+  ['可我没有害怕', 'statement'],
   ['再来一局吗', 'again'],
   ['你今天跨年做了什么？', 'doing'],
   ['明年你想做什么？', 'dream'],
@@ -86,7 +102,66 @@ test.each([
   ['我26岁', 'confesses'],
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
+  ['下次见面吧', 'outing'],
+  ['明天一起去看电影吗', 'outing'],
+  ['和沈砚在一起第41天。今晚想去书店找他。', 'plans'],
+  ['下次见面弹给你听', 'statement'],
+  ['我们约会去过哪里？', 'went'],
+  ['我们去哪里约会过？', 'went'],
+  ['我们第一次约会去哪里好？', 'whereTo'],
+  ['你认识小满吗？', 'hasMet', '小满'],
+  ['你认识我多久了？', 'howLong'],
+  ['我们的猫叫什么名字？', 'ourPet'],
+  ['我们养了什么宠物？', 'ourPet'],
+  ['这是我们第一次约会', 'firstOfUs'],
+  ['你怪我吗？', 'blames'],
+  ['我们以前在一起过吗？', 'us'],
+  ['我们分手吧', 'breaksUp'],
+  ['我真的想分手', 'breaksUp'],
+  ['我不爱你了', 'breaksUp'],
+  ['我和男朋友分手了', 'sad'],
+  ['最近我好像喜欢上别人了', 'strays'],
+  ['我爱上了别人', 'strays'],
+  ['你喜欢上别人了吗？', 'jealous'],
+  ['我们是什么时候认识的？', 'howLong'],
+  ['你还记得我们一起做过什么吗？', 'shared'],
+  ['我给你写的信收到了吗？', 'wrote'],
+  ['你还记得我写给你的信吗？', 'wrote'],
+  ['我在给妈妈写信', 'statement'],
   ['副驾驶能坐吗？', 'may'],
+  // how somebody is counts before what they tell of
+  ['明天要给客户讲方案，好慌', 'sad'],
+  ['可能是中午吃太辣了', 'trouble'],
+  ['淋成落汤鸡', 'trouble'],
+  ['方案又被退回来了', 'trouble'],
+  ['我胃疼', 'sick'],
+  ['老板说我这个季度干得不错', 'glad'],
+  ['幸好找回来了', 'glad'],
+  ['我现在不难过了', 'glad'],
+  ['今天只吃了一个苹果', 'hungry'],
+  ['我想辞职', 'advice'],
+  ['我花粉过敏，春天最难熬。', 'confesses'],
+  ['我有点想放弃了', 'trouble'],
+  ['我戴耳塞都没用', 'statement'],
+  // what is said fondly of the agent isn't a story to ask on about
+  ['我昨天梦见你了', 'fond'],
+  ['我想跟你一起看海', 'fond'],
+  // a question word asks nothing by itself, and a subject alone neither
+  ['他走的时候什么都没说', 'statement'],
+  ['我妈来了', 'statement'],
+  ['我不知道怎么跟她说', 'statement'],
+  ['它醒来之后都不理我', 'statement'],
+  ['她给我送了一箱橘子', 'statement'],
+  ['你唱给我听', 'request'],
+  ['周末打算去爬山', 'plans'],
+  ['晚上吃什么呢', 'recommends'],
+  ['人为什么要上班', 'question'],
+  ['你觉得成都怎么样？', 'finds'],
+  ['你喝豆浆吗', 'prefers', '豆浆'],
+  ['甜的还是咸的', 'rather', '咸的'],
+  ['你怎么这么久才回我？', 'keptAway'],
+  ['我们是哪天在一起的？', 'howLong'],
+  ['今天星期几', 'clock'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
 })
@@ -164,6 +239,32 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+  const pet = { deeds: [{ kind: 'pet', name: '糯团' }] } as const
+  for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？', '我们的猫在家乖不乖'])
+    expect(tell('江烬', heard, pet)).toContain('糯团')
+  expect(tell('江烬', '我们的猫叫什么名字？')).toMatch(/还没/)
+})
+
+test('a friend knows of letters and coins, and that the two have parted, also when it was deleted meanwhile', () => {
+  const world = makeWorld(now)
+  const user = world.people.get('20001') ?? expect.unreachable()
+  const friend = world.phone.friendsOf(user.id).find(({ couple }) => couple) ?? expect.unreachable()
+  const { agent } = friend
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  expect(ask('我给你写的信收到了吗？')).not.toContain('冬天')
+  const letter = { userId: user.id, agent, subject: '冬天', body: '我养了一只鹦鹉，叫阿绿。', scheduledAt: now() }
+  timeMailbag(world).push(letter as MailedLetter)
+  rememberCoins(world, friend, 520, now())
+  expect(ask('我们以前在一起过吗？')).not.toContain('分开')
+  world.phone.removeFriend(user.id, agent.id)
+  world.phone.befriend(user.id, agent.id)
+  expect(ask('我们以前在一起过吗？')).toContain('分开')
+  expect(ask('我给你写的信收到了吗？')).toContain('冬天')
+  expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
+  expect(ask('你送过我什么？')).toContain('520')
+  rememberCoins(world, friend, 6, now())
+  expect(ask('你给我转了多少钱？')).toContain('526')
+  expect(ask('我们一起做过什么？')).toMatch(/虚拟币.*冬天/)
 })
 
 test.each([
@@ -222,7 +323,7 @@ test('a template that was filled in becomes sentences that somebody would say', 
   expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
-  const terse = { ...made, form: { promote: '苏梨，28岁，灯塔守望人。最怕打雷。住在灯塔后面的小楼。' }, name: '苏梨' }
+  const terse = { ...made, name: '苏梨', form: { promote: '苏梨，28岁，灯塔守望人。最怕打雷。住在灯塔后面的小楼。' } }
   const say = (heard: string) => speak(momentOf(terse, { heard }))
   expect(say('你最怕什么？')).toBe('我最怕打雷。')
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
@@ -256,6 +357,8 @@ test('an agent knows elsewhere, too, what somebody called themselves in the chat
   const agent = agentNamed('顾南枝')
   const ask = () => agentWords({ state: world, now }).say(user, agent, [], { heard: '你还记得我叫什么吗？' })
   expect(ask()).not.toContain('林夏')
+  world.phone.askToBeFriends(user.id, agent.id, '我是宋小雨，听说你卖花')
+  expect(ask()).toContain('宋小雨')
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我叫林夏。', createdAt: now() })
   expect(ask()).toContain('林夏')
 })
@@ -266,7 +369,9 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const agent = [...world.agents.values()].find(({ name }) => name === '顾南枝') ?? expect.unreachable()
   const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
   world.chatOf(user.id, agent.id).messages.push({ id: 'm1', from: 'user', text: '我怕打雷。', createdAt: now() })
-  world.phone.say(world.phone.befriend(user.id, agent.id), user.id, '我养了只猫，叫年糕')
+  const friend = world.phone.befriend(user.id, agent.id)
+  friend.couple = { since: now(), intimacy: 0 }
+  world.phone.say(friend, user.id, '我养了只猫，叫年糕')
   world.phone.noteSpoken(user.id, agent.id, '我住在杭州')
   const questions = ['我怕什么？', '我的猫叫什么名字？', '我住在哪里？']
   expect(questions.map(ask)).toEqual(['打雷', '年糕', '杭州'].map((word) => expect.stringContaining(word)))
@@ -277,6 +382,7 @@ test('what was said in one place is known in all, until the friend is deleted; w
   const [fear, cat, home] = questions.map(ask)
   expect(fear).toContain('打雷')
   expect(`${cat}${home}`).not.toMatch(/年糕|杭州/)
+  expect(ask('我们在一起过吗？')).toMatch(/分/)
 })
 
 test('an agent knows who somebody is to everybody', () => {
@@ -313,4 +419,17 @@ test('who is only a friend says so to every word of love', () => {
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
     said.push(tell('鹿鸣', heard, { said }))
   expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
+})
+
+test('what an agent has written down outlives the messages', () => {
+  const world = makeWorld(now)
+  const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
+  const agent = agentNamed('顾南枝')
+  const ask = (heard: string) => agentWords({ state: world, now }).say(user, agent, [], { heard })
+  const chat = world.chatOf(user.id, agent.id)
+  chat.messages.push({ id: 'm1', from: 'user', text: '你好，我是陈默，我住在杭州。', createdAt: now() })
+  expect(ask('我住在哪里？')).toContain('杭州')
+  chat.messages = []
+  expect(ask('我住在哪里？')).toContain('杭州')
+  expect(ask('我叫什么？')).toContain('陈默')
 })

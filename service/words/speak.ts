@@ -2,7 +2,7 @@ import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
 import { readDeeds } from './between'
-import { type Occasion, type Reading, readOccasion } from './occasions'
+import { isQuestion, type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
 import { swapSides } from './sentences'
 import { HEART } from './signs/heart'
@@ -28,6 +28,7 @@ const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair'
 const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
+  'atWhatTime',
   'when',
   'where',
   'why',
@@ -57,7 +58,17 @@ const PLAINLY: readonly Occasion[] = [
   'quotes',
   'ownName',
   'given',
+  'paid',
+  'paidMe',
+  'paidYou',
+  'sinceWhen',
   'went',
+  'shared',
+  'wrote',
+  'unwritten',
+  'gave',
+  'ourPet',
+  'petFares',
   'userWon',
   'agentWon',
   'wonTogether',
@@ -74,7 +85,7 @@ const FRAGMENT = 4
 const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
 
 /** What nobody says to a friend who can't be more. */
-const ROMANCE: readonly Occasion[] = [
+export const ROMANCE: readonly Occasion[] = [
   'love',
   'loved',
   'saysLove',
@@ -97,18 +108,14 @@ function readWords(heard: string, { speaker, told = [], deeds = [], day, hasPart
   const reading = readOccasion(heard)
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const word =
-      heard.includes('在一起') && day?.together
-        ? `在一起第${day.together}天`
-        : (day?.known ?? 1) > 1
-          ? `认识第${day?.known}天`
-          : '认识的头一天'
-    return { ...reading, word }
+    const [what, since] = heard.includes('在一起') && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
+    return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
-  const recalled = recall(heard, told)
-  if (!recalled) return readDeeds(reading, deeds)
+  const recalled = isQuestion(heard) ? recall(heard, told) : undefined
+  if (!recalled) return readDeeds(heard, reading, deeds)
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
 }
@@ -168,7 +175,9 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     // after a few words more than that: who only nods soon seems to be elsewhere
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
-    return question ? `${takeUp(words) ?? answer('listens') ?? ''}${question}` : answer(reading)
+    if (question) return `${takeUp(words) ?? answer('listens') ?? ''}${question}`
+    // whoever tells something is listened to, also when all has been said to such things
+    return answer(reading) ?? (words && !isQuestion(words) ? answerSurely(reading) : undefined)
   }
   /** Each question of a message is answered, and a greeting comes before it. */
   function respondToAll(): string | undefined {

@@ -69,14 +69,18 @@ function turnIntoOwnWords(text: string, name: string): string[] {
       .replace(/^([^，：]*)：/, '$1')
       // "苏梨，女，二十九岁，灯塔守望人。" is a list, nothing that anybody says
       .replace(/^，(?:(?:[男女]性?|[^，。]{1,5}岁)，)*/, '是')
+    // "苏梨的弟弟失踪了，她一直在找他。"
+    const [pronoun = about] = about === name ? (/[他她]/.exec(rest) ?? []) : []
+    const own = `我${rest}`.replaceAll(pronoun, '我')
     const [, age] = /^[^，]+，(?:[男女]性?，)?([^，。]{1,5}岁)/.exec(sentence) ?? []
-    const own = `我${rest}`.replaceAll(about === name ? /[他她]/g : about, '我')
     return age ? [own, `我今年${age}。`] : own
   })
 }
 
+type Described = Pick<Agent, 'name' | 'introduction' | 'hasBeauty' | 'greeting' | 'tags' | 'form'>
+
 /** Agents of people speak from what their makers wrote of them. */
-function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Agent): Speaker {
+export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Described): Speaker {
   // lines of the form's template that nobody has filled in
   const setting = readText(form.promote ?? form.setting).replace(/^.*\[[^\]]*\].*$/gm, '')
   const page = hasBeauty ? '' : introduction.trim()
@@ -123,5 +127,6 @@ function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} 
 export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
   const sample = agent.portrait && SAMPLES[agent.name]
-  return sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+  const speaker = sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+  return agent.gender === '其他' ? speaker : { gender: `${agent.gender}的。怎么想起问这个？`, ...speaker }
 }

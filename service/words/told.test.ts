@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { swapSides } from './sentences'
 import { recall } from './told'
 
 const TOLD = [
@@ -15,15 +16,28 @@ const TOLD = [
   { daysAgo: 0, text: '我有一只狗叫豆豆，今年三岁' },
   { daysAgo: 0, text: '我讨厌下雨天' },
   { daysAgo: 0, text: '我在准备考研' },
+  { daysAgo: 0, text: '我对花生过敏，不能吃。' },
+  { daysAgo: 0, text: '我不吃香菜' },
   { daysAgo: 0, text: '那我讲一个：小时候我养过一只兔子叫汤圆' },
   { daysAgo: 0, text: '我明天要去爬山' },
+  { daysAgo: 0, text: '后天体检' },
 ]
+
+test.each([
+  ['我们第一次约会', '我们第一次约会'],
+  ['我们公司要搬家', '你们公司要搬家'],
+  ['你说过我笨', '我说过你笨'],
+])('"%s" is "%s" for the other one', (text, other) => {
+  expect(swapSides(text)).toBe(other)
+})
 
 test.each([
   ['我的猫叫什么名字？', 'recalls', '你养了只猫，叫年糕'],
   ['你还记得我的猫吗', 'recalls', '你养了只猫'],
   ['我喜欢吃什么，你记得吗？', 'recalls', '你最喜欢吃火锅'],
   ['你知道我是做什么工作的吗？', 'recalls', '你是护士'],
+  ['我不能吃什么？', 'recalls', '你对花生过敏，不能吃'],
+  ['我对什么过敏？', 'recalls', '你对花生过敏，不能吃'],
   ['我住在哪里？', 'recalls', '你住在杭州'],
   ['我生日是哪天？', 'recalls', '你生日是五月三号'],
   ['还记得我怕什么吗', 'recalls', '你很怕打雷'],
@@ -43,7 +57,8 @@ test.each([
   ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
   ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
   ['你还记得我吗？', 'ownName', undefined],
-  ['我刚才说了什么？', 'quotes', '我明天要去爬山'],
+  ['我后天有什么安排？', 'recalls', '你后天体检'],
+  ['我刚才说了什么？', 'quotes', '我后天体检'],
   ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
 ])('"%s" %s: %s', (question, occasion, word) => {
   expect(recall(question, TOLD)).toEqual(word ? { occasion, word } : { occasion })
@@ -60,6 +75,7 @@ test.each([
   '还记得我送你的花吗？',
   '你今天吃了什么？',
   '明天会下雨吗？',
+  '明天几号？',
   '外面是什么声音？',
 ])('"%s" asks for nothing that was told', (question) => {
   expect(recall(question, TOLD)).toBeUndefined()

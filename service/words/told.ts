@@ -1,3 +1,4 @@
+import { isQuestion } from './occasions'
 import { sentencesOf, swapSides } from './sentences'
 import { thingsIn } from './topics'
 
@@ -19,13 +20,13 @@ export interface Recalled {
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
 const ASKS = /还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
-  /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
+  /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
 
 /** How the same is asked and how it is told. */
 const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
@@ -35,12 +36,13 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/(?:今年)?(?:几岁|多大|年纪)/, /岁/],
   [
     /住|家在|哪[里儿]?的?人|城市|老家/,
-    /住|老家|家在|搬到|[是来自].{1,4}(?<![匠商诗猎军工主])人$|在.{2,5}(?:工作|上班|上学|读书|生活)/,
+    /住|老家|家在|搬到|(?:是|来自).{1,4}(?<![匠商诗猎军工主个])人$|在.{2,5}(?:工作|上班|上学|读书|生活)/,
   ],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
-    /工作|上班|职业|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
+    /工作|上班|职业|是[做干搞].{1,6}的|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
+  [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
   [/害?怕/, /怕/],
@@ -50,7 +52,8 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/宠物/, /[猫狗羊兔鸟鱼龟]/],
   [/颜色/, /[红橙黄绿蓝紫黑白灰粉]|颜色/],
   [/天气|季节/, /[雨雪晴阴风雾春夏秋冬]|天气/],
-  [/安排|打算|计划|要(?:做|干|去)/, /要|有|打算|准备|得去/],
+  [/弹|乐器|曲子/, /弹|琴|吉他|《/],
+  [/安排|打算|计划|要(?:做|干|去)|去(?:干|做)(?:嘛|什么|啥)/, /要|有|打算|准备|去|做|体检|考/],
 ]
 
 const DAYS = ['前', '昨', '今', '明', '后']
@@ -64,11 +67,11 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲]/gu
+  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
-function readTopics(core: string) {
+export function readTopics(core: string) {
   let rest = core
   const aspects = ASPECTS.flatMap(([asked, told]) => {
     if (!asked.test(rest)) return []
@@ -81,18 +84,32 @@ function readTopics(core: string) {
 }
 
 const names = (clause: string, thing: string): boolean =>
-  (thing.length > 1 && clause.includes(thing)) || thingsIn(thing).some((sign) => thingsIn(clause).includes(sign))
+  (clause.includes(thing) && (thing.length > 1 || thingsIn(thing).length === 0)) ||
+  thingsIn(thing).some((sign) => thingsIn(clause).includes(sign))
+
+/** What is shorter than this tells nothing: "晚安", "真的". */
+const UNNAMED = 4
+const LACKS_I =
+  /^(?:[今明后昨][天晚早]上?|周末|下周|下个月)?(?:在|要|想|打算|准备|不能|不吃|有点|去|体检|加班|考试|面试)/
+
+interface Statement extends Told {
+  /** It doesn't say whom it tells of: what does holds before it. */
+  readonly isLoose?: boolean
+}
 
 /** Sentences in which people tell of themselves. What goes on with "它" belongs to what was said before. */
-function statementsIn(told: readonly Told[]): Told[] {
-  const statements: Told[] = []
+function statementsIn(told: readonly Told[]): Statement[] {
+  const statements: Statement[] = []
   for (const { text, daysAgo } of told) {
     if (text.startsWith('#')) continue
     for (const sentence of sentencesOf(text)) {
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
-      if (/[?？]$|[吗呢]$|什么|怎么|谁/.test(words)) continue
+      if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
       const last = statements.at(-1)
       if (last && /^(?:[它他她]|名字|叫|因为)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
+      // whoever leaves out whom they tell of means themselves: "明天体检"
+      else if (words.length >= UNNAMED && !/[你他她它]|我/.test(words))
+        statements.push({ text: LACKS_I.test(words) ? `我${words}` : words, daysAgo, isLoose: true })
       else if (/我(?!们)/.test(words)) statements.push({ text: words, daysAgo })
     }
   }
@@ -110,6 +127,9 @@ function recallSaid(question: string, told: readonly Told[]): Recalled {
   return { occasion: 'quotes', word: found.text }
 }
 
+/** What makes somebody ill comes before what they don't like. */
+const ALLERGY = /(?<![毛粉尘].{0,3})过敏/
+
 const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说|那?我(?:讲|说)一?个)[，,：:]?/
 
 /**
@@ -117,7 +137,8 @@ const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然�
  * nothing when it is no such question.
  */
 export function recall(question: string, told: readonly Told[]): Recalled | undefined {
-  if (SAID.test(question) && !/[你想]说什么/.test(question)) return recallSaid(question, told)
+  if (SAID.test(question) && !/什么[^，。]{0,4}都/.test(question) && !/[你想]说什么/.test(question))
+    return recallSaid(question, told)
   const unframed = question.replace(REMEMBER, '')
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
@@ -127,14 +148,20 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   if (core === '我') return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
   if (aspects.length + things.length === 0) return undefined
+  // "今天几号？" asks for the day itself
+  if (!isOwn && aspects.length === 0 && things.every((thing) => thing.replace(DAY, '') === '')) return undefined
 
   const says = (clause: string) =>
     aspects.some((aspect) => aspect.test(clause)) || things.some((thing) => names(clause, thing))
-  const known = statementsIn(told).map(({ text, daysAgo }) => ({ text: moveDays(text, daysAgo) }))
+  const known = statementsIn(told).map(({ text, daysAgo, isLoose }) => ({ text: moveDays(text, daysAgo), isLoose }))
   // "我喜欢猫还是狗？" names also what it isn't
   const isChoice = core.includes('还是')
   const fitting = known.filter(({ text }) => things[isChoice ? 'some' : 'every']((thing) => names(text, thing)))
-  const full = fitting.findLast(({ text }) => aspects.every((aspect) => aspect.test(text)))
+  const answering = fitting.filter(({ text }) => aspects.every((aspect) => aspect.test(text)))
+  const full =
+    answering.findLast(({ text }) => /不.?吃|过敏/.test(core) && ALLERGY.test(text)) ??
+    answering.findLast(({ isLoose }) => !isLoose) ??
+    answering.at(-1)
   // "豆豆几岁了？" asks the agent only when it was told of 豆豆
   if (!isOwn && !isMemory && !full) return undefined
   const half = known.findLast(({ text }) => things.filter((thing) => names(text, thing)).length * 2 >= things.length)

@@ -4,7 +4,7 @@ import { swapSides } from './sentences'
 const THINGS = /[猫狗羊兔鸟鱼海雨雪风花茶酒书琴歌星月灯梦面糖船车信画棋剑药伞冰云]/g
 /** In these the same signs mean something else. */
 const NO_THINGS =
-  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花了|花钱|海鸥|风格|歌词/g
+  /[外里上下前后对当见方一]面|面[对前试]|星期|明星|相信|微信|信[号用息]|[个本上下]月|月底|花[了钱生]|海鸥|风格|歌词/g
 export const thingsIn = (text: string): readonly string[] => text.replace(NO_THINGS, '').match(THINGS) ?? []
 
 /** These stand in any question. */
@@ -20,7 +20,7 @@ export const topicsIn = (text: string): readonly string[] =>
 /** "可是我舍不得扔" is taken up as "你舍不得扔？"; what is long isn't said again. */
 export function takeUp(heard: string): string | undefined {
   const [last = ''] = heard.match(/[^，。！？…,.!?~～\s]+(?=[^，。！？…,.!?~～\s]*$)/) ?? []
-  const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就)+/, '')
+  const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就是?)+/, '')
   const turned = swapSides(told)
   return turned.length >= 3 && turned.length <= 9 ? `${turned}？` : undefined
 }

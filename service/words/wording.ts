@@ -6,6 +6,12 @@ import type { Speaker } from './speaker'
 import { TEMPERS } from './tempers'
 import type { Told } from './told'
 
+/** "count": the how manieth day it is. */
+interface Since {
+  readonly count: number
+  readonly date: string
+}
+
 /** What an agent knows when it opens its mouth. */
 export interface Moment {
   readonly speaker: Speaker
@@ -15,8 +21,8 @@ export interface Moment {
   readonly closeness: Closeness
   /** What the person has told it, wherever they talked, the oldest first. */
   readonly told?: readonly Told[]
-  /** The how manieth day it is that the two know each other, and that they are a couple. */
-  readonly day?: { readonly known: number; readonly together?: number }
+  /** Since when the two know each other, and are a couple. */
+  readonly day?: { readonly known: Since; readonly together?: Since }
   /** They were a couple, and aren't any more. */
   readonly hasParted?: boolean
   /** What the two have done together, the oldest first. */

@@ -46,8 +46,6 @@ export interface Friend extends Talk {
   since: number
   /** Only while they are one. */
   couple?: Couple
-  /** They were one before. */
-  hasParted?: boolean
   /** What the person wears in this chat alone. */
   userAvatarUrl?: string
   /** On how many days in a row the person wrote, and when last. */
@@ -140,6 +138,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
   const smsTalks: SmsTalk[] = []
   /** What people have said to agents where no chat keeps it: in calls and on dates. */
   let spoken: (Pick<PhoneMessage, 'from' | 'text' | 'createdAt'> & { agentId: string })[] = []
+  const partedPairs = new Set<string>()
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -212,6 +211,12 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       return message
     },
 
+    /** The same, long ago: it stands where it was said, and has been read. */
+    saidBefore(talk: Talk, message: Omit<PhoneMessage, 'id'>) {
+      talk.messages.push({ id: nextId(), ...message })
+      talk.messages.sort((one, other) => one.createdAt - other.createdAt)
+    },
+
     /** The same, where the person has asked and waits for it: it is read as it comes. */
     answer(friend: Friend, text: string, card?: PhoneMessage['card']): PhoneMessage {
       const { unread } = friend
@@ -231,9 +236,19 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       self.say(friend, agentId, hello ?? greetNewFriend(agent, hasTalked(userId, agentId)))
       return friend
     },
+    /** They are a couple no more. */
+    part(friend: Friend) {
+      friend.couple = undefined
+      partedPairs.add(`${friend.userId} ${friend.agent.id}`)
+    },
+    /** They were a couple once, and aren't now. */
+    hasParted: (userId: string, agentId: string) =>
+      partedPairs.has(`${userId} ${agentId}`) && !findFriend(userId, agentId)?.couple,
     /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
     removeFriend(userId: string, agentId: string) {
-      friends.splice(friends.indexOf(self.friendOf(userId, agentId)), 1)
+      const friend = self.friendOf(userId, agentId)
+      if (friend.couple) self.part(friend)
+      friends.splice(friends.indexOf(friend), 1)
       spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
       // it would go on saying that the two are friends
       requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)

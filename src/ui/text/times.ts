@@ -50,7 +50,11 @@ export function formatAge(time: Date, { days, date, space = '', yesterday }: Age
   const age = now.getTime() - time.getTime()
   if (age < HOUR) return formatFirstHour(time, now, space) ?? ''
   if (age < DAY) return `${Math.floor(age / HOUR)}${space}小时前`
-  if (yesterday && age < 2 * DAY) return '昨天'
+  if (yesterday && age < 2 * DAY) {
+    const dayBefore = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
+    // in the morning, what is a day and a half old is of the day before
+    return isSameDay(time, dayBefore) ? '昨天' : `2${space}天前`
+  }
   return age < days * DAY ? `${Math.floor(age / DAY)}${space}天前` : date(time)
 }
 

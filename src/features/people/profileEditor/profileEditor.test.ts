@@ -1,11 +1,16 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
+import { findLeftWork } from '@/shared/keptWork'
 import { userProfile } from '@/shared/people/userProfile'
 import { createProfileEditor, openProfileFields } from './profileEditor'
 
 const app = runTestService()
+const opened: (() => void)[] = []
 afterEach(async () => {
+  for (const leave of opened.splice(0)) leave()
+  // once they have written what they keep
+  await findLeftWork('profile')
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
@@ -17,6 +22,7 @@ async function openEditor() {
   const page = { alive: true, onClose: () => () => {} }
   const file = new File(['pixels'], 'face.jpg')
   const kept = await openProfileFields(profile)
+  opened.push(kept.close)
   const editor = createProfileEditor(page, profile, kept, {
     pickImage: async () => file,
     cropImage: async () => file,

@@ -1,0 +1,117 @@
+import { PLAIN } from '../answers'
+import { asksAgent, type Occasion, readOccasion } from '../occasions'
+import { joinAnswers, partsOf } from '../parts'
+import { chooseFresh } from '../scenes'
+import { sentencesOf } from '../sentences'
+import { ROMANCE, speak } from '../speak'
+import { findAnswers } from './findAnswers'
+import { ANSWERS, ASIDE, ASKS, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
+import type { Described, Role } from './readRole'
+
+/** What else there is to know in a story: of its place, of the others, of what happens. */
+export interface Surroundings {
+  readonly texts: readonly string[]
+  readonly chapters: readonly { readonly title: string; readonly goal: string }[]
+  readonly others: readonly Pick<Described, 'name' | 'introduction'>[]
+  /** How the player is called. */
+  readonly player: string
+}
+
+interface Turn {
+  readonly heard: string
+  readonly said: readonly string[]
+  readonly seed: string
+  /** Somebody else has already answered. */
+  readonly isAside?: boolean
+}
+
+/** Goals are written for the narrator: "玩家发现车票是二十年前的，裴叙承认自己来过这里". */
+const readGoal = (goal: string, name: string): string[] =>
+  goal.split(/[，。；！\n]/).flatMap((clause) => {
+    const [, found] = /^让?玩家.{0,4}?(?:发现|知道|得知|明白|意识到)了?(.+)/.exec(clause) ?? []
+    const [, aim] = /^让?玩家(?:要|得|需要|会)?(.+)/.exec(clause) ?? []
+    const [, confessed] = clause.startsWith(name) ? (/(?:承认|说出|坦白|告诉玩家)(.+)/.exec(clause) ?? []) : []
+    if (confessed) return `${confessed.replace(/^自己/, '我').replaceAll('玩家', '你')}。`
+    return found ? `${found.replaceAll(name, '我')}。` : aim ? `你得先${aim.replaceAll(name, '我')}。` : []
+  })
+
+/** Of whoever speaks, or of what is to be done now. */
+const OF_US = /^(?:我|你得先)/
+/** What only the narrator is to know, or how to tell it, and what the player does. */
+const NOT_SAID = /^[“「]?你|玩家|真相|秘密|其实|不知道|不要|不能|必须|禁止/
+
+const WAITS = /没有(?:回答|出声|说话|动)|剧情继续/
+
+/** To these nobody answers with what they are or like. */
+const TO_EACH_OTHER: readonly Occasion[] = [
+  'human',
+  'ownName',
+  'hello',
+  'hug',
+  'thanks',
+  'sorry',
+  'opinion',
+  'judged',
+  'loved',
+  'howMuch',
+  'promise',
+  'pretty',
+]
+
+/** What somebody of a story answers: first what its author has written, then what anybody would say. */
+function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, said, seed, isAside }: Turn): string {
+  const words = heard.replace(/（[^（）]*）/g, '').trim()
+  const goals = around.chapters.flatMap(({ goal }) => readGoal(goal, name))
+  const [confessed, found] = [goals.filter((text) => OF_US.test(text)), goals.filter((text) => !OF_US.test(text))]
+  const texts = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
+  const isFresh = (text: string) => !said.some((line) => line.includes(text))
+  const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
+
+  const chat = (text?: string) =>
+    speak({
+      speaker: { ...speaker, asks: ASKS },
+      self: name,
+      name: around.player,
+      closeness: 'friend',
+      said,
+      seed,
+      heard: text,
+    }).replaceAll('玩家', '你')
+
+  function recallWritten(text: string): string | undefined {
+    const isAsked = words !== '' && asksAgent(text)
+    const other = around.others.find((one) => one.name !== name && one.introduction && text.includes(one.name))
+    if (other && isAsked && findAnswers(text, own, [], true).length === 0)
+      return tellAgain(`${other.name}？${other.introduction}`)
+    // whoever only tells something hears of the very same, not of anything like it
+    const answers = findAnswers(text, [...own, ...confessed], isAsked ? [...found, ...texts] : [], !isAsked)
+    const fresh = answers.find(isFresh)
+    if (fresh || !isAsked) return fresh
+    const told = answers.find((one) => own.includes(one))
+    return told ? tellAgain(told) : answers.find((one) => goals.includes(one))
+  }
+  function answer(text: string): string {
+    const { occasion } = readOccasion(text)
+    if (occasion === 'proposes' && !speaker.isOnlyFriend) return chooseFresh(PROPOSED, seed, said)
+    if (/什么意思/.test(text)) return chooseFresh(MEANT, seed, said)
+    const isPlain = TO_EACH_OTHER.includes(occasion) || (speaker.isOnlyFriend && ROMANCE.includes(occasion))
+    return (isPlain ? undefined : recallWritten(text)) ?? chat(text)
+  }
+  // whoever waits for the other one to speak hears something new
+  if (!words) return recallWritten(heard) ?? (WAITS.test(heard) ? chat() : chooseFresh(BESIDE, seed, said))
+  if (isAside && asksAgent(words)) return chooseFresh(ASIDE, seed, said)
+  // "阿橙，你会做什么菜？" doesn't ask about 阿橙
+  const called = /^([^，,。！？!?]{2,6})[，,](?=.)/.exec(words)?.[1]
+  const isCalled = called && (name.includes(called) || own.some((text) => text.includes(called)))
+  return joinAnswers(partsOf(isCalled ? words.slice(called.length + 1) : words).texts.map(answer))
+}
+
+/** The words for whoever plays a part that others have written to its end. */
+const playOn = ({ heard, seed, said }: Turn): string => chooseFresh(/[?？]/.test(heard) ? ANSWERS : LINES, seed, said)
+
+/** In a story, too, whoever is in danger hears something else than the next line. */
+export function playRole(turn: Turn, role?: Role, around?: Surroundings): string {
+  if (readOccasion(turn.heard).occasion === 'crisis') return PLAIN.crisis[0] ?? ''
+  const gesture = chooseFresh(GESTURES, turn.seed, turn.said.slice(-4))
+  return `（${gesture}）${role && around ? answerAs(role, around, turn) : playOn(turn)}`
+}
