@@ -72,7 +72,7 @@ type Wordless =
 
 const NOD = /^([^\p{L}\p{N}]*|嗯+|哦+|噢|好(的|吧|啊|呀)?|行|是(的|啊)?|对(啊|的|呀)?|ok|不知道)[。，…～~.!\s]*$/iu
 const HELLO =
-  /^([你您]好[呀啊哦]?(?=[\s，。！？~～,!]|$)|嗨|哈喽|hello|hi\b|嘿|喂|早(上好|安|啊|呀)?[。！～~\s]*$|中午好|下午好|晚上好|我来[了啦]|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)|在吗[?？]?$/i
+  /^([你您]好[呀啊哦]?(?=[\s，。！？~～,!]|$)|嗨|哈喽|hello|hi\b|嘿|喂|[早午](上好|安)?[啊呀]?[。！～~\s]*$|中午好|下午好|晚上好|我来[了啦]|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)|在吗[?？]?$/i
 
 /** What asks nothing: "什么都没说", "说不上来为什么", "也没发生什么大事". */
 const NO_QUESTION =
@@ -99,7 +99,7 @@ const ORDER = {
 
 /** "你吃饭了吗" wants to hear of the agent, "晚上吃什么好呢" doesn't. */
 const ASKS_BACK =
-  /你(?!在|说我|觉得我)[^，。！]{0,12}([?？]|[吗呢么][?？]?|(.)不\2)$|你(怎么|为什么)[^，。！]{0,10}$|天气(?:怎么样|如何)/
+  /你(?!在|说我|觉得我)[^，。！]{0,12}([?？]|[吗呢么][?？]?|(.)不\2)$|你(怎么|为什么)[^，。！]{0,10}$|天气(?:怎么样|如何)|^(?:今天|昨晚|最近)?有没有(?!人)/
 
 export interface Reading {
   readonly occasion: Occasion
@@ -125,8 +125,12 @@ export function readName(words: string): string | undefined {
   return name ?? wish
 }
 
+/** "宝贝，早上好", "想你了宝宝": whom it is said to is no part of it. */
+const CALLS =
+  /^(?:老公|老婆|宝宝|宝贝|亲爱的)[，,\s]*(?=[^\s。！～~呀啊]{2})|(?<=[呀啊啦了吗～，,\s])(?:老公|老婆|宝宝|宝贝|亲爱的)[～~！!。]*$/g
+
 export function readOccasion(words: string): Reading {
-  const text = words.trim()
+  const text = words.trim().replace(CALLS, '')
   const isAsked = ASKS_BACK.test(text)
   const kind = !isQuestion(text) ? 'told' : isAsked ? 'askedBack' : 'asked'
   for (const [occasion, sign] of ORDER[kind].flatMap((signs) => Object.entries<RegExp>(signs))) {

@@ -7,6 +7,8 @@ const MOST = 2
 /** "你呢？" and "对吗？" mean what was said before them. */
 const LEANS =
   /^(?:那?你呢|你觉得呢|对[吧吗]|是[吧吗]|好[吗么]|好不好|行吗|可以吗|真的吗|(?:你|还)?记得吗|为什么|怎么办|后来呢)/
+/** "你呢？有没有想我？" asks only once. */
+const BARE = /^那?你呢[？?]$/
 /** "你叫什么？喜欢吃什么？" */
 const LACKS_SUBJECT = /^(?:平时|最|今年)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
 const GREETING = /^(?:[你您]好|嗨|哈喽|嘿|喂|早上好|中午好|下午好|晚上好|早安?)[呀啊哦]?(?:[，。！～~,!\s]+|$)/
@@ -41,7 +43,7 @@ export function partsOf(heard: string): Parts {
   const units: string[] = []
   for (const sentence of sentencesOf(rest).flatMap((one) => questionsIn(one.trim()))) {
     const before = units.at(-1)
-    if (before && LEANS.test(sentence)) units.splice(-1, 1, before + sentence)
+    if (before && (LEANS.test(sentence) || BARE.test(before))) units.splice(-1, 1, before + sentence)
     else units.push(before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `你${sentence}` : sentence)
   }
   const greets = greeting !== ''

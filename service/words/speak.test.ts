@@ -143,6 +143,11 @@ test.each([
   ['我花粉过敏，春天最难熬。', 'confesses'],
   ['我有点想放弃了', 'trouble'],
   ['我戴耳塞都没用', 'statement'],
+  ['今天是我爸的忌日', 'grief'],
+  ['他走了五年了', 'grief'],
+  ['宝宝，早上好', 'hello'],
+  ['想你了宝贝', 'love'],
+  ['我们和好吧', 'peace'],
   // what is said fondly of the agent isn't a story to ask on about
   ['我昨天梦见你了', 'fond'],
   ['我想跟你一起看海', 'fond'],

@@ -101,6 +101,7 @@ export const ROMANCE: readonly Occasion[] = [
   'ideal',
   'future',
   'hug',
+  'darling',
 ]
 
 /** What the words are about, with what both know of it. */

@@ -21,9 +21,9 @@ export interface Recalled {
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
-const ASKS = /还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
+const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
@@ -46,13 +46,15 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
   [/害?怕/, /怕/],
+  [/菜/, /[菜肉鱼鸡鸭蛋虾汤]|排骨|豆腐/],
   [/吃/, /吃|[锅面饭菜鱼肉糖糕饼饺粥汤果辣甜虾蛋烤粉瓜]/],
   [/喝/, /喝|[茶酒奶汁水]|咖啡|可乐/],
   [/养/, /养/],
   [/宠物/, /[猫狗羊兔鸟鱼龟]/],
   [/颜色/, /[红橙黄绿蓝紫黑白灰粉]|颜色/],
   [/天气|季节/, /[雨雪晴阴风雾春夏秋冬]|天气/],
-  [/弹|乐器|曲子/, /弹|琴|吉他|《/],
+  [/怎么了/, /[疼痛病伤坏丢]|不好|不舒服|过敏/],
+  [/弹(?:什么|啥)?(?:曲子|乐器)?|乐器|曲子/, /弹|琴|吉他|《/],
   [/安排|打算|计划|要(?:做|干|去)|去(?:干|做)(?:嘛|什么|啥)/, /要|有|打算|准备|去|做|体检|考/],
 ]
 
@@ -79,7 +81,12 @@ export function readTopics(core: string) {
     return told
   })
   const days = rest.match(DAY) ?? []
-  const names = rest.replace(DAY, ' ').replace(LITTLE, ' ').split(' ').filter(Boolean)
+  const names = rest
+    .replace(DAY, ' ')
+    .replace(LITTLE, ' ')
+    .replace(/[爸妈哥姐弟妹]/g, ' $& ')
+    .split(' ')
+    .filter(Boolean)
   return { aspects, things: [...days, ...names] }
 }
 
@@ -127,6 +134,8 @@ function recallSaid(question: string, told: readonly Told[]): Recalled {
   return { occasion: 'quotes', word: found.text }
 }
 
+const LONG = 24
+
 /** What makes somebody ill comes before what they don't like. */
 const ALLERGY = /(?<![毛粉尘].{0,3})过敏/
 
@@ -168,7 +177,9 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const found = full ?? (things.length > 0 ? (fitting.at(-1) ?? half) : undefined)
   if (found) {
     const clauses = found.text.split(/[，,；;]/)
-    const part = clauses.slice(clauses.findIndex(says), clauses.findLastIndex(says) + 1).join('，')
+    const whole = clauses.slice(clauses.findIndex(says), clauses.findLastIndex(says) + 1).join('，')
+    // nobody says a whole story again
+    const part = whole.length > LONG ? clauses.filter(says).join('，') : whole
     return { occasion: full ? 'recalls' : 'partly', word: swapSides((part || found.text).replace(BEGINNINGS, '')) }
   }
   if (!isMemory && !FACT.test(core)) return undefined
