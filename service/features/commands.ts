@@ -112,7 +112,7 @@ export default function addCommands({ get, post, state, now }: Service) {
       user.purse.pay('energy', 1, '灵感回复')
       return [
         '（在你对面坐下）今天先不说别的，你吃饭了吗？',
-        '我路过那家店的时候想起你了，就多买了一份。',
+        '我在路上想起你了，就给你也带了一份。',
         '如果明天什么都不用做，你想去哪里？',
         '刚才那句话，你能再说一遍吗？我想记住。',
       ]

@@ -105,8 +105,9 @@ export const ROMANCE: readonly Occasion[] = [
 ]
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { speaker, told = [], deeds = [], day, hasParted }: Moment): Reading {
+function readWords(heard: string, { speaker, name, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
+  if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
     const [what, since] = heard.includes('在一起') && day?.together ? ['在一起', day.together] : ['认识', day?.known]
