@@ -328,13 +328,17 @@ test('a template that was filled in becomes sentences that somebody would say', 
     ],
   }
   const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
-  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你今年多大了？')).toBe('我今年三十二岁。')
   expect(answer('你住在哪里？')).toBe('我住在海边小城。')
   expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
   expect(answer('青鸟好看吗？')).not.toContain('铜铃')
   expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
+  const terse = { ...made, name: '苏梨', form: { promote: '苏梨，28岁，灯塔守望人。最怕打雷。住在灯塔后面的小楼。' } }
+  const say = (heard: string) => speak(momentOf(terse, { heard }))
+  expect(say('你最怕什么？')).toBe('我最怕打雷。')
+  expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {
