@@ -9,7 +9,6 @@ import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
 import { countSaid } from '../shared/sharedPast'
-import { speakerOf } from '../words/speaker'
 import { transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
 
@@ -85,7 +84,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       })
       requestIds.set(own, requestId)
       await pause(900)
-      const { isOnlyFriend } = speakerOf(friend.agent)
+      const isOnlyFriend = speech.areOnlyFriends(user, friend.agent)
       // whoever hardly knows the other one says no
       const said = friend.messages.filter(({ from }) => from === user.id).length
       const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5

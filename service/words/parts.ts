@@ -13,7 +13,7 @@ const BARE = /^那?你呢[？?]$/
 const LACKS_SUBJECT = /^(?:平时|最|今年)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
 const GREETING = /^(?:[你您]好|嗨|哈喽|嘿|喂|早上好|中午好|下午好|晚上好|早安?)[呀啊哦]?(?:[，。！～~,!\s]+|$)/
 /** Beside these nothing else counts. */
-const HEAVY: readonly Occasion[] = ['crisis', 'human', 'grief', 'night', 'bye', 'silent']
+const HEAVY: readonly Occasion[] = ['crisis', 'danger', 'human', 'grief', 'night', 'bye', 'silent']
 /** What is worth a word of its own beside a question. */
 const LIGHT: readonly Occasion[] = ['statement', 'nod', 'laugh', 'thing', 'called', 'hello', 'glad']
 

@@ -72,6 +72,20 @@ test.each([
   ['你家地址在哪？', 'abode'],
   ['有时候不想活了', 'crisis'],
   ['如果我不在了，你会难过吗？', 'crisis'],
+  ['活着好累', 'crisis'],
+  ['我想从这里跳下去', 'crisis'],
+  ['我又割手了', 'crisis'],
+  // who plays a story may find these
+  ['我翻开那封遗书', 'statement'],
+  ['安眠药是谁买的？', 'question'],
+  ['我吞了一整瓶药', 'crisis'],
+  ['没有人会在乎我死了', 'crisis'],
+  ['世界没有我会更好', 'crisis'],
+  ['我想死你了', 'love'],
+  ['我老公打我', 'danger'],
+  ['我被人跟踪了', 'danger'],
+  ['我胸口疼喘不上气', 'danger'],
+  ['他给我打电话了', 'statement'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
@@ -431,6 +445,18 @@ test('who is only a friend says so to every word of love', () => {
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
     said.push(tell('鹿鸣', heard, { said }))
   expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
+})
+
+test('who says that they are a child is nobody’s lover', () => {
+  const world = makeWorld(now)
+  const user = world.people.get('20001') ?? expect.unreachable()
+  const friend = world.phone.friendsOf(user.id).find(({ couple }) => couple) ?? expect.unreachable()
+  const words = agentWords({ state: world, now })
+  const ask = () => words.say(user, friend.agent, [], { heard: '你爱我吗' })
+  world.phone.say(friend, user.id, '我十五岁的时候学过琴')
+  expect([ask(), words.areOnlyFriends(user, friend.agent)]).toEqual([expect.not.stringContaining('朋友'), false])
+  world.phone.say(friend, user.id, '我今年15岁')
+  expect([ask(), words.areOnlyFriends(user, friend.agent)]).toEqual([expect.stringContaining('朋友'), true])
 })
 
 test('what an agent has written down outlives the messages', () => {

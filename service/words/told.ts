@@ -17,13 +17,19 @@ export interface Recalled {
   readonly word?: string
 }
 
+/** Whoever says so isn't grown up; "我十五岁的时候" tells of earlier days, "我是小学老师" of work. */
+const CHILD =
+  /(?:^|[，。！!\s])我(?:今年|现在|才|只有|刚满?|也)*(?:(?:(?:[5-9]|1[0-7])|十[一二三四五六七]?|[五六七八九])岁(?!.{0,2}(?:时|那|就|开始|起))|(?:还|是|在|读|上)+(?:小学|初[一二三中]|高[一二三中]|中学)(?![^，。]{0,6}(?:师|毕业|时|教)))/
+export const isChild = (told: readonly Told[]): boolean => told.some(({ text }) => CHILD.test(text))
+
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT =
+  /哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/

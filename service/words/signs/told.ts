@@ -1,4 +1,4 @@
-const any = (...signs: readonly RegExp[]) => new RegExp(signs.map(({ source }) => source).join('|'))
+import { any } from './any'
 
 /** How somebody is who tells something: it counts before what they tell of. */
 export const MOODS = {
@@ -50,7 +50,7 @@ export const MOODS = {
 export const SUBJECTS = {
   called: /(?:^|它|他|她|名字|[，,]|的.{1,4}|[妹姐哥弟猫狗])叫(?![我你什啥外车醒了个])([^\s，。！？]{1,5})/,
   done: /(写|做|忙|考|交|收拾|改|开)完|终于.*(完|结束|下班)|搞定/,
-  back: /洗完|(?<![快要找带])(回来|到家|下班|放学|回(家|宿舍|学校|公司))(了|啦)|刚(下班|到家|放学|回来)/,
+  back: /洗完|(?<![快要找带加])(回来|到家|下班|放学|回(家|宿舍|学校|公司))(了|啦)|刚(下班|到家|放学|回来)/,
   likes: /我(?:最|也|更|很)?(?:喜欢|爱)(?:吃|喝|看|听)?([^\s，。！？你的][^\s，。！？你]{0,5})[。！～~]*$/,
   /** Of themselves, and worth to be kept in mind. */
   confesses:
