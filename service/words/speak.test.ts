@@ -57,6 +57,7 @@ test.each([
   ['你好，我是新来的', 'hello'],
   ['还记得我送你的花吗？', 'kept'],
   ['我送你的花呢？', 'kept'],
+  ['我请你喝过咖啡，记得吗？', 'kept'],
   ['我觉得自己很没用', 'doubt'],
   ['我对花生过敏，不能吃。', 'confesses'],
   ['我不吃香菜。', 'confesses'],
@@ -151,6 +152,8 @@ test.each([
   ['宝宝，早上好', 'hello'],
   ['想你了宝贝', 'love'],
   ['我们和好吧', 'peace'],
+  ['我明天拔牙', 'plans'],
+  ['我晕针', 'confesses'],
   // what is said fondly of the agent isn't a story to ask on about
   ['我昨天梦见你了', 'fond'],
   ['我想跟你一起看海', 'fond'],
@@ -165,6 +168,9 @@ test.each([
   ['晚上吃什么呢', 'recommends'],
   ['人为什么要上班', 'question'],
   ['你觉得成都怎么样？', 'finds'],
+  ['你初吻是什么时候', 'whenWas'],
+  ['难过的时候你怎么办', 'sad'],
+  ['你第一次见我是什么感觉', 'opinion'],
   ['你喝豆浆吗', 'prefers', '豆浆'],
   ['甜的还是咸的', 'rather', '咸的'],
   ['你怎么这么久才回我？', 'keptAway'],
@@ -324,13 +330,17 @@ test('a template that was filled in becomes sentences that somebody would say', 
     ],
   }
   const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
-  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你今年多大了？')).toBe('我今年三十二岁。')
   expect(answer('你住在哪里？')).toBe('我住在海边小城。')
   expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
   expect(answer('青鸟好看吗？')).not.toContain('铜铃')
   expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
+  const terse = { ...made, name: '苏梨', form: { promote: '苏梨，28岁，灯塔守望人。最怕打雷。住在灯塔后面的小楼。' } }
+  const say = (heard: string) => speak(momentOf(terse, { heard }))
+  expect(say('你最怕什么？')).toBe('我最怕打雷。')
+  expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {

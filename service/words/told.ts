@@ -1,4 +1,4 @@
-import { isQuestion } from './occasions'
+import { isQuestion } from './questions'
 import { sentencesOf, swapSides } from './sentences'
 import { thingsIn } from './topics'
 
@@ -20,7 +20,7 @@ export interface Recalled {
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
@@ -69,7 +69,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -139,7 +139,7 @@ const LONG = 24
 /** What makes somebody ill comes before what they don't like. */
 const ALLERGY = /(?<![毛粉尘].{0,3})过敏/
 
-const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说)[，,]?/
+const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说|那?我(?:讲|说)一?个)[，,：:]?/
 
 /**
  * Answers a question of somebody about themselves ("我的猫叫什么名字？") from what they have told, the newest first;
