@@ -168,6 +168,8 @@ test.each([
   ['我们和好吧', 'peace'],
   ['我明天拔牙', 'plans'],
   ['我晕针', 'confesses'],
+  ['我不爱吃葱', 'confesses'],
+  ['现在反而感谢她', 'statement'],
   // what is said fondly of the agent isn't a story to ask on about
   ['我昨天梦见你了', 'fond'],
   ['我想跟你一起看海', 'fond'],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { swapSides } from './sentences'
-import { recall } from './told'
+import { isChild, recall } from './told'
 
 const TOLD = [
   { daysAgo: 1, text: '我明天有考试。' },
@@ -83,4 +83,20 @@ test.each([
   '外面是什么声音？',
 ])('"%s" asks for nothing that was told', (question) => {
   expect(recall(question, TOLD)).toBeUndefined()
+})
+
+test.each([
+  ['我才十五岁', true],
+  ['我今年15岁了，你呢', true],
+  ['我是初中生', true],
+  ['我在上高二', true],
+  ['我26岁', false],
+  ['我十八岁', false],
+  ['我七岁学琴', false],
+  ['我是高中老师', false],
+  ['我在小学上班', false],
+  ['我上高中的时候很瘦', false],
+  ['我是大学生', false],
+])('"%s" is said by a child: %s', (text, expected) => {
+  expect(isChild([{ text, daysAgo: 0 }])).toBe(expected)
 })

@@ -19,7 +19,7 @@ export interface Recalled {
 
 /** Whoever says so isn't grown up; "我十五岁的时候" tells of earlier days, "我是小学老师" of work. */
 const CHILD =
-  /(?:^|[，。！!\s])我(?:今年|现在|才|只有|刚满?|也)*(?:(?:(?:[5-9]|1[0-7])|十[一二三四五六七]?|[五六七八九])岁(?!.{0,2}(?:时|那|就|开始|起))|(?:还|是|在|读|上)+(?:小学|初[一二三中]|高[一二三中]|中学)(?![^，。]{0,6}(?:师|毕业|时|教)))/
+  /(?:^|[，。！!\s])我(?:今年|现在|才|还|只有|刚满?|也|在)*(?:(?:[5-9]|1[0-7]|十[一二三四五六七]?|[五六七八九])岁了?(?=[，。！!～…\s]|$)|[上读念](?:小学|初[一二三中]|高[一二三中])(?!.{0,4}时)|是.{0,4}(?:小|初中?|高中?|中)学?生(?!.{0,4}[家师妈爸]))/
 export const isChild = (told: readonly Told[]): boolean => told.some(({ text }) => CHILD.test(text))
 
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
@@ -46,7 +46,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   ],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
-    /工作|上班|职业|是[做干搞].{1,6}的|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
+    /工作|上班|职业|是[做干搞].{1,6}的|(?<!想|以前.{0,3})[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
   [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
@@ -119,7 +119,8 @@ function statementsIn(told: readonly Told[]): Statement[] {
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
       const last = statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫|因为)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
+      if (last && /^(?:[它他她]|名字|叫|因为|我?给[它他她][取起])/.test(words))
+        statements.push({ text: `${last.text}，${words}`, daysAgo })
       // whoever leaves out whom they tell of means themselves: "明天体检"
       else if (words.length >= UNNAMED && !/[你他她它]|我/.test(words))
         statements.push({ text: LACKS_I.test(words) ? `我${words}` : words, daysAgo, isLoose: true })
