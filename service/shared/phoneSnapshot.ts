@@ -67,7 +67,7 @@ export const writePhoneSnapshot = (name: string, userName: string, talk: Talk) =
   ],
   music: [
     { title: '夜航', artist: '远岸', listenedAt: '昨晚', reason: '单曲循环了十七遍' },
-    { title: '迟到的雨', artist: '小满', listenedAt: '前天', reason: '下雨的时候总想听' },
+    { title: '迟到的雨', artist: '南岸', listenedAt: '前天', reason: '下雨的时候总想听' },
   ],
   diary: [
     { date: '今天', title: '写了又删', body: `${name}啊${name}，你明明只想说一句话，怎么想了这么久。` },

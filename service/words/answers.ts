@@ -173,6 +173,8 @@ export const PLAIN = {
   parted: ['我们分开了。不过朋友的那个位置，我还坐着。', '在一起过，后来分开了。现在，是说得上话的朋友。'],
   /** To an invitation to become a couple. */
   agrees: ['好。以后换我来等你。', '我愿意。这句话我准备了很久。'],
+  /** To the same, after they had parted. */
+  returns: ['好，我们重新来过。这一次，有话早点说。', '你回来了。……好，这次别再走散了。'],
   onlyFriend: [
     '我们是朋友，很要好的那种。这样就很好。',
     '做朋友最好了，别的我不谈。来，说点别的。',

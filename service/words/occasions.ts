@@ -51,6 +51,7 @@ type Wordless =
   | 'cuddled'
   | 'parted'
   | 'agrees'
+  | 'returns'
   | 'hesitates'
   | 'onlyFriend'
   | 'fragment'

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
 import { rememberCoins } from '../shared/deeds'
+import { relationsIn } from '../shared/relations'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
@@ -474,4 +475,33 @@ test('what an agent has written down outlives the messages', () => {
   chat.messages = []
   expect(ask('我住在哪里？')).toContain('杭州')
   expect(ask('我叫什么？')).toContain('陈默')
+})
+
+test('an agent knows whom its page links it with, and of one that isn’t public tells only its author', () => {
+  const world = makeWorld(now)
+  const hidden = agentNamed('灯塔旧事')
+  const ask = (userId: string, heard: string) =>
+    agentWords({ state: world, now }).say(world.people.get(userId) ?? expect.unreachable(), agentNamed('宋晚舟'), [], {
+      heard,
+    })
+  expect(ask('20002', '你认识江烬吗？')).toMatch(/^认识.*江烬/)
+  expect(ask('20002', '你有师父吗？')).toMatch(/没有/)
+  const link = { id: 'x', fromModelId: agentNamed('宋晚舟').id, toModelId: hidden.id, label: '师父' }
+  relationsIn(world).set('x', { ...link, directed: false, colorIndex: 0 })
+  expect([ask('20001', '你有师父吗？'), ask('20002', '你有师父吗？')]).toEqual([
+    '灯塔旧事是我的师父。',
+    expect.not.stringContaining('灯塔旧事'),
+  ])
+})
+
+test('what somebody is and can do is beyond doubt, and what they are asked of their life fits it', () => {
+  for (const [name, heard, answer] of [
+    ['江烬', '你是消防员吗？', /^是/],
+    ['雁回', '你会不会骑马', /^会/],
+    ['阿洛', '你吃饭了吗？', /不吃饭/],
+    ['星落', '你一个人住吗？', /师父/],
+    ['小满', '你结婚了吗？', /自己/],
+  ] as const)
+    expect(tell(name, heard)).toMatch(answer)
+  expect(tell('沈砚', '你单身吗？', { closeness: 'partner' })).toContain('有你')
 })

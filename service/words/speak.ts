@@ -9,6 +9,7 @@ import { swapSides } from './sentences'
 import { HEART } from './signs/heart'
 import { FACTS } from './signs/life'
 import { type Speaker, speakerOf } from './speaker'
+import { recallTie } from './ties'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
@@ -151,6 +152,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(reading: Reading, words = ''): string | undefined {
     const { occasion } = reading
+    const tie = AS_SAID.includes(occasion) ? undefined : recallTie(words, speaker.ties ?? [])
+    if (tie) return fact(occasion, tie)
     if (PLAINLY.includes(occasion)) return answerSurely(reading)
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
