@@ -46,6 +46,7 @@ test('an open story comes to its ending only when the player asks for one', () =
 
 test.each([
   ['somebody else is asked', { target: '莫问' }, '莫问'],
+  ['whoever has just spoken is asked', { content: '你怕什么？' }, '柳七娘'],
   ['something else happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
 ])('a scene waits while %s', (_, more, speaker) => {
   const place = begin(written)

@@ -15,7 +15,7 @@ export interface Cast {
   custom_character?: boolean
 }
 
-/** What is told of a story that has no plot. */
+/** What an author has told of a story. */
 export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
@@ -160,6 +160,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   const coming = plot.scenes[before.step + 1]
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
+  // whoever is asked answers before the story goes on
+  if (deed.kind === 'message' && choice < 0 && asksAgent(deed.content)) return undefined
   const chosen = scene.choices[choice]?.deed
   const heard = `${chosen ?? (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')}${tellAgain(deed)}`
   const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
@@ -261,7 +263,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
-  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said, tale.authored?.texts) : alone()
+  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
