@@ -9,7 +9,6 @@ import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { describeMessages, requestIds } from '../shared/microMessages'
 import { microPurchases } from '../shared/microPurchases'
 import { countSaid } from '../shared/sharedPast'
-import { speakerOf } from '../words/speaker'
 import { transferCard } from '../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../world/phone'
 
@@ -85,11 +84,12 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       })
       requestIds.set(own, requestId)
       await pause(900)
-      const { isOnlyFriend } = speakerOf(friend.agent)
+      const isOnlyFriend = speech.areOnlyFriends(user, friend.agent)
       // whoever hardly knows the other one says no
       const said = friend.messages.filter(({ from }) => from === user.id).length
       const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5
       const occasion = isOnlyFriend ? 'onlyFriend' : isAccepted ? 'agrees' : 'hesitates'
+      const isReturn = state.phone.hasParted(user.id, friend.agent.id)
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
@@ -97,8 +97,8 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
         reply: speech.say(user, friend.agent, friend.messages, { occasion }),
       })
       const turn = [own, answer]
-      // for most people the first virtual coins that they have
-      if (isAccepted) {
+      // for most people the first virtual coins that they have; whoever comes back got theirs
+      if (isAccepted && !isReturn) {
         turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
         rememberCoins(state, friend, 520, now())
       }

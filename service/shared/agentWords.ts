@@ -6,7 +6,7 @@ import { isGrave, type Occasion, readName } from '../words/occasions'
 import { type Form, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
 import { TALES, VERDICTS } from '../words/speakers/tales'
-import type { Told } from '../words/told'
+import { isChild, type Told } from '../words/told'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
@@ -74,18 +74,19 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
-  const momentOf = (user: Person, agent: Agent) => {
+  const momentOf = (user: Person, agent: Agent, heard = '') => {
     const told = toldTo(state, user, agent, now())
+    const hearsChild = isChild([...told, { text: heard, daysAgo: 0 }])
     const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
-    const speaker = speakerOf(agent)
+    const speaker = { ...speakerOf(agent), ...(hearsChild ? { isOnlyFriend: true } : {}) }
     return {
       speaker,
       self: agent.name,
       name: lastName(told) || speaker.calls || user.name,
-      closeness: closenessOf(user, agent),
+      closeness: hearsChild ? 'friend' : closenessOf(user, agent),
       told,
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
       hasParted: state.phone.hasParted(user.id, agent.id),
@@ -108,11 +109,16 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         return next ?? tale[said.length % tale.length] ?? ''
       }
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
-      const moment = { ...momentOf(user, agent), ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }) }
+      const moment = {
+        ...momentOf(user, agent, heard),
+        ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }),
+      }
       // what was said just now may not be written down yet
       const name = readName(heard ?? '') ?? moment.name
       return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
     },
+    /** Of the two, because of what the agent is or how old the person says they are. */
+    areOnlyFriends: (user: Person, agent: Agent): boolean => momentOf(user, agent).speaker.isOnlyFriend === true,
     /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
     answerLetter(user: Person, agent: Agent, letter: { body: string; place: number }) {
       const moment = momentOf(user, agent)

@@ -71,6 +71,9 @@ const ANY_ANSWERS = [
   '你把那么小的事也写进来，我很喜欢。大事人人都会说，小事只说给想说的人听。',
 ]
 
+/** Letters are kept and read again: what happened "this morning" is left to the chats, where it is told once. */
+const OF_A_DAY = /今[早晨天日晚夜]|昨[天日晚夜]|刚[才刚]/
+
 export interface Letter {
   readonly speaker: Speaker
   readonly self: string
@@ -95,7 +98,7 @@ export function writeLetter({ speaker, self, name, closeness, body, place }: Let
       return fact ? `你问的，我答在这里：${fact}` : []
     }),
   )
-  const { life } = speaker
+  const life = speaker.life.filter((text) => !OF_A_DAY.test(text))
   const news = life.length > 1 ? [takeTurn(life, place * 2), takeTurn(life, place * 2 + 1)].join('') : life.join('')
   const paragraphs = [
     `${name}：`,

@@ -1,4 +1,5 @@
 import type { GameEnd } from './between'
+import { isQuestion } from './questions'
 import { ANY_QUESTION, ASKED, ASKED_BACK } from './signs/asked'
 import { SAID, WANTED } from './signs/said'
 import { MOODS, SUBJECTS } from './signs/told'
@@ -74,16 +75,6 @@ const NOD = /^([^\p{L}\p{N}]*|嗯+|哦+|噢|好(的|吧|啊|呀)?|行|是(的|�
 const HELLO =
   /^([你您]好[呀啊哦]?(?=[\s，。！？~～,!]|$)|嗨|哈喽|hello|hi\b|嘿|喂|[早午](上好|安)?[啊呀]?[。！～~\s]*$|中午好|下午好|晚上好|我来[了啦]|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)|在吗[?？]?$/i
 
-/** What asks nothing: "什么都没说", "说不上来为什么", "也没发生什么大事". */
-const NO_QUESTION =
-  /(?:什么|啥|谁|哪|怎么|多少)[^，。！？?]{0,6}(?:[都也]|还没|不知道)|不怎么|(?:问|没有?|不知道|说不[^，。]{1,2})(?!说过|告诉)[^，。！？?]{0,8}(?:什么|啥|谁|哪|怎么|几|多)[^，。！？?]*/g
-const QUESTION =
-  /[?？][\s～~]*$|[吗么][。～~\s]*$|(.)不\1|有没有|什么|啥|怎么|干嘛|哪|谁|[期周拜第]几|.的还是|(?:喜欢|想|要|选|爱|养|是).{1,6}还是|多[少高远大久深长]|(?:^|[^好十这那过们了])几[点个口岁次年号月只][^，。]{0,3}$|(?<!着|[在还玩才].{0,8})呢[。～~\s]*$|(?:如果|要是|万一).*呢$|^你?猜/
-
-/** Its form, not its sense: also "你想吃什么我给你做". */
-export const isQuestion = (text: string): boolean =>
-  /[?？]\s*$/.test(text) || QUESTION.test(text.replace(NO_QUESTION, ' '))
-
 type Signs = Readonly<Record<string, RegExp>>
 const LAST = { hello: HELLO, nod: NOD }
 /**
@@ -113,8 +104,7 @@ export interface Reading {
 const WORDED = ['name', 'hasMet', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
 
 /** It wants an answer. */
-export const asksAgent = (words: string): boolean =>
-  /[?？]\s*$|[吗么呢][。～~\s]*$|(.)不\1|^.{0,6}(讲讲|说说|聊聊)/.test(words)
+export const asksAgent = (words: string): boolean => isQuestion(words) || /^.{0,6}(讲讲|说说|聊聊)/.test(words)
 
 /** Whoever says this gets a plain answer, whatever is being played. */
 export const isGrave = (words: string): boolean => SAID.crisis.test(words) || SAID.human.test(words)

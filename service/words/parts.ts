@@ -10,12 +10,21 @@ const LEANS =
 /** "你呢？有没有想我？" asks only once. */
 const BARE = /^那?你呢[？?]$/
 /** "你叫什么？喜欢吃什么？" */
-const LACKS_SUBJECT = /^(?:平时|最)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
+const LACKS_SUBJECT = /^(?:平时|最|今年)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
 const GREETING = /^(?:[你您]好|嗨|哈喽|嘿|喂|早上好|中午好|下午好|晚上好|早安?)[呀啊哦]?(?:[，。！～~,!\s]+|$)/
 /** Beside these nothing else counts. */
-const HEAVY: readonly Occasion[] = ['crisis', 'human', 'grief', 'night', 'bye', 'silent']
+const HEAVY: readonly Occasion[] = ['crisis', 'danger', 'human', 'grief', 'night', 'bye', 'silent']
 /** What is worth a word of its own beside a question. */
 const LIGHT: readonly Occasion[] = ['statement', 'nod', 'laugh', 'thing', 'called', 'hello', 'glad']
+
+const ASKS = /哪|什么|谁|几[岁个点]|多[大少高久]|[吗呢]$/
+/** "你住在哪里，今年多大？" are two questions. */
+function questionsIn(sentence: string): readonly string[] {
+  const clauses = sentence.replace(/[?？]+$/, '').split(/[，,]/)
+  return clauses.length > 1 && clauses.every((clause) => ASKS.test(clause))
+    ? clauses.map((clause) => `${clause}？`)
+    : [sentence]
+}
 
 export interface Parts {
   readonly greets: boolean
@@ -32,7 +41,7 @@ export function partsOf(heard: string): Parts {
   if (!rest) return { greets: false, texts: [heard] }
   if (HEAVY.includes(readOccasion(heard).occasion)) return { greets: false, texts: [heard] }
   const units: string[] = []
-  for (const sentence of sentencesOf(rest).map((one) => one.trim())) {
+  for (const sentence of sentencesOf(rest).flatMap((one) => questionsIn(one.trim()))) {
     const before = units.at(-1)
     if (before && (LEANS.test(sentence) || BARE.test(before))) units.splice(-1, 1, before + sentence)
     else units.push(before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `你${sentence}` : sentence)

@@ -72,6 +72,20 @@ test.each([
   ['你家地址在哪？', 'abode'],
   ['有时候不想活了', 'crisis'],
   ['如果我不在了，你会难过吗？', 'crisis'],
+  ['活着好累', 'crisis'],
+  ['我想从这里跳下去', 'crisis'],
+  ['我又割手了', 'crisis'],
+  // who plays a story may find these
+  ['我翻开那封遗书', 'statement'],
+  ['安眠药是谁买的？', 'question'],
+  ['我吞了一整瓶药', 'crisis'],
+  ['没有人会在乎我死了', 'crisis'],
+  ['世界没有我会更好', 'crisis'],
+  ['我想死你了', 'love'],
+  ['我老公打我', 'danger'],
+  ['我被人跟踪了', 'danger'],
+  ['我胸口疼喘不上气', 'danger'],
+  ['他给我打电话了', 'statement'],
   ['🙂', 'nod'],
   ['我把窗户擦了一遍', 'statement'],
   ['今天下棋是谁赢了？', 'outcome'],
@@ -82,6 +96,8 @@ test.each([
   ['我和男朋友吵架了', 'sad'],
   ['如果我和别人在一起，你会难过吗？', 'wouldMiss'],
   ['你觉得我怎么样？', 'opinion'],
+  ['你觉得我适合养猫吗', 'whether'],
+  ['我今天被学生气哭了', 'sad'],
   ['你觉得我很烦吗？', 'judged'],
   ['给我讲讲你店里的猫', 'tells'],
   ['我生日是五月三号', 'confesses'],
@@ -150,6 +166,10 @@ test.each([
   ['宝宝，早上好', 'hello'],
   ['想你了宝贝', 'love'],
   ['我们和好吧', 'peace'],
+  ['我明天拔牙', 'plans'],
+  ['我晕针', 'confesses'],
+  ['我不爱吃葱', 'confesses'],
+  ['现在反而感谢她', 'statement'],
   // what is said fondly of the agent isn't a story to ask on about
   ['我昨天梦见你了', 'fond'],
   ['我想跟你一起看海', 'fond'],
@@ -164,6 +184,9 @@ test.each([
   ['晚上吃什么呢', 'recommends'],
   ['人为什么要上班', 'question'],
   ['你觉得成都怎么样？', 'finds'],
+  ['你初吻是什么时候', 'whenWas'],
+  ['难过的时候你怎么办', 'sad'],
+  ['你第一次见我是什么感觉', 'opinion'],
   ['你喝豆浆吗', 'prefers', '豆浆'],
   ['甜的还是咸的', 'rather', '咸的'],
   ['你怎么这么久才回我？', 'keptAway'],
@@ -323,13 +346,17 @@ test('a template that was filled in becomes sentences that somebody would say', 
     ],
   }
   const answer = (heard: string) => speak(momentOf({ ...made, form }, { heard }))
-  expect(answer('你今年多大了？')).toBe('三十二岁。')
+  expect(answer('你今年多大了？')).toBe('我今年三十二岁。')
   expect(answer('你住在哪里？')).toBe('我住在海边小城。')
   expect(answer('青鸟身上有铃吗？')).toBe('青鸟的尾巴上缝着一枚铜铃。')
   expect(answer('青鸟好看吗？')).not.toContain('铜铃')
   expect(speakerOf({ ...made, form }).calls).toBe('客人')
   const listed = { ...made, name: '苏梨', form: { promote: '苏梨，女，二十九岁，灯塔守望人。' } }
   expect(speakerOf(listed).who).toBe('我是苏梨。我是灯塔守望人。')
+  const terse = { ...made, name: '苏梨', form: { promote: '苏梨，28岁，灯塔守望人。最怕打雷。住在灯塔后面的小楼。' } }
+  const say = (heard: string) => speak(momentOf(terse, { heard }))
+  expect(say('你最怕什么？')).toBe('我最怕打雷。')
+  expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
 })
 
 test('a letter answers what stood in the other one, and the next is another one', () => {
@@ -422,6 +449,18 @@ test('who is only a friend says so to every word of love', () => {
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗'])
     said.push(tell('鹿鸣', heard, { said }))
   expect(said.filter((text) => !/朋友|喜欢和你玩/.test(text))).toEqual([])
+})
+
+test('who says that they are a child is nobody’s lover', () => {
+  const world = makeWorld(now)
+  const user = world.people.get('20001') ?? expect.unreachable()
+  const friend = world.phone.friendsOf(user.id).find(({ couple }) => couple) ?? expect.unreachable()
+  const words = agentWords({ state: world, now })
+  const ask = () => words.say(user, friend.agent, [], { heard: '你爱我吗' })
+  world.phone.say(friend, user.id, '我十五岁的时候学过琴')
+  expect([ask(), words.areOnlyFriends(user, friend.agent)]).toEqual([expect.not.stringContaining('朋友'), false])
+  world.phone.say(friend, user.id, '我今年15岁')
+  expect([ask(), words.areOnlyFriends(user, friend.agent)]).toEqual([expect.stringContaining('朋友'), true])
 })
 
 test('what an agent has written down outlives the messages', () => {

@@ -2,8 +2,9 @@ import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
 import { readDeeds } from './between'
-import { isQuestion, type Occasion, type Reading, readOccasion } from './occasions'
+import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
+import { isQuestion } from './questions'
 import { swapSides } from './sentences'
 import { HEART } from './signs/heart'
 import { FACTS } from './signs/life'
@@ -46,6 +47,7 @@ const ASKING: readonly Occasion[] = [
 /** Whatever was said before: here nothing else will do, not even something new. */
 const PLAINLY: readonly Occasion[] = [
   'crisis',
+  'danger',
   'human',
   'onlyFriend',
   ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
@@ -104,6 +106,9 @@ export const ROMANCE: readonly Occasion[] = [
   'darling',
 ]
 
+/** Here it doesn't matter what was told before. */
+const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
+
 /** What the words are about, with what both know of it. */
 function readWords(heard: string, { speaker, name, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
@@ -114,7 +119,7 @@ function readWords(heard: string, { speaker, name, told = [], deeds = [], day, h
     if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
-  if (reading.occasion === 'crisis' || reading.occasion === 'human' || reading.occasion === 'ownName') return reading
+  if (AS_SAID.includes(reading.occasion)) return reading
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = isQuestion(heard) ? recall(heard, told) : undefined
   if (!recalled) return readDeeds(heard, reading, deeds)

@@ -48,7 +48,7 @@ const CHILD =
 const ORDERS = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话/
 
 /** So sentences begin that leave out whom they tell of, as people write: "养了一只羊。" */
-const UNNAMED = /^(养|喜欢|讨厌|害怕|怕|会|爱|住在)/
+const UNNAMED = /^(?:最|很|特别|不)?(?:养|喜欢|讨厌|害怕|怕|会|爱|住在)/
 
 /** Lines of the form's template that name nobody, as the agent would begin them. */
 const LABELS: readonly (readonly [label: RegExp, own: string])[] = [
@@ -71,7 +71,9 @@ function turnIntoOwnWords(text: string, name: string): string[] {
       .replace(/^，(?:(?:[男女]性?|[^，。]{1,5}岁)，)*/, '是')
     // "苏梨的弟弟失踪了，她一直在找他。"
     const [pronoun = about] = about === name ? (/[他她]/.exec(rest) ?? []) : []
-    return `我${rest}`.replaceAll(pronoun, '我')
+    const own = `我${rest}`.replaceAll(pronoun, '我')
+    const [, age] = /^[^，]+，(?:[男女]性?，)?([^，。]{1,5}岁)/.exec(sentence) ?? []
+    return age ? [own, `我今年${age}。`] : own
   })
 }
 
@@ -110,7 +112,7 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
         : about && `我是${name}。${about}`,
     life: [
       ...taught.flatMap(({ replies }) => replies),
-      ...own.slice(isTitle ? 0 : 1).filter((sentence) => !sentence.startsWith('我是')),
+      ...own.slice(isTitle ? 0 : 1).filter((sentence) => !/^我(?:是|今年)/.test(sentence)),
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { swapSides } from './sentences'
-import { recall } from './told'
+import { isChild, recall } from './told'
 
 const TOLD = [
   { daysAgo: 1, text: '我明天有考试。' },
@@ -15,9 +15,12 @@ const TOLD = [
   { daysAgo: 0, text: '我养了一盆花' },
   { daysAgo: 0, text: '我有一只狗叫豆豆，今年三岁' },
   { daysAgo: 0, text: '我讨厌下雨天' },
+  { daysAgo: 0, text: '我想存钱买个相机' },
+  { daysAgo: 0, text: '小时候学过钢琴，只会《致爱丽丝》' },
   { daysAgo: 0, text: '我在准备考研' },
   { daysAgo: 0, text: '我对花生过敏，不能吃。' },
   { daysAgo: 0, text: '我不吃香菜' },
+  { daysAgo: 0, text: '那我讲一个：小时候我养过一只兔子叫汤圆' },
   { daysAgo: 0, text: '我明天要去爬山' },
   { daysAgo: 0, text: '后天体检' },
 ]
@@ -51,10 +54,13 @@ test.each([
   ['你还记得豆豆吗？', 'recalls', '你有一只狗叫豆豆'],
   ['我不喜欢什么天气？', 'recalls', '你讨厌下雨天'],
   ['我上次跟你说我在准备考研，你记得吗', 'recalls', '你在准备考研'],
+  ['记得我们刚才说的兔子叫什么吗？', 'recalls', '小时候你养过一只兔子叫汤圆'],
   ['我在准备什么考试？', 'partly', '你在准备考研'],
   ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
   ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
   ['你还记得我吗？', 'ownName', undefined],
+  ['我想买什么来着', 'recalls', '你想存钱买个相机'],
+  ['我会弹什么曲子？', 'recalls', '小时候学过钢琴，只会《致爱丽丝》'],
   ['我后天有什么安排？', 'recalls', '你后天体检'],
   ['我刚才说了什么？', 'quotes', '我后天体检'],
   ['你记得我们第一次聊天说了什么吗？', 'quotes', '我明天有考试'],
@@ -77,4 +83,20 @@ test.each([
   '外面是什么声音？',
 ])('"%s" asks for nothing that was told', (question) => {
   expect(recall(question, TOLD)).toBeUndefined()
+})
+
+test.each([
+  ['我才十五岁', true],
+  ['我今年15岁了，你呢', true],
+  ['我是初中生', true],
+  ['我在上高二', true],
+  ['我26岁', false],
+  ['我十八岁', false],
+  ['我七岁学琴', false],
+  ['我是高中老师', false],
+  ['我在小学上班', false],
+  ['我上高中的时候很瘦', false],
+  ['我是大学生', false],
+])('"%s" is said by a child: %s', (text, expected) => {
+  expect(isChild([{ text, daysAgo: 0 }])).toBe(expected)
 })

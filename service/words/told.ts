@@ -1,4 +1,4 @@
-import { isQuestion } from './occasions'
+import { isQuestion } from './questions'
 import { sentencesOf, swapSides } from './sentences'
 import { thingsIn } from './topics'
 
@@ -17,13 +17,19 @@ export interface Recalled {
   readonly word?: string
 }
 
+/** Whoever says so isn't grown up; "我十五岁的时候" tells of earlier days, "我是小学老师" of work. */
+const CHILD =
+  /(?:^|[，。！!\s])我(?:今年|现在|才|还|只有|刚满?|也|在)*(?:(?:[5-9]|1[0-7]|十[一二三四五六七]?|[五六七八九])岁了?(?=[，。！!～…\s]|$)|[上读念](?:小学|初[一二三中]|高[一二三中])(?!.{0,4}时)|是.{0,4}(?:小|初中?|高中?|中)学?生(?!.{0,4}[家师妈爸]))/
+export const isChild = (told: readonly Told[]): boolean => told.some(({ text }) => CHILD.test(text))
+
 /** What stands around a question and isn't asked: "你还记得…吗", "考考你". */
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
-  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|来着/g
+  /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
-const NO_FACT = /该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+const NO_FACT =
+  /哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹)|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
@@ -40,7 +46,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   ],
   [
     /是[做干](?:什么|啥|嘛|哪行)的?(?:工作的?)?|工作|职业|上班/,
-    /工作|上班|职业|是[做干搞].{1,6}的|[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
+    /工作|上班|职业|是[做干搞].{1,6}的|(?<!想|以前.{0,3})[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
   [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
@@ -69,7 +75,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -113,7 +119,8 @@ function statementsIn(told: readonly Told[]): Statement[] {
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
       const last = statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫|因为)/.test(words)) statements.push({ text: `${last.text}，${words}`, daysAgo })
+      if (last && /^(?:[它他她]|名字|叫|因为|我?给[它他她][取起])/.test(words))
+        statements.push({ text: `${last.text}，${words}`, daysAgo })
       // whoever leaves out whom they tell of means themselves: "明天体检"
       else if (words.length >= UNNAMED && !/[你他她它]|我/.test(words))
         statements.push({ text: LACKS_I.test(words) ? `我${words}` : words, daysAgo, isLoose: true })
@@ -139,7 +146,7 @@ const LONG = 24
 /** What makes somebody ill comes before what they don't like. */
 const ALLERGY = /(?<![毛粉尘].{0,3})过敏/
 
-const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说)[，,]?/
+const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然后|所以|那个|告诉你|跟你说|那?我(?:讲|说)一?个)[，,：:]?/
 
 /**
  * Answers a question of somebody about themselves ("我的猫叫什么名字？") from what they have told, the newest first;

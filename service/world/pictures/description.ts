@@ -13,7 +13,7 @@ const PLACES: readonly (readonly [SceneName, RegExp])[] = [
   ['snow', /雪|冬/],
   ['sea', /海|灯塔|港|码头/],
   ['dunes', /战场|沙漠|荒漠|黄沙/],
-  ['forest', /森林|树林|竹林|精灵/],
+  ['forest', /森林|树林|竹林|精灵|温室|花房|植物园|花园/],
   ['rain', /雨/],
   ['city', /城市|街|霓虹|都市|高楼|赛博/],
   ['hills', /山|黄昏|夕阳|云海/],
