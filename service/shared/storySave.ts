@@ -83,7 +83,7 @@ const castIn = (form: JsonObject, agents: Agents): Cast[] =>
     }
   })
 
-/** What an author has told of a story without a plot. Secrets stay secret. */
+/** What an author has told of a story. Secrets stay secret. */
 function authoredIn(form: JsonObject, agents: Agents): Authored {
   const lines = readObjectList(form.opening_messages ?? form.openings, ({ model_id, content }) => ({
     by: readText(model_id),
@@ -110,7 +110,7 @@ export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | '
   cast: castIn(form, agents),
   chapters: chaptersIn(form),
   plot,
-  authored: plot ? undefined : authoredIn(form, agents),
+  authored: authoredIn(form, agents),
   play: card && !card.form ? PLAYS[card.name] : undefined,
 })
 

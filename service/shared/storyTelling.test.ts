@@ -46,6 +46,7 @@ test('an open story comes to its ending only when the player asks for one', () =
 
 test.each([
   ['somebody else is asked', { target: '莫问' }, '莫问'],
+  ['whoever has just spoken is asked', { content: '你怕什么？' }, '柳七娘'],
   ['something else happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
 ])('a scene waits while %s', (_, more, speaker) => {
   const place = begin(written)
@@ -92,7 +93,16 @@ test('a story goes on with what it offers, whoever was named before', () => {
 test.each([
   ['你是谁？', '你说：“你是谁？”'],
   ['（推开门）有人吗？', '你说：“有人吗？”'],
-  ['（推开门，走了进去）', '你推开门，走了进去。'],
+  ['（我推开门，走了进去）', '你推开门，走了进去。'],
 ])('%s is noted as what the player did', (content, noted) => {
   expect(noteDeed({ kind: 'message', content })).toBe(noted)
+})
+
+test.each([
+  ['（推开门）', /^你推开门。/],
+  ['我去街上看看。', /^你去街上看看。/],
+  ['我在哪儿？', /^(?!你在)/],
+])('alone with the narrator, %s is what the player does', (content, told) => {
+  const alone: Tale = { cast: [], chapters: [] }
+  expect(tellOn(alone, begin(alone), deed({ content })).told).toMatch(told)
 })

@@ -15,7 +15,7 @@ export interface Cast {
   custom_character?: boolean
 }
 
-/** What is told of a story that has no plot. */
+/** What an author has told of a story. */
 export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
@@ -90,13 +90,29 @@ const CLOSE = 45
 /** Authors write goals for the narrator: "玩家找到那封信". */
 const tellGoal = (goal: string) => goal && `${goal.replaceAll(/让?玩家/g, '你').replace(/[。！？]$/, '')}。`
 
+const spokenIn = (content: string) => content.replaceAll(/（[^（）]*）/g, '').trim()
+/** "（我推开门）" */
+const deedIn = (content: string) =>
+  content
+    .replaceAll(/[（）]/g, '')
+    .trim()
+    .replace(/^我/, '')
+const tellDeed = (deed: string) => `你${deed.replace(/[。！？]$/, '')}。`
+
 /** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
 export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): string {
   if (!['message', 'suggestion'].includes(kind)) return ''
-  const said = content.replaceAll(/（[^（）]*）/g, '').trim()
-  const text = [...(said || content.replaceAll(/[（）]/g, '').trim())]
+  const said = spokenIn(content)
+  const text = [...(said || deedIn(content))]
   const short = text.length > 30 ? `${text.slice(0, 30).join('')}……` : text.join('')
-  return said ? `你说：“${short}”` : `你${short.replace(/[。！？]$/, '')}。`
+  return said ? `你说：“${short}”` : tellDeed(short)
+}
+
+/** What the narrator says first to something that nobody has foreseen. Where nobody listens, "我去街上看看" is a deed, too. */
+function tellHeard({ kind, content, turn }: Deed, isAlone: boolean): string {
+  if (kind !== 'message') return ''
+  if (!spokenIn(content) || (isAlone && /^我.*[^？?]$/.test(content))) return tellDeed(deedIn(content))
+  return isAlone ? '' : takeTurn(HEARD, turn)
 }
 
 /** Only a story with chapters ends by itself. */
@@ -160,8 +176,10 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   const coming = plot.scenes[before.step + 1]
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
+  // whoever is asked answers before the story goes on
+  if (deed.kind === 'message' && choice < 0 && asksAgent(deed.content)) return undefined
   const chosen = scene.choices[choice]?.deed
-  const heard = `${chosen ?? (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')}${tellAgain(deed)}`
+  const heard = `${chosen ?? tellHeard(deed, false)}${tellAgain(deed)}`
   const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
 
   if (!coming) {
@@ -260,8 +278,10 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
-  const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
-  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said, tale.authored?.texts) : alone()
+  const alone = () =>
+    isOver ? '' : `${tellHeard(deed, true)}${play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)}`
+  const surroundings =
+    cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
     told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
