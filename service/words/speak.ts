@@ -30,6 +30,7 @@ const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
   'atWhatTime',
+  'forHowLong',
   'when',
   'where',
   'why',
