@@ -46,7 +46,10 @@ export function partsOf(heard: string): Parts {
   for (const sentence of sentencesOf(rest).flatMap((one) => questionsIn(one.trim()))) {
     const before = units.at(-1)
     if (before && (LEANS.test(sentence) || BARE.test(before))) units.splice(-1, 1, before + sentence)
-    else units.push(before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `${whomOf(before)}${sentence}` : sentence)
+    else
+      units.push(
+        before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `${whomOf(before)}${sentence}` : sentence,
+      )
   }
   const greets = greeting !== ''
   const questions = units.filter(asksAgent)
