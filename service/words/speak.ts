@@ -31,6 +31,7 @@ const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
   'atWhatTime',
+  'forHowLong',
   'when',
   'where',
   'why',
