@@ -504,6 +504,8 @@ test('what somebody is and can do is beyond doubt, and what they are asked of th
     ['阿洛', '你吃饭了吗？', /不吃饭/],
     ['星落', '你一个人住吗？', /师父/],
     ['小满', '你结婚了吗？', /自己/],
+    ['季明川', '你喝咖啡吗？', /爱喝黑咖啡/],
+    ['宋晚舟', '你喜欢下雨吗？', /怕下雨/],
   ] as const)
     expect(tell(name, heard)).toMatch(answer)
   expect(tell('沈砚', '你单身吗？', { closeness: 'partner' })).toContain('有你')
