@@ -130,6 +130,9 @@ test.each([
   ['我们第一次约会去哪里好？', 'whereTo'],
   ['你认识小满吗？', 'hasMet', '小满'],
   ['你认识我多久了？', 'howLong'],
+  ['你做指挥使多久了？', 'forHowLong'],
+  ['明天是情人节，你有什么打算？', 'intends'],
+  ['裴照，是我', 'hello'],
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
   ['这是我们第一次约会', 'firstOfUs'],
@@ -501,6 +504,8 @@ test('what somebody is and can do is beyond doubt, and what they are asked of th
     ['阿洛', '你吃饭了吗？', /不吃饭/],
     ['星落', '你一个人住吗？', /师父/],
     ['小满', '你结婚了吗？', /自己/],
+    ['季明川', '你喝咖啡吗？', /爱喝黑咖啡/],
+    ['宋晚舟', '你喜欢下雨吗？', /怕下雨/],
   ] as const)
     expect(tell(name, heard)).toMatch(answer)
   expect(tell('沈砚', '你单身吗？', { closeness: 'partner' })).toContain('有你')

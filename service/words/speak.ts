@@ -31,6 +31,7 @@ const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
   'atWhatTime',
+  'forHowLong',
   'when',
   'where',
   'why',
@@ -175,6 +176,11 @@ export function speak(moment: Moment, form: Form = 'line'): string {
       const wish = occasion === 'tells' ? (choose(known) ?? choose(alike)) : undefined
       return `${answer(reading) ?? ''}${wish ?? tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
     }
+    // "你喝咖啡吗？" has its answer in what they like best or fear
+    const own = [speaker.favourite, speaker.afraid]
+      .flatMap((one) => one ?? [])
+      .find((text) => topics.some((topic) => text.includes(topic)))
+    if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
     if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
     // "那声音像什么？" asks for something of its life, too
     if (occasion === 'question') return choose(known) ?? answer(reading)
