@@ -8,6 +8,7 @@ test.each([
   ['宿敌', false, '我和江烬是宿敌。'],
   ['前男友', true, '江烬是我的前男友。'],
   ['暗恋', false, '江烬暗恋我。'],
+  ['', true, '江烬是我的熟人。'],
 ])('%s, told by the first: %s', (label, isFirst, text) => {
   expect(tieOf('江烬', label, isFirst).text).toBe(text)
 })

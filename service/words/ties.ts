@@ -25,6 +25,7 @@ const REVERSED: Readonly<Record<string, string>> = {
 
 /** The label says what the second one is to the first; `isFirst`: the agent who speaks is that one. */
 export function tieOf(name: string, label: string, isFirst: boolean): Tie {
+  if (!label) return { name, role: '', text: `${name}是我的熟人。` }
   if (MUTUAL.test(label)) return { name, role: label, text: `我和${name}是${label}。` }
   if (DEED.test(label)) return { name, role: '', text: isFirst ? `我${label}${name}。` : `${name}${label}我。` }
   const role = isFirst ? label : REVERSED[label]
@@ -45,7 +46,7 @@ function asksFor(question: string, role: string): boolean {
 /** Answers a question about somebody whom the agent is linked with, by their name or by what they are to it. */
 export function recallTie(question: string, ties: readonly Tie[]): string | undefined {
   if (!isQuestion(question)) return undefined
-  const named = ties.filter(({ name }) => question.includes(name))
+  const named = ties.filter(({ name }) => name && question.includes(name))
   const found = named.length > 0 ? named : ties.filter(({ role }) => asksFor(question, role))
   if (found.length === 0) return undefined
   return `${/认识/.test(question) ? '认识。' : ''}${found.map(({ text }) => text).join('')}`
