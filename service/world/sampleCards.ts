@@ -112,12 +112,13 @@ const NAMES = ['阿岚', '小北', '青禾', '阿舟', '未晚']
 
 /** "一个雨夜" is nobody. */
 const SOMEBODY =
-  /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
+  /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠徒医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
 
 /** "一个老船长和两个落难的水手": whoever comes alone is called by that, the others get names. */
 function castFrom(theme: string): JsonObject[] {
   const described = [...theme.matchAll(/([一两三四五1-5])[个位名]([^，。！？、,.!?和与跟在]{1,12})/g)].flatMap(
-    ([, number = '', role = '']) => {
+    ([, number = '', words = '']) => {
+      const [role = ''] = words.split(/一起|一同/)
       const count = Number(number) || NUMBERS.indexOf(number) + 1
       return SOMEBODY.test(role) ? Array.from({ length: count }, () => ({ role, isAlone: count === 1 })) : []
     },
