@@ -164,8 +164,9 @@ export function draftCard(theme: string, isGame: boolean, newId: () => string): 
   const cast = castFrom(theme).map((one) => ({ ...one, model_id: `storychar-${newId()}` }))
   return {
     name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
-    introduction: `${theme}。故事从你推开门的那一刻开始。`,
-    scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
+    // with the player in it, nobody of the cast says it as their own words
+    introduction: `${theme}——故事从玩家推开门的那一刻开始。`,
+    scene: `玩家走进了「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',
     rules: '每一幕结尾留一个悬念；不替玩家做决定。',
     cast,
