@@ -51,7 +51,7 @@ export const writePhoneSnapshot = (name: string, userName: string, talk: Talk) =
     { title: '采购', body: '灯泡（暖光）\n薄荷糖，上次那个牌子\n伞，要大一点的', updatedAt: '昨天', pinned: false },
     {
       title: `关于${userName}`,
-      body: '想慢慢知道：爱吃什么，怕不怕打雷。\n说“没事”的时候，记得多问一句。',
+      body: '说“没事”的时候，记得多问一句。\n话没说完的时候，不要打断。',
       updatedAt: '今天',
       pinned: true,
     },

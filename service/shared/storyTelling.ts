@@ -97,6 +97,7 @@ const deedIn = (content: string) =>
     .replaceAll(/[（）]/g, '')
     .trim()
     .replace(/^我/, '')
+    .replaceAll('我', '你')
 const tellDeed = (deed: string) => `你${deed.replace(/[。！？]$/, '')}。`
 
 /** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
@@ -108,11 +109,11 @@ export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): str
   return said ? `你说：“${short}”` : tellDeed(short)
 }
 
-/** What the narrator says first to something that nobody has foreseen. Where nobody listens, "我去街上看看" is a deed, too. */
-function tellHeard({ kind, content, turn }: Deed, isAlone: boolean): string {
+/** What players do in words of their own, as the narrator tells it. Where nobody listens, "我去街上看看" is a deed, too. */
+function tellDone({ kind, content }: Deed, isAlone = false): string {
   if (kind !== 'message') return ''
-  if (!spokenIn(content) || (isAlone && /^我.*[^？?]$/.test(content))) return tellDeed(deedIn(content))
-  return isAlone ? '' : takeTurn(HEARD, turn)
+  const isDone = !spokenIn(content) || (isAlone && /^我.*[^？?]$/.test(content))
+  return isDone ? tellDeed(deedIn(content)) : ''
 }
 
 /** Only a story with chapters ends by itself. */
@@ -179,7 +180,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   // whoever is asked answers before the story goes on
   if (deed.kind === 'message' && choice < 0 && asksAgent(deed.content)) return undefined
   const chosen = scene.choices[choice]?.deed
-  const heard = `${chosen ?? tellHeard(deed, false)}${tellAgain(deed)}`
+  const unforeseen = tellDone(deed) || (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')
+  const heard = `${chosen ?? unforeseen}${tellAgain(deed)}`
   const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
 
   if (!coming) {
@@ -278,12 +280,11 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
-  const alone = () =>
-    isOver ? '' : `${tellHeard(deed, true)}${play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)}`
+  const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
   const surroundings =
     cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
+    told: `${tellDone(deed, cast.length === 0)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
       ? speakers.map((by) => ({ by, says: twist.says }))
       : giveWords(tale, before.chapter, speakers, isAfter, deed),

@@ -32,6 +32,7 @@ type Wordless =
   | 'meets'
   | 'parts'
   | 'strolls'
+  | 'joins'
   | 'befriended'
   | 'plays'
   | 'accepts'

@@ -265,7 +265,7 @@ export const APPS: readonly SampleApp[] = [
         { title: '', body: '想说的话先写在这里，想好了再发出去。', time: '昨天' },
         {
           title: '关于你',
-          body: '想慢慢知道：爱吃什么，怕不怕打雷。说「随便」的时候，记得多问一句。',
+          body: '说「随便」的时候，记得多问一句。话没说完的时候，不要打断。',
           pinned: true,
           time: '今天',
         },
