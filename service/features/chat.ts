@@ -30,9 +30,9 @@ const REPLY_FIELDS = {
 
 /** Only the messenger shows cards for the phone's clock and calendar. */
 const REMINDS_ELSEWHERE = [
-  '记着呢。到 vu 的微聊里再跟我说一遍，我把提醒发过去，你点一下就能加进手机。',
-  '好。去微聊里跟我说这句，我给你发一张提醒，点一下手机就会响。',
-  '放心。这里放不了闹钟，微聊里可以：在那边说一声，我马上发给你。',
+  '记着呢。到 vu 的微聊里再跟我说一遍，我写一张提醒发给你。',
+  '好。去微聊里跟我说这句，我把时间写成提醒给你。',
+  '放心。这里发不了提醒，微聊里可以：在那边说一声，我马上发给你。',
 ]
 
 const REASON = '聊天回复'

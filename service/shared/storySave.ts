@@ -116,6 +116,7 @@ export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | '
   chapters: chaptersIn(form),
   plot,
   authored: authoredIn(form, agents),
+  isGame: card?.kind === 'GAME',
   play: card && !card.form ? PLAYS[card.name] : undefined,
 })
 
