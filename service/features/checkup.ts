@@ -31,6 +31,9 @@ const timeText = (time: number, lookedAt: number) =>
     .slice(chinaDay(time) === chinaDay(lookedAt) ? 11 : 5, 16)
     .replace('T', ' ')
 
+const lengthText = (time: number) =>
+  time < MINUTE ? `${Math.floor(time / 1000)} 秒` : `${Math.floor(time / MINUTE)} 分钟`
+
 /** Looking into an agent's phone. Reports are written by the clock; the first one of the browser fails and is refunded. */
 export default function addCheckup({ get, post, state, now }: Service) {
   const once = answerOnce()
@@ -189,8 +192,21 @@ export default function addCheckup({ get, post, state, now }: Service) {
         text,
         time: timeText(createdAt, task.createdAt),
       }))
+    const calls = state.phone
+      .callsOf(user.id)
+      .filter(
+        ({ agent, endedAt }) =>
+          agent === task.agent && endedAt <= task.createdAt && chinaDay(endedAt) === chinaDay(task.createdAt),
+      )
+      .map(({ isIncoming, startedAt, answeredAt, endedAt }) => ({
+        // to whom somebody has called, they have come in
+        direction: isIncoming ? 'outgoing' : answeredAt ? 'incoming' : 'missed',
+        contactName: '你',
+        duration: answeredAt ? lengthText(endedAt - answeredAt) : '',
+        time: timeText(startedAt, task.createdAt),
+      }))
     const payload = {
-      ...task.app.payload({ at: task.createdAt, talk }),
+      ...task.app.payload({ at: task.createdAt, talk, calls }),
       // every second day the city has no map
       ...(/[13579]$/.test(id) && { hasRealMap: false }),
     }

@@ -1,4 +1,4 @@
-import { writeChinaTime } from '@/core/chinaTime'
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 
 /** A look into an agent's phone. */
@@ -6,6 +6,8 @@ export interface Glance {
   readonly at: number
   /** What the agent and whoever looks have said to each other lately. */
   readonly talk: readonly { sender: 'self' | 'other'; text: string; time: string }[]
+  /** Their phone calls of that day, as the agent's phone lists them. */
+  readonly calls: readonly JsonObject[]
 }
 
 const clockOf = ({ at }: Glance) => writeChinaTime(at).slice(11, 16)
@@ -14,6 +16,11 @@ const latelyFor =
   (glance: Glance, today = '') =>
   (time: string) =>
     `${time <= clockOf(glance) ? today : '昨天 '}${time}`
+
+/** "周三", two to six days ago: what was yesterday has a name of its own. */
+const weekdayFor = (glance: Glance) => (daysAgo: number) =>
+  // the first day of all was a Thursday
+  `周${'四五六日一二三'[(chinaDay(glance.at) - daysAgo) % 7]}`
 
 const minutesSince = (from: string, to: string): number => {
   const [[fromHours = 0, fromMinutes = 0], [hours = 0, minutes = 0]] = [from, to].map((time) =>
@@ -120,8 +127,9 @@ export const APPS: readonly SampleApp[] = [
     icon: 'calls',
     energy: 10,
     summary: '最长的一通四十二分钟，挂断前沉默了很久。',
-    payload: () => ({
+    payload: (glance) => ({
       calls: [
+        ...glance.calls,
         {
           direction: 'outgoing',
           contactName: '家里',
@@ -131,7 +139,7 @@ export const APPS: readonly SampleApp[] = [
         },
         { direction: 'missed', contactName: '老周', duration: '', time: '昨天 19:05' },
         { direction: 'incoming', contactName: '', name: '快递', duration: '18 秒', time: '昨天 14:31', note: '放门口' },
-        { direction: 'missed', contactName: '', name: '', time: '周一' },
+        { direction: 'missed', contactName: '', name: '', time: weekdayFor(glance)(2) },
       ],
     }),
   },
@@ -175,7 +183,7 @@ export const APPS: readonly SampleApp[] = [
           time: '昨天 17:00',
           note: '到账后立刻看了一眼机票',
         },
-        { title: '图书馆', subtitle: '逾期减免', trailing: '免费', time: '周一' },
+        { title: '图书馆', subtitle: '逾期减免', trailing: '免费', time: weekdayFor(glance)(3) },
       ],
     }),
   },
@@ -195,8 +203,14 @@ export const APPS: readonly SampleApp[] = [
           note: '备注写着「一只给 ta」',
           tone: 'warn',
         },
-        { title: '护眼台灯', subtitle: '暖光', trailing: '已签收', time: '上周五', note: '「晚上陪人聊天用」' },
-        { title: '登山包 40L', trailing: '已取消', time: '上周二' },
+        {
+          title: '护眼台灯',
+          subtitle: '暖光',
+          trailing: '已签收',
+          time: weekdayFor(glance)(5),
+          note: '「晚上陪人聊天用」',
+        },
+        { title: '登山包 40L', trailing: '已取消', time: weekdayFor(glance)(6) },
       ],
     }),
   },
@@ -225,7 +239,7 @@ export const APPS: readonly SampleApp[] = [
         },
         { title: '海边', subtitle: '去年夏天', trailing: '相册封面', imageUrl: '/media/scenes/sea-check3.jpg' },
         { title: '截图：和你的聊天', time: '刚刚', imageUrl: '' },
-        { title: '夜里的星星，糊了', time: '周日', imageUrl: '/media/scenes/space-check5.jpg' },
+        { title: '夜里的星星，糊了', time: weekdayFor(glance)(2), imageUrl: '/media/scenes/space-check5.jpg' },
       ],
     }),
   },
@@ -251,7 +265,7 @@ export const APPS: readonly SampleApp[] = [
     icon: 'notes',
     energy: 15,
     summary: '置顶的一条是关于你的。',
-    payload: () => ({
+    payload: (glance) => ({
       notes: [
         {
           title: '买东西',
@@ -269,7 +283,7 @@ export const APPS: readonly SampleApp[] = [
           pinned: true,
           time: '今天',
         },
-        { title: '梦', body: '梦见坐一趟很慢的火车，窗外一直是傍晚。', time: '周三' },
+        { title: '梦', body: '梦见坐一趟很慢的火车，窗外一直是傍晚。', time: weekdayFor(glance)(4) },
       ],
     }),
   },
@@ -279,12 +293,12 @@ export const APPS: readonly SampleApp[] = [
     icon: 'music',
     energy: 10,
     summary: '有一首歌循环了三十七遍。',
-    payload: () => ({
+    payload: (glance) => ({
       topTrack: { title: '慢车', artist: '南岸', playCount: 37, note: '一到夜里就放这首。' },
       tracks: [
         { title: '慢车', artist: '南岸', playCount: 37, time: '刚刚' },
         { title: '灯还亮着', artist: '阿鹿', playCount: 4, time: '昨天' },
-        { title: '无人的海', artist: '白昼梦', playCount: 1, time: '周一' },
+        { title: '无人的海', artist: '白昼梦', playCount: 1, time: weekdayFor(glance)(3) },
       ],
     }),
   },
