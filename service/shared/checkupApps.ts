@@ -27,6 +27,8 @@ export interface CheckupApp {
 
 /** Of the town in which many live; its map names them too. */
 export const ROADS = ['和平路', '青槐街', '梧桐巷', '临水街', '文昌北路']
+/** Wherever else somebody lives: on a ship, at a court, in the woods. */
+const WAYS = ['常走的路', '来时的路', '回去的路', '没走过的路']
 const CENTER = { lat: 30.6577, lon: 104.068 }
 const SPOTS = [
   [0.14, 0.12],
@@ -68,7 +70,7 @@ function locate(life: PhoneLife): JsonObject {
   return {
     currentPlace: places.at(-1)?.name ?? '',
     updatedAt: '刚刚',
-    roads: livesInCity ? ROADS : [],
+    roads: livesInCity ? ROADS : WAYS,
     routePoints: places.map(({ x, y }) => ({ x, y })),
     places,
     hasRealMap: livesInCity,

@@ -12,7 +12,7 @@ const MINUTE = 60_000
 
 /** What an agent would answer to these questions; empty: nobody has said. */
 const FACTS = {
-  age: /岁/,
+  age: /^我[^，]*岁/,
   abode: /住/,
   afraid: /怕/,
   favourite: /(?<!不)(?:喜欢|爱)[吃喝]/,
