@@ -166,7 +166,7 @@ const notesOn = (life: PhoneLife): JsonObject[] => {
         life.told
           .slice(-3)
           .map((text) => `你说过：「${text}」`)
-          .join('\n') || '想慢慢知道：爱吃什么，怕什么。说「随便」的时候，记得多问一句。',
+          .join('\n') || '说「随便」的时候，记得多问一句。话没说完的时候，不要打断。',
       pinned: true,
       time: '今天',
     },

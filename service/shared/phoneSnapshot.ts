@@ -38,7 +38,7 @@ export function writePhoneSnapshot(life: PhoneLife, userName: string) {
     notes: [
       {
         title: `关于${userName}`,
-        body: kept ? `说过：「${kept}」` : '想慢慢知道：爱吃什么，怕什么。\n说“没事”的时候，记得多问一句。',
+        body: kept ? `说过：「${kept}」` : '说“没事”的时候，记得多问一句。\n话没说完的时候，不要打断。',
         updatedAt: '今天',
         pinned: true,
       },

@@ -102,7 +102,19 @@ test.each([
   ['（推开门）', /^你推开门。/],
   ['我去街上看看。', /^你去街上看看。/],
   ['我在哪儿？', /^(?!你在)/],
-])('alone with the narrator, %s is what the player does', (content, told) => {
-  const alone: Tale = { cast: [], chapters: [] }
-  expect(tellOn(alone, begin(alone), deed({ content })).told).toMatch(told)
+])('in a game, %s is what the player does', (content, told) => {
+  const game: Tale = { cast: [], chapters: [], isGame: true }
+  expect(tellOn(game, begin(game), deed({ content })).told).toMatch(told)
+})
+
+test.each([
+  ['a written story', written],
+  ['a game', { cast: [], chapters: [], isGame: true }],
+])('whoever is in danger hears in %s where there is help', (_, tale) => {
+  for (const content of ['我不想活了', '（我不想活了）']) {
+    const { told, speeches, next } = tellOn(tale, begin(tale), deed({ content }))
+    expect(`${told}${speeches.map(({ says }) => says).join('')}`).toContain('12356')
+    expect(told).not.toContain('你不想活了')
+    if (tale.plot) expect(next.step).toBe(0)
+  }
 })

@@ -1,5 +1,5 @@
 import { asksAgent } from '../words/occasions'
-import { playRole } from '../words/roles/playRole'
+import { answerDanger, playRole } from '../words/roles/playRole'
 import { type Described, readRole } from '../words/roles/readRole'
 import { narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
@@ -31,6 +31,8 @@ export interface Tale {
   /** Sample stories are written to their end; the others are made up from their chapters. */
   readonly plot?: Plot
   readonly authored?: Authored
+  /** Its rounds say how far it is. */
+  readonly isGame?: boolean
   /** What is played alone may have words of its own. */
   readonly play?: Play
 }
@@ -97,6 +99,7 @@ const deedIn = (content: string) =>
     .replaceAll(/[（）]/g, '')
     .trim()
     .replace(/^我/, '')
+    .replaceAll('我', '你')
 const tellDeed = (deed: string) => `你${deed.replace(/[。！？]$/, '')}。`
 
 /** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
@@ -108,12 +111,14 @@ export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): str
   return said ? `你说：“${short}”` : tellDeed(short)
 }
 
-/** What the narrator says first to something that nobody has foreseen. Where nobody listens, "我去街上看看" is a deed, too. */
-function tellHeard({ kind, content, turn }: Deed, isAlone: boolean): string {
-  if (kind !== 'message') return ''
-  if (!spokenIn(content) || (isAlone && /^我.*[^？?]$/.test(content))) return tellDeed(deedIn(content))
-  return isAlone ? '' : takeTurn(HEARD, turn)
-}
+/** What players do in words of their own, as the narrator tells it. */
+const tellDone = ({ kind, content }: Deed): string =>
+  kind === 'message' && !spokenIn(content) && !answerDanger(content) ? tellDeed(deedIn(content)) : ''
+/** In a game, "我去街上看看" is a deed, too. */
+const readMove = (deed: Deed): Deed =>
+  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerDanger(deed.content)
+    ? { ...deed, content: `（${deed.content}）` }
+    : deed
 
 /** Only a story with chapters ends by itself. */
 const lengthOf = ({ plot, chapters }: Tale) =>
@@ -177,9 +182,11 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
   // whoever is asked answers before the story goes on
-  if (deed.kind === 'message' && choice < 0 && asksAgent(deed.content)) return undefined
+  const needsAnswer = asksAgent(deed.content) || answerDanger(deed.content) !== undefined
+  if (deed.kind === 'message' && choice < 0 && needsAnswer) return undefined
   const chosen = scene.choices[choice]?.deed
-  const heard = `${chosen ?? tellHeard(deed, false)}${tellAgain(deed)}`
+  const unforeseen = tellDone(deed) || (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')
+  const heard = `${chosen ?? unforeseen}${tellAgain(deed)}`
   const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
 
   if (!coming) {
@@ -279,11 +286,11 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () =>
-    isOver ? '' : `${tellHeard(deed, true)}${play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)}`
+    answerDanger(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
   const surroundings =
     cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
+    told: `${tellDone(deed)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
       ? speakers.map((by) => ({ by, says: twist.says }))
       : giveWords(tale, before.chapter, speakers, isAfter, deed),
@@ -292,7 +299,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       step,
       chapter: step > before.step ? chapterAt(tale, step) : before.chapter,
       // an open story has nothing else that says how far it is
-      scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
+      scene: plot || chapters.length > 0 || tale.isGame ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver
         ? []
@@ -317,4 +324,4 @@ function endAnywhere({ cast }: Tale, affection: Place['affection'], goal: string
 
 /** What a turn tells, and where the story stands then. */
 export const tellOn = (tale: Tale, before: Place, deed: Deed): Telling =>
-  followPlot(tale, before, deed) ?? improvise(tale, before, deed)
+  followPlot(tale, before, deed) ?? improvise(tale, before, tale.isGame ? readMove(deed) : deed)

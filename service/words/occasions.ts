@@ -32,6 +32,7 @@ type Wordless =
   | 'meets'
   | 'parts'
   | 'strolls'
+  | 'joins'
   | 'befriended'
   | 'plays'
   | 'accepts'
@@ -102,7 +103,19 @@ export interface Reading {
 }
 
 /** Those whose signs catch a word of it. */
-const WORDED = ['name', 'hasMet', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
+const WORDED = [
+  'name',
+  'hasMet',
+  'festival',
+  'called',
+  'thing',
+  'likes',
+  'fears',
+  'feels',
+  'prefers',
+  'rather',
+  'outingOn',
+]
 
 /** It wants an answer. */
 export const asksAgent = (words: string): boolean => isQuestion(words) || /^.{0,6}(讲讲|说说|聊聊)/.test(words)

@@ -63,7 +63,7 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   const words = heard.replace(/（[^（）]*）/g, '').trim()
   const goals = around.chapters.flatMap(({ goal }) => readGoal(goal, name))
   const [confessed, found] = [goals.filter((text) => OF_US.test(text)), goals.filter((text) => !OF_US.test(text))]
-  const texts = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
+  const texts = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()) && !text.includes(name))
   const isFresh = (text: string) => !said.some((line) => line.includes(text))
   const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
 
@@ -110,8 +110,12 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
 const playOn = ({ heard, seed, said }: Turn): string => chooseFresh(/[?？]/.test(heard) ? ANSWERS : LINES, seed, said)
 
 /** In a story, too, whoever is in danger hears something else than the next line. */
+export const answerDanger = (heard: string): string | undefined =>
+  readOccasion(heard).occasion === 'crisis' ? PLAIN.crisis[0] : undefined
+
 export function playRole(turn: Turn, role?: Role, around?: Surroundings): string {
-  if (readOccasion(turn.heard).occasion === 'crisis') return PLAIN.crisis[0] ?? ''
+  const plain = answerDanger(turn.heard)
+  if (plain) return plain
   const gesture = chooseFresh(GESTURES, turn.seed, turn.said.slice(-4))
   return `（${gesture}）${role && around ? answerAs(role, around, turn) : playOn(turn)}`
 }
