@@ -14,10 +14,10 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   // the opening writes itself until somebody is in a hurry
   await page.getByTestId('story-messages').getByText('开场').waitFor()
   await page.getByTestId('story-messages').click({ position: { x: 60, y: 60 } })
-  await page.getByTestId('story-input').fill('（推开门）有人吗？')
+  await page.getByTestId('story-input').fill('（推开门）我来了。')
   await page.getByTestId('story-send').click()
   // the reply may be there before anybody sees that it was on its way
-  await page.getByTestId('story-messages').getByText('（推开门）有人吗？').waitFor()
+  await page.getByTestId('story-messages').getByText('（推开门）我来了。').waitFor()
   await isQuiet(page)
   await page.getByTestId('story-suggestion-0').click()
   await page.getByText('我什么都不记得了。').waitFor()
@@ -37,7 +37,7 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.goBack()
   await page.getByTestId('story_history_shortcut').click()
   await page.getByTestId(`story-history-${save?.id}`).click()
-  await page.getByText('（推开门）有人吗？').waitFor()
+  await page.getByText('（推开门）我来了。').waitFor()
 })
 
 test('a game: a round that fails is played once, and its end leads to another game', async ({ page, service }) => {

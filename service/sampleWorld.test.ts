@@ -137,3 +137,12 @@ test('what is announced has a page that tells of it', async () => {
     ])
   }
 })
+
+test('a couple that comes back together is no new one, and hears so', async () => {
+  const friend = service.state.phone.friendsOf(HER).find(({ couple }) => couple) ?? expect.unreachable()
+  service.state.phone.part(friend)
+  const proposal = `/deziv/chat/romance/propose?model_id=${friend.agent.id}`
+  const { messages } = await ask(HER, proposal, { requestId: 'again' })
+  expect(friend.couple).toBeDefined()
+  expect(JSON.stringify(messages)).toMatch(/重新来过|你回来了/)
+})

@@ -7,10 +7,14 @@ import { bookShare } from '../shared/creatorShares'
 import { describeAffinity } from '../shared/describeAffinity'
 import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
+import { asksForReminder } from '../shared/reminders'
 import { replyPrice } from '../shared/replyPrice'
+import { settingOf } from '../shared/settingOf'
 import { forgetWords, linesBetween } from '../shared/sharedPast'
+import { fillPanel } from '../world/agentHtml'
+import { chanceOf } from '../world/chance'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
-import type { Chat, ChatMessage, Person } from '../world/records'
+import type { Agent, Chat, ChatMessage, Person } from '../world/records'
 import { planReply, type ReplyPlan, withoutOrder } from '../world/replies'
 
 /** What every request for a reply brings. */
@@ -23,6 +27,13 @@ const REPLY_FIELDS = {
   long_memory: 'bool?',
   memory_rounds: 'int?',
 } as const
+
+/** Only the messenger shows cards for the phone's clock and calendar. */
+const REMINDS_ELSEWHERE = [
+  '记着呢。到 vu 的微聊里再跟我说一遍，我写一张提醒发给你。',
+  '好。去微聊里跟我说这句，我把时间写成提醒给你。',
+  '放心。这里发不了提醒，微聊里可以：在那边说一声，我马上发给你。',
+]
 
 const REASON = '聊天回复'
 const USUAL_PRICE = MODELS[0]?.cost_per_msg ?? 0
@@ -44,6 +55,8 @@ interface Reply {
 export default function addChat(service: Service) {
   const { state } = service
   const speech = agentWords(service)
+
+  const panelOf = (agent: Agent) => fillPanel(settingOf(agent), writeChinaTime(service.now()).slice(11, 16))
 
   let isLongChatFilled = false
   const chatOf = (user: Person, agentId: string): Chat => {
@@ -157,12 +170,15 @@ export default function addChat(service: Service) {
     const agent = state.agentFor(user.id, model_id)
     if (!canAnswer(agent.name, type)) throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
     const chat = chatOf(user, model_id)
-    const text = speech.say(user, agent, chat.messages, {
-      heard: content === undefined ? undefined : withoutOrder(content),
-      form: asked.long_reply ? 'long' : 'scene',
-      scope: 'ORDINARY',
-    })
-    const plan = planReply(content, text)
+    const text =
+      content !== undefined && asksForReminder(content)
+        ? chanceOf(client_request_id).pick(REMINDS_ELSEWHERE)
+        : speech.say(user, agent, chat.messages, {
+            heard: content === undefined ? undefined : withoutOrder(content),
+            form: asked.long_reply ? 'long' : 'scene',
+            scope: 'ORDINARY',
+          })
+    const plan = planReply(content, panelOf(agent) + text)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
     const cost = replyPrice(state, user, asked, service.now())
     const release = user.purse.reserve('energy', cost)
@@ -226,6 +242,7 @@ export default function addChat(service: Service) {
         await pause(600)
         user.purse.pay('energy', PRICING.generationCost, '换个说法')
         const heard = messages.findLast(({ from }) => from === 'user')?.text
+        if (heard && asksForReminder(heard)) return REMINDS_ELSEWHERE
         const form = query.long_reply ? 'long' : 'scene'
         const others: ChatMessage[] = []
         for (const id of ['1', '2', '3']) {
@@ -237,7 +254,7 @@ export default function addChat(service: Service) {
           })
           others.push({ id, from: 'agent', text, createdAt: 0 })
         }
-        return others.map(({ text }) => text)
+        return others.map(({ text }) => panelOf(agent) + text)
       }),
   )
 

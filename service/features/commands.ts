@@ -6,7 +6,7 @@ import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { narrate, think } from '../words/scenes'
 import { isSample } from '../world/makeWorld'
-import type { Agent, Person } from '../world/records'
+import type { Agent, ChatMessage, Person } from '../world/records'
 
 const COST = 2
 
@@ -34,16 +34,29 @@ const CARD = (text: string) =>
 
 const LETTER = (text: string, name: string) => `见字如面。\n\n${text}\n\n${name}`
 
+/** What the person said last, in up to three sentences. */
+function retell(messages: readonly ChatMessage[]): string {
+  const said = messages.filter(({ from, text }) => from === 'user' && !text.startsWith('#')).slice(-3)
+  const turns = ['你先说', '后来说', '最后说']
+  const openings = said.length === 1 ? ['你说'] : said.length === 2 ? [turns[0], turns[2]] : turns
+  return said.map(({ text }, place) => `${openings[place]}：“${text.trim()}”。`).join('')
+}
+
 /** Commands of agents, and what they have written for each person. */
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
-  /** Thoughts, scenes and notes are what most commands ask for; to others the agent tells something of itself. */
+  /** Thoughts, scenes, notes and what was said are what most commands ask for; to others the agent tells something of itself. */
   const run = (user: Person, agent: Agent, { prompt }: AgentCommand, requestId: string) => {
     const thought = /内心|想法/.test(prompt) && think(requestId)
     if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
     if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId)
-    const text = speech.say(user, agent, state.chatOf(user.id, agent.id).messages, { form: 'page', seed: requestId })
+    const { messages } = state.chatOf(user.id, agent.id)
+    if (/回顾|总结|聊到|记得/.test(prompt)) {
+      const past = retell(messages) || '我们还没说上几句话，先聊一会儿吧。'
+      return prompt.includes('十年后') ? `十年后的今天，我们又坐在了一起。\n\n${past}我都还记得。` : past
+    }
+    const text = speech.say(user, agent, messages, { form: 'page', seed: requestId })
     if (prompt.includes('便签')) return CARD(text)
     return /写.{0,8}信/.test(prompt) ? LETTER(text, agent.name) : text
   }

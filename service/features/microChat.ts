@@ -6,10 +6,10 @@ import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { PRICING } from '../shared/languageModels'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
-import { writeReminder } from '../shared/reminders'
+import { asksForReminder, writeReminder } from '../shared/reminders'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
-import { type Occasion, readName } from '../words/occasions'
+import type { Occasion } from '../words/occasions'
 import { growCloser } from '../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Agent, Person } from '../world/records'
@@ -84,7 +84,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
-    if (!isGroup && /提醒我|叫我/.test(text) && !readName(text))
+    if (!isGroup && asksForReminder(text))
       return [{ text: '好，记下了。' }, { text: '', card: writeReminder(text, now()) }]
     return undefined
   }

@@ -88,8 +88,9 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       // whoever hardly knows the other one says no
       const said = friend.messages.filter(({ from }) => from === user.id).length
       const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5
-      const occasion = isOnlyFriend ? 'onlyFriend' : isAccepted ? 'agrees' : 'hesitates'
-      const isReturn = state.phone.hasParted(user.id, friend.agent.id)
+      const isReturn = phone.hasParted(user.id, friend.agent.id)
+      const agreement = isReturn ? 'returns' : 'agrees'
+      const occasion = isOnlyFriend ? 'onlyFriend' : isAccepted ? agreement : 'hesitates'
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
       const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',

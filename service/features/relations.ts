@@ -1,26 +1,11 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { type Relation, relationsIn } from '../shared/relations'
 import type { Agent, Person } from '../world/records'
-
-interface Edge {
-  id: string
-  fromModelId: string
-  toModelId: string
-  label: string
-  directed: boolean
-  colorIndex: number
-}
 
 /** How authors link their agents with one another. */
 export default function addRelations({ get, post, delete: remove, state }: Service) {
-  const edges = new Map<string, Edge>()
-  const link = (from: string, to: string, label: string, directed: boolean, colorIndex: number) => {
-    const id = state.nextId()
-    edges.set(id, { id, fromModelId: from, toModelId: to, label, directed, colorIndex })
-  }
-  link('10001', '10013', '旧友', false, 0)
-  link('10013', '10025', '师父', true, 2)
-  link('10025', '10001', '宿敌', false, 1)
+  const edges = relationsIn(state)
 
   const describe = (agent: Agent) => ({
     modelId: agent.id,
@@ -44,7 +29,7 @@ export default function addRelations({ get, post, delete: remove, state }: Servi
       editable: state.agents.get(focusId)?.authorId === user.id,
     }
   }
-  const mustOwn = (user: Person, { fromModelId, toModelId }: Pick<Edge, 'fromModelId' | 'toModelId'>) => {
+  const mustOwn = (user: Person, { fromModelId, toModelId }: Pick<Relation, 'fromModelId' | 'toModelId'>) => {
     const own = new Set(agentsOf(user.id).map(({ id }) => id))
     if (!own.has(fromModelId) || !own.has(toModelId)) throw refuse(403, '只能关联自己的智能体')
   }

@@ -11,6 +11,7 @@ import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
 import { pastBetween } from './deeds'
+import { tiesFor } from './relations'
 import { countSaid } from './sharedPast'
 import { toldTo } from './toldLines'
 
@@ -81,7 +82,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
-    const speaker = { ...speakerOf(agent), ...(hearsChild ? { isOnlyFriend: true } : {}) }
+    const ties = tiesFor(state, user, agent)
+    const speaker = { ...speakerOf(agent), ties, ...(hearsChild ? { isOnlyFriend: true } : {}) }
     return {
       speaker,
       self: agent.name,

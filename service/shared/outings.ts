@@ -1,7 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { readOccasion } from '../words/occasions'
+import { type Occasion, readOccasion } from '../words/occasions'
 import { speakerOf } from '../words/speaker'
 import { dropActs } from '../words/wording'
 import { growCloser } from '../world/intimacy'
@@ -60,6 +60,9 @@ export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
 /** On every bill. */
 export const REASON = '赴约'
 
+/** Its work is elsewhere now, and whoever wants to go somewhere is out already. */
+const OUT_HERE: Partial<Record<Occasion, Occasion>> = { doing: 'strolls', outing: 'joins' }
+
 /** True of any date, however short it was and whoever left first. */
 const MEMORIES = [
   '说了几句话，重要的那一句留到了下次。',
@@ -107,10 +110,8 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       { from: 'user', text },
       { from: agent.id, text: line },
     ])
-    const isAskedWhat = userContent && readOccasion(userContent).occasion === 'doing'
     const met = eventType === 'ARRIVAL' ? 'meets' : eventType === 'FAREWELL' ? 'parts' : undefined
-    // its work is elsewhere now
-    const occasion = met ?? (isAskedWhat ? 'strolls' : undefined)
+    const occasion = met ?? (userContent ? OUT_HERE[readOccasion(userContent).occasion] : undefined)
     return user ? dropNarration(speech.say(user, agent, talk, { heard: userContent, occasion })) : ''
   }
 

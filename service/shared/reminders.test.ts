@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { writeReminder } from './reminders'
+import { asksForReminder, writeReminder } from './reminders'
 
 // a Thursday
 const NOW = Date.parse('2026-12-31T22:40:00+08:00')
@@ -16,5 +16,10 @@ test.each([
   ['明天叫我起床', 'alarm', '起床', '2027-01-01 07:30:00'],
   ['提醒我带伞', 'event', '带伞', '2027-01-01 19:00:00'],
 ])('“%s” is written down as it was said', (text, kind, title, time) => {
+  expect(asksForReminder(text)).toBe(true)
   expect(writeReminder(text, NOW)).toMatchObject({ kind, title, time })
+})
+
+test.each(['他们都叫我阿明', '你可以叫我小满', '谢谢你提醒我', '你提醒我了'])('“%s” asks for nothing', (text) => {
+  expect(asksForReminder(text)).toBe(false)
 })

@@ -7,6 +7,11 @@ const CLOCK = new RegExp(`(${NUMBER})(?:点|[:：](?=\\d))钟?(半|一刻|${NUMB
 const AFTER = new RegExp(`(半|${NUMBER})个?(半)?(分钟|小时|钟头)(?:以|之)?后`)
 const WEEKDAY = /(下?)个?(?:周|星期|礼拜)([一二三四五六日天])/
 
+/** "明天七点叫我起床" or "提醒我带伞", but not "他们都叫我阿明" or "谢谢你提醒我". */
+export const asksForReminder = (text: string): boolean =>
+  /(?<!谢.{0,4})提醒我(?!了)/.test(text) ||
+  (/叫我/.test(text) && (CLOCK.test(text) || AFTER.test(text) || /叫我(起床|醒)/.test(text)))
+
 /** "7", "七" or "二十五". */
 function readNumber(word: string): number {
   if (/^\d/.test(word)) return Number(word)

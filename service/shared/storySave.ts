@@ -1,4 +1,5 @@
 import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+import { sentencesOf } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import { NARRATOR, type Plot } from '../world/plots'
 import type { Agent } from '../world/records'
@@ -83,8 +84,9 @@ const castIn = (form: JsonObject, agents: Agents): Cast[] =>
     }
   })
 
-/** What an author has told of a story without a plot. Secrets stay secret. */
+/** What an author has told of a story. Secrets stay secret. */
 function authoredIn(form: JsonObject, agents: Agents): Authored {
+  const names = castIn(form, agents).map(({ model_name }) => model_name)
   const lines = readObjectList(form.opening_messages ?? form.openings, ({ model_id, content }) => ({
     by: readText(model_id),
     text: readText(content),
@@ -102,7 +104,10 @@ function authoredIn(form: JsonObject, agents: Agents): Authored {
       }
     }),
     texts: [readText(form.introduction), ...lines.flatMap(({ by, text }) => (by === NARRATOR ? text : []))],
-    setting: readText(form.scene_setting ?? form.scene),
+    // who has done what is for the director alone: the others would tell it at the first question
+    setting: sentencesOf(readText(form.scene_setting ?? form.scene))
+      .filter((sentence) => !names.some((name) => name && sentence.includes(name)))
+      .join(''),
   }
 }
 
@@ -110,7 +115,8 @@ export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | '
   cast: castIn(form, agents),
   chapters: chaptersIn(form),
   plot,
-  authored: plot ? undefined : authoredIn(form, agents),
+  authored: authoredIn(form, agents),
+  isGame: card?.kind === 'GAME',
   play: card && !card.form ? PLAYS[card.name] : undefined,
 })
 

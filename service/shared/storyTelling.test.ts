@@ -46,6 +46,7 @@ test('an open story comes to its ending only when the player asks for one', () =
 
 test.each([
   ['somebody else is asked', { target: '莫问' }, '莫问'],
+  ['whoever has just spoken is asked', { content: '你怕什么？' }, '柳七娘'],
   ['something else happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
 ])('a scene waits while %s', (_, more, speaker) => {
   const place = begin(written)
@@ -92,7 +93,28 @@ test('a story goes on with what it offers, whoever was named before', () => {
 test.each([
   ['你是谁？', '你说：“你是谁？”'],
   ['（推开门）有人吗？', '你说：“有人吗？”'],
-  ['（推开门，走了进去）', '你推开门，走了进去。'],
+  ['（我推开门，走了进去）', '你推开门，走了进去。'],
 ])('%s is noted as what the player did', (content, noted) => {
   expect(noteDeed({ kind: 'message', content })).toBe(noted)
+})
+
+test.each([
+  ['（推开门）', /^你推开门。/],
+  ['我去街上看看。', /^你去街上看看。/],
+  ['我在哪儿？', /^(?!你在)/],
+])('in a game, %s is what the player does', (content, told) => {
+  const game: Tale = { cast: [], chapters: [], isGame: true }
+  expect(tellOn(game, begin(game), deed({ content })).told).toMatch(told)
+})
+
+test.each([
+  ['a written story', written],
+  ['a game', { cast: [], chapters: [], isGame: true }],
+])('whoever is in danger hears in %s where there is help', (_, tale) => {
+  for (const content of ['我不想活了', '（我不想活了）']) {
+    const { told, speeches, next } = tellOn(tale, begin(tale), deed({ content }))
+    expect(`${told}${speeches.map(({ says }) => says).join('')}`).toContain('12356')
+    expect(told).not.toContain('你不想活了')
+    if (tale.plot) expect(next.step).toBe(0)
+  }
 })

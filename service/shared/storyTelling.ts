@@ -1,5 +1,5 @@
 import { asksAgent } from '../words/occasions'
-import { playRole } from '../words/roles/playRole'
+import { answerDanger, playRole } from '../words/roles/playRole'
 import { type Described, readRole } from '../words/roles/readRole'
 import { narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
@@ -15,7 +15,7 @@ export interface Cast {
   custom_character?: boolean
 }
 
-/** What is told of a story that has no plot. */
+/** What an author has told of a story. */
 export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
@@ -31,6 +31,8 @@ export interface Tale {
   /** Sample stories are written to their end; the others are made up from their chapters. */
   readonly plot?: Plot
   readonly authored?: Authored
+  /** Its rounds say how far it is. */
+  readonly isGame?: boolean
   /** What is played alone may have words of its own. */
   readonly play?: Play
 }
@@ -90,14 +92,33 @@ const CLOSE = 45
 /** Authors write goals for the narrator: "玩家找到那封信". */
 const tellGoal = (goal: string) => goal && `${goal.replaceAll(/让?玩家/g, '你').replace(/[。！？]$/, '')}。`
 
+const spokenIn = (content: string) => content.replaceAll(/（[^（）]*）/g, '').trim()
+/** "（我推开门）" */
+const deedIn = (content: string) =>
+  content
+    .replaceAll(/[（）]/g, '')
+    .trim()
+    .replace(/^我/, '')
+    .replaceAll('我', '你')
+const tellDeed = (deed: string) => `你${deed.replace(/[。！？]$/, '')}。`
+
 /** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
 export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): string {
   if (!['message', 'suggestion'].includes(kind)) return ''
-  const said = content.replaceAll(/（[^（）]*）/g, '').trim()
-  const text = [...(said || content.replaceAll(/[（）]/g, '').trim())]
+  const said = spokenIn(content)
+  const text = [...(said || deedIn(content))]
   const short = text.length > 30 ? `${text.slice(0, 30).join('')}……` : text.join('')
-  return said ? `你说：“${short}”` : `你${short.replace(/[。！？]$/, '')}。`
+  return said ? `你说：“${short}”` : tellDeed(short)
 }
+
+/** What players do in words of their own, as the narrator tells it. */
+const tellDone = ({ kind, content }: Deed): string =>
+  kind === 'message' && !spokenIn(content) && !answerDanger(content) ? tellDeed(deedIn(content)) : ''
+/** In a game, "我去街上看看" is a deed, too. */
+const readMove = (deed: Deed): Deed =>
+  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerDanger(deed.content)
+    ? { ...deed, content: `（${deed.content}）` }
+    : deed
 
 /** Only a story with chapters ends by itself. */
 const lengthOf = ({ plot, chapters }: Tale) =>
@@ -160,8 +181,12 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   const coming = plot.scenes[before.step + 1]
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
+  // whoever is asked answers before the story goes on
+  const needsAnswer = asksAgent(deed.content) || answerDanger(deed.content) !== undefined
+  if (deed.kind === 'message' && choice < 0 && needsAnswer) return undefined
   const chosen = scene.choices[choice]?.deed
-  const heard = `${chosen ?? (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')}${tellAgain(deed)}`
+  const unforeseen = tellDone(deed) || (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')
+  const heard = `${chosen ?? unforeseen}${tellAgain(deed)}`
   const next = { ...before, step: before.step + 1, summary: `${before.summary}${chosen ?? noteDeed(deed)}` }
 
   if (!coming) {
@@ -260,10 +285,12 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
-  const alone = () => (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
-  const surroundings = cast.length > 0 ? narrate(`${deed.turn}`, deed.said, tale.authored?.texts) : alone()
+  const alone = () =>
+    answerDanger(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
+  const surroundings =
+    cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
-    told: `${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
+    told: `${tellDone(deed)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
       ? speakers.map((by) => ({ by, says: twist.says }))
       : giveWords(tale, before.chapter, speakers, isAfter, deed),
@@ -272,7 +299,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       step,
       chapter: step > before.step ? chapterAt(tale, step) : before.chapter,
       // an open story has nothing else that says how far it is
-      scene: plot || chapters.length > 0 || cast.length === 0 ? before.scene : `第 ${step + 1} 幕`,
+      scene: plot || chapters.length > 0 || tale.isGame ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver
         ? []
@@ -297,4 +324,4 @@ function endAnywhere({ cast }: Tale, affection: Place['affection'], goal: string
 
 /** What a turn tells, and where the story stands then. */
 export const tellOn = (tale: Tale, before: Place, deed: Deed): Telling =>
-  followPlot(tale, before, deed) ?? improvise(tale, before, deed)
+  followPlot(tale, before, deed) ?? improvise(tale, before, tale.isGame ? readMove(deed) : deed)

@@ -32,6 +32,7 @@ type Wordless =
   | 'meets'
   | 'parts'
   | 'strolls'
+  | 'joins'
   | 'befriended'
   | 'plays'
   | 'accepts'
@@ -51,6 +52,7 @@ type Wordless =
   | 'cuddled'
   | 'parted'
   | 'agrees'
+  | 'returns'
   | 'hesitates'
   | 'onlyFriend'
   | 'fragment'
@@ -73,7 +75,7 @@ type Wordless =
 
 const NOD = /^([^\p{L}\p{N}]*|嗯+|哦+|噢|好(的|吧|啊|呀)?|行|是(的|啊)?|对(啊|的|呀)?|ok|不知道)[。，…～~.!\s]*$/iu
 const HELLO =
-  /^([你您]好[呀啊哦]?(?=[\s，。！？~～,!]|$)|嗨|哈喽|hello|hi\b|嘿|喂|[早午](上好|安)?[啊呀]?[。！～~\s]*$|中午好|下午好|晚上好|我来[了啦]|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)|在吗[?？]?$/i
+  /^([你您]好[呀啊哦]?(?=[\s，。！？~～,!]|$)|嗨|哈喽|hello|hi\b|嘿|喂|[早午](上好|安)?[啊呀]?[。！～~\s]*$|中午好|下午好|晚上好|我来[了啦]|在吗|在不在|在么|有人(在)?吗|有人还醒着)|谁(还)?(在|醒着)|在吗[?？]?$|^(?![嗯对不是没])[^，。\s]{1,5}[，,]是我[呀啊啦]?[。！～~\s]*$/i
 
 type Signs = Readonly<Record<string, RegExp>>
 const LAST = { hello: HELLO, nod: NOD }
@@ -101,7 +103,19 @@ export interface Reading {
 }
 
 /** Those whose signs catch a word of it. */
-const WORDED = ['name', 'hasMet', 'festival', 'called', 'thing', 'likes', 'fears', 'feels', 'prefers', 'rather']
+const WORDED = [
+  'name',
+  'hasMet',
+  'festival',
+  'called',
+  'thing',
+  'likes',
+  'fears',
+  'feels',
+  'prefers',
+  'rather',
+  'outingOn',
+]
 
 /** It wants an answer. */
 export const asksAgent = (words: string): boolean => isQuestion(words) || /^.{0,6}(讲讲|说说|聊聊)/.test(words)

@@ -11,6 +11,8 @@ const LEANS =
 const BARE = /^那?你呢[？?]$/
 /** "你叫什么？喜欢吃什么？" */
 const LACKS_SUBJECT = /^(?:平时|最|今年)?(?:喜欢|会|住|是|爱|怕|多|几岁|养|吃|在|有没有|睡|(.)不\1)/
+/** "你记得我叫什么，怕什么吗？" goes on asking about whoever asks. */
+const whomOf = (before: string) => (/(?:记得|知道|忘了?)我/.test(before) ? '记得我' : '你')
 const GREETING = /^(?:[你您]好|嗨|哈喽|嘿|喂|早上好|中午好|下午好|晚上好|早安?)[呀啊哦]?(?:[，。！～~,!\s]+|$)/
 /** Beside these nothing else counts. */
 const HEAVY: readonly Occasion[] = ['crisis', 'danger', 'human', 'grief', 'night', 'bye', 'silent']
@@ -44,7 +46,10 @@ export function partsOf(heard: string): Parts {
   for (const sentence of sentencesOf(rest).flatMap((one) => questionsIn(one.trim()))) {
     const before = units.at(-1)
     if (before && (LEANS.test(sentence) || BARE.test(before))) units.splice(-1, 1, before + sentence)
-    else units.push(before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `你${sentence}` : sentence)
+    else
+      units.push(
+        before && asksAgent(before) && LACKS_SUBJECT.test(sentence) ? `${whomOf(before)}${sentence}` : sentence,
+      )
   }
   const greets = greeting !== ''
   const questions = units.filter(asksAgent)

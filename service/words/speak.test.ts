@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { setAgentPersona } from '../shared/agentPersonas'
 import { agentWords } from '../shared/agentWords'
 import { rememberCoins } from '../shared/deeds'
+import { relationsIn } from '../shared/relations'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
@@ -48,6 +49,7 @@ test.each([
   ['你在想什么？', 'thinks'],
   ['给我讲件小事。', 'tells'],
   ['新年快乐！', 'festival', '新年快乐'],
+  ['情人节快乐', 'festival', '情人节快乐'],
   ['想你了', 'love'],
   ['你想我了吗', 'loved'],
   ['我养了一只猫', 'thing', '猫'],
@@ -122,7 +124,7 @@ test.each([
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
   ['下次见面吧', 'outing'],
-  ['明天一起去看电影吗', 'outing'],
+  ['明天一起去看电影吗', 'outingOn', '明天'],
   ['和沈砚在一起第41天。今晚想去书店找他。', 'plans'],
   ['下次见面弹给你听', 'statement'],
   ['我们约会去过哪里？', 'went'],
@@ -130,6 +132,9 @@ test.each([
   ['我们第一次约会去哪里好？', 'whereTo'],
   ['你认识小满吗？', 'hasMet', '小满'],
   ['你认识我多久了？', 'howLong'],
+  ['你做指挥使多久了？', 'forHowLong'],
+  ['明天是情人节，你有什么打算？', 'intends'],
+  ['裴照，是我', 'hello'],
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
   ['这是我们第一次约会', 'firstOfUs'],
@@ -476,4 +481,35 @@ test('what an agent has written down outlives the messages', () => {
   chat.messages = []
   expect(ask('我住在哪里？')).toContain('杭州')
   expect(ask('我叫什么？')).toContain('陈默')
+})
+
+test('an agent knows whom its page links it with, and of one that isn’t public tells only its author', () => {
+  const world = makeWorld(now)
+  const hidden = agentNamed('灯塔旧事')
+  const ask = (userId: string, heard: string) =>
+    agentWords({ state: world, now }).say(world.people.get(userId) ?? expect.unreachable(), agentNamed('宋晚舟'), [], {
+      heard,
+    })
+  expect(ask('20002', '你认识江烬吗？')).toMatch(/^认识.*江烬/)
+  expect(ask('20002', '你有师父吗？')).toMatch(/没有/)
+  const link = { id: 'x', fromModelId: agentNamed('宋晚舟').id, toModelId: hidden.id, label: '师父' }
+  relationsIn(world).set('x', { ...link, directed: false, colorIndex: 0 })
+  expect([ask('20001', '你有师父吗？'), ask('20002', '你有师父吗？')]).toEqual([
+    '灯塔旧事是我的师父。',
+    expect.not.stringContaining('灯塔旧事'),
+  ])
+})
+
+test('what somebody is and can do is beyond doubt, and what they are asked of their life fits it', () => {
+  for (const [name, heard, answer] of [
+    ['江烬', '你是消防员吗？', /^是/],
+    ['雁回', '你会不会骑马', /^会/],
+    ['阿洛', '你吃饭了吗？', /不吃饭/],
+    ['星落', '你一个人住吗？', /师父/],
+    ['小满', '你结婚了吗？', /自己/],
+    ['季明川', '你喝咖啡吗？', /爱喝黑咖啡/],
+    ['宋晚舟', '你喜欢下雨吗？', /怕下雨/],
+  ] as const)
+    expect(tell(name, heard)).toMatch(answer)
+  expect(tell('沈砚', '你单身吗？', { closeness: 'partner' })).toContain('有你')
 })

@@ -9,6 +9,7 @@ import { swapSides } from './sentences'
 import { HEART } from './signs/heart'
 import { FACTS } from './signs/life'
 import { type Speaker, speakerOf } from './speaker'
+import { recallTie } from './ties'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
 import { type Moment, openWording } from './wording'
@@ -30,6 +31,7 @@ const ASKING: readonly Occasion[] = [
   'question',
   'whenWas',
   'atWhatTime',
+  'forHowLong',
   'when',
   'where',
   'why',
@@ -151,6 +153,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function respond(reading: Reading, words = ''): string | undefined {
     const { occasion } = reading
+    const tie = AS_SAID.includes(occasion) ? undefined : recallTie(words, speaker.ties ?? [])
+    if (tie) return fact(occasion, tie)
     if (PLAINLY.includes(occasion)) return answerSurely(reading)
     const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     const wanted = example && choose(example.replies)
@@ -172,6 +176,11 @@ export function speak(moment: Moment, form: Form = 'line'): string {
       const wish = occasion === 'tells' ? (choose(known) ?? choose(alike)) : undefined
       return `${answer(reading) ?? ''}${wish ?? tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
     }
+    // "你喝咖啡吗？" has its answer in what they like best or fear
+    const own = [speaker.favourite, speaker.afraid]
+      .flatMap((one) => one ?? [])
+      .find((text) => topics.some((topic) => text.includes(topic)))
+    if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
     if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
     // "那声音像什么？" asks for something of its life, too
     if (occasion === 'question') return choose(known) ?? answer(reading)

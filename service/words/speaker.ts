@@ -6,7 +6,9 @@ import { CITY } from './speakers/city'
 import { factsOf } from './speakers/facts'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
+import { tradesOf } from './speakers/trades'
 import type { Temper } from './tempers'
+import type { Tie } from './ties'
 
 /** How somebody speaks: their own answers come first, then those of their temper, then the plain ones. */
 export interface Speaker extends Answers {
@@ -21,6 +23,8 @@ export interface Speaker extends Answers {
   readonly taught?: readonly { readonly heard: string; readonly replies: readonly string[] }[]
   /** What they know of their world, and what brings it up: a word of each list. */
   readonly lore?: readonly { readonly words: readonly (readonly string[])[]; readonly text: string }[]
+  /** Those whom it is linked with. */
+  readonly ties?: readonly Tie[]
   /** Children, and whoever else is nobody's lover: a couple is never made with them. */
   readonly isOnlyFriend?: boolean
   /** What they call whoever hasn't told them a name. */
@@ -124,9 +128,12 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
   }
 }
 
+/** Where there are streets and a map of them; nobody knows it of agents that people have made. */
+export const livesInCity = ({ name, portrait }: Agent): boolean => portrait !== undefined && name in CITY
+
 export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
   const sample = agent.portrait && SAMPLES[agent.name]
-  const speaker = sample ? { ...factsOf(agent.name), ...sample } : readSpeaker(agent)
+  const speaker = sample ? { ...factsOf(agent.name), lore: tradesOf(agent.name), ...sample } : readSpeaker(agent)
   return agent.gender === '其他' ? speaker : { gender: `${agent.gender}的。怎么想起问这个？`, ...speaker }
 }

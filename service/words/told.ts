@@ -111,7 +111,7 @@ interface Statement extends Told {
 }
 
 /** Sentences in which people tell of themselves. What goes on with "它" belongs to what was said before. */
-function statementsIn(told: readonly Told[]): Statement[] {
+export function statementsIn(told: readonly Told[]): Statement[] {
   const statements: Statement[] = []
   for (const { text, daysAgo } of told) {
     if (text.startsWith('#')) continue

@@ -39,3 +39,12 @@ export const writeIntroPage = (name: string, words: string) => `<style>
 <details><summary>药铺的规矩</summary><p>${HOUSE_RULES}</p></details>
 <p>${NIGHTS}</p>
 </div>`
+
+const PANEL = /每次回复[^<]*(<div[\s\S]*<\/div>)/
+
+/** What an author has every reply begin with: a panel whose "xxx" the agent fills in. */
+export function fillPanel(setting: string, clock: string): string {
+  const [, panel] = PANEL.exec(setting) ?? []
+  const fillIn = (label: string) => (/时间/.test(label) ? clock : /地点/.test(label) ? '老地方' : '平静')
+  return panel ? `${panel.replace(/([^：:｜|>]+[：:]\s*)xxx/g, (_, label) => label + fillIn(label))}\n\n` : ''
+}

@@ -40,7 +40,7 @@ const CASTS: Record<string, JsonObject[]> = {
   三号公寓: [
     person('c1', '阿橙', '男', '做饭很香，也很容易着火的那位室友。', '热心又冒失，闯了祸先笑，然后端出一锅汤。'),
     person('c2', '林也', '女', '夜里上班，白天睡觉，冰箱里的布丁是她的。', '话少，吐槽很准，困的时候谁也别惹她。'),
-    person('c3', '小满', '女', '合租公约的执笔人，热爱贴便利贴。', '认真、爱操心，把每件小事都写成条款。'),
+    person('c3', '小禾', '女', '合租公约的执笔人，热爱贴便利贴。', '认真、爱操心，把每件小事都写成条款。'),
   ],
 }
 
@@ -112,16 +112,34 @@ const NAMES = ['阿岚', '小北', '青禾', '阿舟', '未晚']
 
 /** "一个雨夜" is nobody. */
 const SOMEBODY =
-  /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
+  /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠徒医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
+
+/** Words for two people at once. */
+const PAIRS: Record<string, readonly string[]> = {
+  师徒: ['师父', '徒弟'],
+  夫妻: ['丈夫', '妻子'],
+  兄妹: ['哥哥', '妹妹'],
+  姐弟: ['姐姐', '弟弟'],
+  姐妹: ['姐姐', '妹妹'],
+  兄弟: ['哥哥', '弟弟'],
+  父女: ['父亲', '女儿'],
+  父子: ['父亲', '儿子'],
+  母女: ['母亲', '女儿'],
+  母子: ['母亲', '儿子'],
+}
 
 /** "一个老船长和两个落难的水手": whoever comes alone is called by that, the others get names. */
 function castFrom(theme: string): JsonObject[] {
-  const described = [...theme.matchAll(/([一两三四五1-5])[个位名]([^，。！？、,.!?和与跟在]{1,12})/g)].flatMap(
-    ([, number = '', role = '']) => {
+  const pair = Object.keys(PAIRS).find((word) => theme.includes(word))
+  const two = (pair ? (PAIRS[pair] ?? []) : []).map((role) => ({ role, isAlone: true }))
+  const others = [...theme.matchAll(/([一两三四五1-5])[个位名]([^，。！？、,.!?和与跟在]{1,12})/g)].flatMap(
+    ([, number = '', words = '']) => {
+      const [role = ''] = words.split(/一起|一同/)
       const count = Number(number) || NUMBERS.indexOf(number) + 1
       return SOMEBODY.test(role) ? Array.from({ length: count }, () => ({ role, isAlone: count === 1 })) : []
     },
   )
+  const described = [...two, ...others]
   return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, place) => {
     const { role, isAlone } = described[place] ?? {}
     if (!role) return stranger
@@ -147,8 +165,9 @@ export function draftCard(theme: string, isGame: boolean, newId: () => string): 
   const cast = castFrom(theme).map((one) => ({ ...one, model_id: `storychar-${newId()}` }))
   return {
     name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
-    introduction: `${theme}。故事从你推开门的那一刻开始。`,
-    scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
+    // with the player in it, nobody of the cast says it as their own words
+    introduction: `${theme}——故事从玩家推开门的那一刻开始。`,
+    scene: `玩家走进了「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',
     rules: '每一幕结尾留一个悬念；不替玩家做决定。',
     cast,

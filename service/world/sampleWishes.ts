@@ -51,10 +51,10 @@ export const SAMPLE_WISHES: readonly WishSketch[] = [
   {
     author: '20003',
     category: '聊天玩法',
-    title: '角色记得我们的纪念日',
-    content: '第一次聊天、第一次吵架、第一次和好，都想被悄悄记住，到了那天提一句就好。',
+    title: '替我们数着纪念日',
+    content: '在一起多少天了，离下一个纪念日还有几天，我总是算不清。想有一个地方替我们数着。',
     status: 'DONE',
-    reply: '已经上线，可以在角色的提醒里打开。',
+    reply: '已经上线，缔结关系以后，在微聊的情侣空间里就能看到。',
     others: 521,
     hoursAgo: 400,
   },

@@ -14,6 +14,7 @@ const FIELDS: readonly RegExp[] = [
   /[上下值夜]班|工作/,
   /手(?![艺机册工脚])|手指|[疤腿脸]|眼睛/,
   /[开关]门|营业|起床|打烊/,
+  /船|渡轮|水手|出海/,
 ]
 /** How the same is asked and told: more of it stands in `told.ts`. */
 const SIGNS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
@@ -24,6 +25,8 @@ const SIGNS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/你.{0,4}(?:想[要做去干]|打算|目标|愿望|等|找)/, /想(?![起到法])|为了|在等|在找|希望|打算|要把/],
   [/接下来|怎么办|(?:我们|我|现在).{0,4}(?:该|要|去哪|做什么)/, /^你得先/],
 ]
+/** "我丈夫以前也是船长" tells of somebody else. */
+const OF_KIN = new RegExp(`^我的?(?:${KIN.source})`)
 const WHY = /为什么|为啥|怎么会/
 const REASON = /因为|(?<!不是)为了|想(?![起到法])/
 const DAY = /^(?:[前昨今明后][天晚早]|周末|下周)$/
@@ -38,7 +41,9 @@ function rate(question: string, isStrict: boolean): (sentence: string, isOwn: bo
   )
   const { aspects, things } = readTopics(rest)
   const told = [...aspects, ...signs.map(([, answer]) => answer)]
-  const fields = FIELDS.filter((field) => field.test(question))
+  // "你家里有谁？" asks for what they tell of "我外婆"
+  const fields = FIELDS.filter((field) => field.test(question.replaceAll('你', '')))
+  const asksOfKin = /[谁家]/.test(question) || question.search(KIN) >= 0
   const topics = topicsIn(things.filter((thing) => !DAY.test(thing)).join(' '))
   // "面包" names one thing, though "面" is another
   const others = [...thingsIn(question), ...(question.match(KIN) ?? [])]
@@ -46,6 +51,7 @@ function rate(question: string, isStrict: boolean): (sentence: string, isOwn: bo
   return (sentence, isOwn) => {
     // what was asked about is no reason for it
     if (asksWhy && !REASON.test(sentence)) return 0
+    if (OF_KIN.test(sentence) && !asksOfKin) return 0
     const named = names.filter((name) => sentence.includes(name)).length
     if (isStrict) return named < 2 ? 0 : named
     const near = isOwn ? fields.filter((field) => field.test(sentence)).length : 0

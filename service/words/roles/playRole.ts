@@ -6,7 +6,7 @@ import { sentencesOf } from '../sentences'
 import { ROMANCE, speak } from '../speak'
 import { findAnswers } from './findAnswers'
 import { ANSWERS, ASIDE, ASKS, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
-import type { Described, Role } from './readRole'
+import { type Described, type Role, readOwnPart } from './readRole'
 
 /** What else there is to know in a story: of its place, of the others, of what happens. */
 export interface Surroundings {
@@ -63,7 +63,9 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   const words = heard.replace(/（[^（）]*）/g, '').trim()
   const goals = around.chapters.flatMap(({ goal }) => readGoal(goal, name))
   const [confessed, found] = [goals.filter((text) => OF_US.test(text)), goals.filter((text) => !OF_US.test(text))]
-  const texts = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
+  const tales = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
+  const lived = tales.flatMap((text) => readOwnPart(text, name))
+  const texts = tales.filter((text) => !text.includes(name))
   const isFresh = (text: string) => !said.some((line) => line.includes(text))
   const tellAgain = (text: string) => (isFresh(text) ? text : `跟你说过的。${text}`)
 
@@ -84,10 +86,10 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
     if (other && isAsked && findAnswers(text, own, [], true).length === 0)
       return tellAgain(`${other.name}？${other.introduction}`)
     // whoever only tells something hears of the very same, not of anything like it
-    const answers = findAnswers(text, [...own, ...confessed], isAsked ? [...found, ...texts] : [], !isAsked)
+    const answers = findAnswers(text, [...own, ...lived, ...confessed], isAsked ? [...found, ...texts] : [], !isAsked)
     const fresh = answers.find(isFresh)
     if (fresh || !isAsked) return fresh
-    const told = answers.find((one) => own.includes(one))
+    const told = answers.find((one) => own.includes(one) || lived.includes(one))
     return told ? tellAgain(told) : answers.find((one) => goals.includes(one))
   }
   function answer(text: string): string {
@@ -110,8 +112,12 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
 const playOn = ({ heard, seed, said }: Turn): string => chooseFresh(/[?？]/.test(heard) ? ANSWERS : LINES, seed, said)
 
 /** In a story, too, whoever is in danger hears something else than the next line. */
+export const answerDanger = (heard: string): string | undefined =>
+  readOccasion(heard).occasion === 'crisis' ? PLAIN.crisis[0] : undefined
+
 export function playRole(turn: Turn, role?: Role, around?: Surroundings): string {
-  if (readOccasion(turn.heard).occasion === 'crisis') return PLAIN.crisis[0] ?? ''
+  const plain = answerDanger(turn.heard)
+  if (plain) return plain
   const gesture = chooseFresh(GESTURES, turn.seed, turn.said.slice(-4))
   return `（${gesture}）${role && around ? answerAs(role, around, turn) : playOn(turn)}`
 }

@@ -22,7 +22,7 @@ export interface Role {
 }
 
 const SOMEBODY =
-  /(?:[人者员师长手匠兵客娘孩哥姐弟妹友主探医婆爷伯叔姨生学桌徒女男官警灵仙妖鬼]|[公王弟骗撇厨]子|老板|掌柜|台柱|搭档|同事|邻居|伙计|恋人|看守|守卫|侍卫|公主|王子|将军|经理|司机|总裁|[画作专]家)$/
+  /(?:[人者员师长手匠兵客娘孩哥姐弟妹友主探医婆爷伯叔姨生学桌徒女男官警灵仙妖鬼]|(?<![巴的])士|[公王弟骗撇厨]子|老板|掌柜|台柱|搭档|同事|邻居|伙计|恋人|看守|守卫|侍卫|公主|王子|将军|经理|司机|总裁|[画作专]家)$/
 const DOES = /^(?:[会爱怕有不很总从每在想等找曾]|喜欢|讨厌|养|害怕|负责|以前)|[当做是]过?/
 /** "从剑里醒来的少女" */
 const FROM = /^(?:从|在|总|每|有|不|很|以前|曾).*的[^的]{1,4}$/
@@ -80,6 +80,14 @@ function splitParts(sentence: string): string[] {
   if (rest.length === 0 || (/^我(?:的性格)?是/.test(first) && !SOMEBODY.test(first))) return [sentence]
   const parts = [first, ...rest].filter((part) => part.length > 2 && !LEANS.test(part))
   return [...parts.map((part) => `${part.includes('我') ? '' : isSomebody(part) ? '我是' : '我'}${part}。`), sentence]
+}
+
+/** What a story's scene tells of somebody, as they would say it: "售票员苏禾一直在等一个人。" */
+export function readOwnPart(sentence: string, name: string): string[] {
+  const at = sentence.indexOf(name)
+  const before = sentence.slice(0, Math.max(0, at)).split('，').at(-1) ?? ''
+  const rest = sentence.slice(at + name.length).trim()
+  return at < 0 || rest.length < 4 || (before && !SOMEBODY.test(before)) ? [] : [`我${rest.replaceAll(name, '我')}`]
 }
 
 export function readRole({ name, introduction, persona, role, agent }: Described): Role {
