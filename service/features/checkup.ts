@@ -1,15 +1,16 @@
-import { chinaDay, writeChinaTime } from '@/core/chinaTime'
+import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { APPS, type CheckupApp, LOCKED_APPS } from '../shared/checkupApps'
+import { phoneLife } from '../shared/phoneLife'
 import type { Agent, Person } from '../world/records'
-import { APPS, LOCKED_APPS, type SampleApp } from '../world/sampleCheckups'
 
 interface Task {
   id: string
   owner: Person
   agent: Agent
-  app: SampleApp
+  app: CheckupApp
   createdAt: number
   /** So long the report is written; 0: it is there at once. */
   takes: number
@@ -24,12 +25,6 @@ const OPEN_FOR = 10 * MINUTE
 /** Whoever is asked for the first time says no; the one who trusts the person gives it at once. */
 const PAUSE = 20_000
 const AT_ONCE = ['MUSIC', 'HEALTH']
-
-/** On the day of the look without its date. */
-const timeText = (time: number, lookedAt: number) =>
-  writeChinaTime(time)
-    .slice(chinaDay(time) === chinaDay(lookedAt) ? 11 : 5, 16)
-    .replace('T', ' ')
 
 /** Looking into an agent's phone. Reports are written by the clock; the first one of the browser fails and is refunded. */
 export default function addCheckup({ get, post, state, now }: Service) {
@@ -62,7 +57,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
     const owner = state.people.get(userId)
     if (!owner || !couple) continue
     for (let index = PAST_REPORTS - 1; index >= 0; index--) {
-      const app = APPS[index % 4] as SampleApp
+      const app = APPS[index % 4] as CheckupApp
       const createdAt = start - (index * 17 + 5) * 60 * MINUTE
       const fails = index === 6
       tasks.push({ id: `past-${agent.id}-${index}`, owner, agent, app, createdAt, takes: 0, fails, isRefunded: fails })
@@ -141,7 +136,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       locks.set(`${user.id} ${agent.id}`, {
         openUntil: agrees ? now() + OPEN_FOR : 0,
         mayAskFrom: agrees ? 0 : now() + PAUSE,
-        reply: agrees ? '给你。密码是你的生日，别看备忘录。' : '怎么突然要看我手机？……等我删点东西。不是，等我一下。',
+        reply: agrees ? '给你。看完记得还。' : '怎么突然要看手机？……等一下，先删点东西。不是，等一下。',
       })
     }
     return describeLock(user, agent.id)
@@ -180,17 +175,8 @@ export default function addCheckup({ get, post, state, now }: Service) {
     const [, agentId = ''] = /^past-(.+)-\d+$/.exec(id) ?? []
     const task = (agentId ? tasksOf(user, agentId) : tasks).find((one) => one.id === id && one.owner === user)
     if (!task || statusOf(task) !== 'SUCCEEDED') throw refuse(404, '报告不存在')
-    const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === task.agent)
-    const talk = (friend?.messages ?? [])
-      .filter(({ text, createdAt }) => text && createdAt < task.createdAt)
-      .slice(-6)
-      .map(({ from, text, createdAt }) => ({
-        sender: from === user.id ? ('other' as const) : ('self' as const),
-        text,
-        time: timeText(createdAt, task.createdAt),
-      }))
     const payload = {
-      ...task.app.payload({ at: task.createdAt, talk }),
+      ...task.app.payload(phoneLife({ state, now }, user, task.agent, task.createdAt)),
       // every second day the city has no map
       ...(/[13579]$/.test(id) && { hasRealMap: false }),
     }

@@ -3,6 +3,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { type FreeFeature, giveBackFreeTurn, priceOfTurn } from '../shared/freeTurns'
 import { writeInsight } from '../shared/insightTexts'
+import { phoneLife } from '../shared/phoneLife'
 import { writePhoneSnapshot } from '../shared/phoneSnapshot'
 import { type DeskTask, openTaskDesk } from '../shared/taskDesk'
 import type { Person } from '../world/records'
@@ -73,19 +74,19 @@ export default function addInsights(service: Service) {
     const { agentId, feature } = task.details
     const agent = state.agents.get(agentId)
     const name = agent?.name ?? '我'
-    const talk = (state.findChat(task.owner.id, agentId)?.messages ?? []).filter(
-      ({ text, createdAt }) => text && createdAt <= task.createdAt,
-    )
-    const said = talk.filter(({ from }) => from === 'user').map(({ text }) => text)
+    const said = (state.findChat(task.owner.id, agentId)?.messages ?? [])
+      .filter(({ from, text, createdAt }) => from === 'user' && text && createdAt <= task.createdAt)
+      .map(({ text }) => text)
     return {
       id: `result-${task.id}`,
       ...describeAgent(task),
       energyCost: task.cost,
       createdAt: desk.describe(task).createTime,
       content:
-        feature === 'phoneInspection'
-          ? writePhoneSnapshot(name, task.owner.name, talk)
-          : writeInsight(feature, name, said),
+        feature !== 'phoneInspection'
+          ? writeInsight(feature, name, said)
+          : // of one that is gone nothing is left
+            agent && writePhoneSnapshot(phoneLife(service, task.owner, agent, task.createdAt), task.owner.name),
     }
   }
 

@@ -30,13 +30,15 @@ export const relationsIn = oneFor<World, Map<string, Relation>>(
     ),
 )
 
-/** What an agent knows of those that it is linked with; of one that isn't public, only its author hears. */
-export function tiesFor(world: World, user: Person, agent: Agent): Tie[] {
-  return [...relationsIn(world).values()].flatMap(({ fromModelId, toModelId, label }) => {
+/** Those whom an agent is linked with, and what it says of them; of one that isn't public, only its author hears. */
+export const relativesOf = (world: World, user: Person, agent: Agent): { other: Agent; tie: Tie }[] =>
+  [...relationsIn(world).values()].flatMap(({ fromModelId, toModelId, label }) => {
     const isFirst = fromModelId === agent.id
     if (!isFirst && toModelId !== agent.id) return []
     const other = world.agents.get(isFirst ? toModelId : fromModelId)
     if (!other || (other.status && other.authorId !== user.id)) return []
-    return tieOf(other.name, label, isFirst)
+    return { other, tie: tieOf(other.name, label, isFirst) }
   })
-}
+
+export const tiesFor = (world: World, user: Person, agent: Agent): Tie[] =>
+  relativesOf(world, user, agent).map(({ tie }) => tie)

@@ -128,6 +128,9 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
   }
 }
 
+/** Where there are streets and a map of them; nobody knows it of agents that people have made. */
+export const livesInCity = ({ name, portrait }: Agent): boolean => portrait !== undefined && name in CITY
+
 export function speakerOf(agent: Agent): Speaker {
   // somebody may have given an agent of their own the same name
   const sample = agent.portrait && SAMPLES[agent.name]

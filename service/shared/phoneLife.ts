@@ -1,0 +1,124 @@
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
+import type { Service } from '../server'
+import { livesInCity, type Speaker, speakerOf } from '../words/speaker'
+import { statementsIn } from '../words/told'
+import { dropActs } from '../words/wording'
+import type { Agent, Person } from '../world/records'
+import { pastBetween } from './deeds'
+import { relativesOf } from './relations'
+import { openSpace } from './spaceBoard'
+
+const MINUTE = 60_000
+
+/** What an agent would answer to these questions; empty: nobody has said. */
+const FACTS = {
+  age: /^我[^，]*岁/,
+  abode: /住/,
+  afraid: /怕/,
+  favourite: /(?<!不)(?:喜欢|爱)[吃喝]/,
+  yesterday: /昨/,
+  doing: /正在/,
+} as const
+
+type Fact = keyof typeof FACTS
+
+function factIn(speaker: Speaker, fact: Fact): string {
+  const known = speaker[fact]
+  const answer = typeof known === 'string' ? known : known?.[0]
+  return answer ?? speaker.written?.find((sentence) => FACTS[fact].test(sentence)) ?? ''
+}
+
+/** What it tells of its days. */
+function daysOf(speaker: Speaker): string[] {
+  const written = (speaker.written ?? []).filter((sentence) => !/^我(?:是|叫|今年)/.test(sentence))
+  return (written.length > 0 ? written : speaker.life).map(dropActs).filter((line) => line && !line.includes('{'))
+}
+
+/**
+ * All that an agent's phone can tell at a moment, to the person who looks through it: the same as it says in its chats,
+ * and nothing that the two haven't had.
+ */
+export function phoneLife(
+  { state: world, now }: Pick<Service, 'state' | 'now'>,
+  user: Person,
+  agent: Agent,
+  at: number,
+) {
+  const speaker = speakerOf(agent)
+  const friend = world.phone.friendsOf(user.id).find((one) => one.agent === agent)
+  const isPast = ({ createdAt }: { createdAt: number }) => createdAt < at
+  const linesOf = (messages: readonly { from: string; text: string; createdAt: number }[] = []) =>
+    messages
+      .filter((line) => line.text && isPast(line))
+      .map(({ from, text, createdAt }) => ({ isOwn: from !== 'user' && from !== user.id, text, at: createdAt }))
+  const written = linesOf(friend?.messages)
+  // face to face it also says what it does
+  const spoken = linesOf(world.findChat(user.id, agent.id)?.messages).flatMap((line) => {
+    const text = line.isOwn ? dropActs(line.text).trim() : line.text
+    return text ? { ...line, text } : []
+  })
+  const said = [...spoken, ...written]
+    .sort((one, other) => one.at - other.at)
+    .flatMap(({ isOwn, text }) => (isOwn ? [] : { text, daysAgo: 0 }))
+  /** With each look it has come to something else. */
+  const from = (lines: readonly string[]) => {
+    const start = Math.floor(at / MINUTE) % Math.max(1, lines.length)
+    return [...lines.slice(start), ...lines.slice(0, start)]
+  }
+  return {
+    at,
+    agent,
+    isCouple: friend?.couple !== undefined,
+    livesInCity: livesInCity(agent),
+    /** What the two have written to each other, or else said; the latest last. */
+    talk: written.length > 0 ? written : spoken,
+    /** What the person has told of themselves, the latest last. */
+    told: statementsIn(said).flatMap(({ text }) => (text.includes('我') ? text : [])),
+    days: from(daysOf(speaker)),
+    tell: (fact: Fact) => factIn(speaker, fact),
+    /** Those whom it is linked with. */
+    circle: relativesOf(world, user, agent).map(({ other, tie }) => ({
+      name: other.name,
+      role: tie.role,
+      days: from(daysOf(speakerOf(other))),
+    })),
+    deeds: pastBetween(world, user.id, agent.id, at),
+    /** What it has shown its friends, the latest first. */
+    moments: openSpace(user, world, now)
+      .filter((post) => post.author === agent && isPast(post))
+      .sort((one, other) => other.createdAt - one.createdAt),
+    /** Between the two, the latest first. */
+    calls: world.phone.callsOf(user.id).filter((call) => call.agent === agent && call.endedAt <= at),
+  }
+}
+
+export type PhoneLife = ReturnType<typeof phoneLife>
+
+/** On the day of the look without its date. */
+export const timeSeen = (time: number, { at }: Pick<PhoneLife, 'at'>): string =>
+  writeChinaTime(time)
+    .slice(chinaDay(time) === chinaDay(at) ? 11 : 5, 16)
+    .replace('T', ' ')
+
+/** As its list of calls has them: whom the person called was called. */
+export function callsOn(life: PhoneLife) {
+  const ours = life.calls.map(({ isIncoming, startedAt, answeredAt, endedAt }) => {
+    const seconds = answeredAt === undefined ? 0 : Math.round((endedAt - answeredAt) / 1000)
+    return {
+      direction: isIncoming ? 'outgoing' : answeredAt === undefined ? 'missed' : 'incoming',
+      contactName: '你',
+      relation: '',
+      duration: answeredAt === undefined ? '' : seconds < 60 ? `${seconds} 秒` : `${Math.floor(seconds / 60)} 分钟`,
+      time: timeSeen(startedAt, life),
+    }
+  })
+  const others = life.circle.map(({ name, role }, index) => ({
+    direction: 'outgoing',
+    contactName: name,
+    relation: role,
+    duration: '6 分钟',
+    time: `昨天 20:${50 - (index % 10) * 4}`,
+  }))
+  const unknown = { direction: 'missed', contactName: '', relation: '', duration: '', time: '上周' }
+  return [...ours, ...others, unknown]
+}
