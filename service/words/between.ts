@@ -51,6 +51,10 @@ function tellAll(deeds: readonly Deed[]): string {
   return last.map(({ kind, name }) => TOLD[kind](name)).join('，')
 }
 
+/** "蛋糕好吃吗？" of a cake that the person gave. */
+const LIKED =
+  /^(?:那|这)?[个本杯块只束份碗盒]?([^，。！？?你我他她]{2,8}?)(?:还|你|真|很)*(?:好[吃喝看用听玩]|甜|香|暖和|合身|喜欢)(?:[吗么没不]|[?？]?$)/
+
 /** A question about what the two had together is answered by the last time, or by there having been none. */
 export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[]): Reading {
   const pet = deeds.findLast(({ kind }) => kind === 'pet')
@@ -63,6 +67,9 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
   if (present) return { occasion: 'gave', word: present.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
+  const liked = LIKED.exec(heard)?.[1]
+  if (liked && deeds.some(({ kind, name }) => kind === 'gift' && name.includes(liked)))
+    return { occasion: 'kept', isAsked: false }
   const payment = PAYMENTS[reading.occasion]
   if (payment) {
     const sum = deeds.reduce((all, { kind, coins = 0 }) => all + (kind === payment ? coins : 0), 0)

@@ -94,6 +94,7 @@ test.each([
   ['你去过最远的地方是哪里？', 'where'],
   ['我们在一起了，对吗？', 'us'],
   ['做我女朋友好不好', 'proposes'],
+  ['我们做情侣好不好？', 'proposes'],
   ['你愿意和我在一起吗？', 'proposes'],
   ['我和男朋友吵架了', 'sad'],
   ['如果我和别人在一起，你会难过吗？', 'wouldMiss'],
@@ -117,6 +118,11 @@ test.each([
   ['明年你想做什么？', 'dream'],
   // no farewell
   ['外婆去年走了', 'grief'],
+  ['我是护士，今天有个病人走了', 'sad'],
+  ['周五我生日，你陪我过好不好？', 'request'],
+  ['晚上陪我看电影吧', 'request'],
+  ['爸妈还在吗？', 'family'],
+  ['我送过你的花还在吗？', 'kept'],
   ['她去年走了', 'grief'],
   ['我先走了', 'bye'],
   ['我26岁', 'confesses'],
@@ -206,6 +212,7 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('裴照', '你是谁？')).toContain('诏狱')
   expect(tell('江烬', '我叫小北')).toContain('小北')
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
+  expect(tell('江烬', '蛋糕好吃吗？', { deeds: [{ kind: 'gift', name: '草莓云朵蛋糕' }] })).toContain('当然')
   expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
   // whoever speaks of a cat hears of one

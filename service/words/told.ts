@@ -82,7 +82,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|早饭|午饭|晚饭|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|早饭|午饭|晚饭|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|日子|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -209,7 +209,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const asksWhether = !isMemory && !ASKS.test(core) && /^我(?!们)/.test(core) && WHETHER.test(question)
   const asksAfter = /^我(?!们).{1,5}呢[?？。\s]*$/.test(question)
   if (!isMemory && !asksWhether && !asksAfter && (!ASKS.test(core) || core.includes('为什么'))) return undefined
-  if (core === '我') return { occasion: 'ownName' }
+  // also "我回来了，你还记得我吗？"
+  if (/(?:^|[\s，,。！!])我$/.test(core)) return { occasion: 'ownName' }
   const stated = (asksWhether ? core.replace(/(.)不\1/, '$1').replace('有没有', '有') : core).replace('我们', '')
   const { aspects, things } = readTopics(stated)
   if (aspects.length + things.length === 0) return undefined
@@ -247,7 +248,9 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
     // "她下个月结婚" alone doesn't say who
     const isOthers = /^[他她]/.test(part)
     if (isOthers && asksWhether) return undefined
-    const told = !part || isOthers ? found.text : part
+    // "就这周五" says nothing new to whoever asks about Friday
+    const news = things.reduce((rest, thing) => rest.replace(thing, ''), part).replace(LITTLE, '')
+    const told = news && !isOthers ? part : found.text
     return { occasion: full ? 'recalls' : 'partly', word: swapSides(told.replace(BEGINNINGS, '')) }
   }
   if (!isMemory && !FACT.test(core)) return undefined

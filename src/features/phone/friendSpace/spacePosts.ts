@@ -2,11 +2,13 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import { changeSurely, removeSurely } from '@/shared/outbox'
+import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteSpacePost, fetchSpacePost, flipSpaceLike } from './api'
 import type { SpaceComment, SpaceLiker, SpacePost } from './spacePost'
 
-const ME: SpaceLiker = { isUser: true, id: 'me', name: '我' }
+/** Named as the service will name them, so that the line doesn't change its words. */
+const me = (): SpaceLiker => ({ isUser: true, id: 'me', name: userProfile.state.get().value?.userName || '我' })
 
 /** When agents have had time to react to a new post or comment, in seconds after it. */
 const REACTION_TIMES = [3, 6, 10, 15]
@@ -21,7 +23,7 @@ function withLike(post: SpacePost, isLiked: boolean): SpacePost {
     ...post,
     isLiked,
     likeCount: Math.max(0, post.likeCount + (isLiked ? 1 : -1)),
-    likers: isLiked ? [...others, ME] : others,
+    likers: isLiked ? [...others, me()] : others,
   }
 }
 
