@@ -13,14 +13,14 @@ const MINUTE = 60_000
 /** Nobody notes down more of what somebody has said. */
 const LONGEST = 40
 
-/** What an agent would answer to these questions; empty: nobody has said. */
+/** What an agent would answer when asked, and how makers write it: "忍不住" is no home, "可怕" no fear. */
 const FACTS = {
   age: /^我[^，]*岁/,
-  abode: /住/,
-  afraid: /怕/,
-  favourite: /(?<!不)(?:喜欢|爱)[吃喝]/,
-  yesterday: /昨/,
-  doing: /正在/,
+  abode: /^我(?:现在|平时|一直|一个人|就)*住|，住在|家在/,
+  afraid: /^我(?:最|很|特别|有点|从小|也)*(?:害怕|怕)/,
+  favourite: /^我(?:最|很|特别|也)*(?:喜欢|爱)[吃喝]/,
+  yesterday: /^我昨/,
+  doing: /^我正在/,
 } as const
 
 type Fact = keyof typeof FACTS
