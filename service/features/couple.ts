@@ -22,10 +22,22 @@ const ACTIONS: Record<string, { own: string; felt: Occasion }> = {
   CUDDLE: { own: '贴了贴你', felt: 'cuddled' },
 }
 
+/** One a day: nobody is asked the same again within two weeks. */
 const QUESTIONS = [
   '第一次觉得“就是 ta 了”，是哪个瞬间？',
   '如果明天一起休息，你最想和 ta 做什么？',
   '有没有一句话，一直想说却没说出口？',
+  'ta 的哪个小习惯，你其实很喜欢？',
+  '心情不好的时候，你希望 ta 怎么陪你？',
+  '有什么事，你只愿意和 ta 一起做？',
+  '如果给 ta 起一个只有你能叫的名字，会是什么？',
+  '最近一次因为 ta 笑出来，是因为什么？',
+  '你想带 ta 去看哪一个地方？',
+  '吵架以后，谁先开口比较好？',
+  '你觉得 ta 还不知道你的哪一面？',
+  '哪首歌会让你想起 ta？',
+  '一年以后的今天，你希望你们在做什么？',
+  '今天有哪件小事，你第一个想告诉 ta？',
 ]
 
 /** What couples of the messenger do beside talking. */

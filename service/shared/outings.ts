@@ -154,12 +154,13 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
         outing.status = 'ACTIVE'
         outing.isCharged = true
         user.purse.pay('energy', energyCost, `${REASON}「${name}」`)
+        // whoever goes back to the messenger before it is over is on it all the same
+        rememberDeed(state, user.id, outing.agent.id, { kind: 'date', name, at: now() })
         addMoment(outing, { eventType: 'ARRIVAL', readyAt: now() })
       }
     } else if (outing.status === 'ACTIVE') {
       outing.status = 'FINISHED'
       outing.finishedAt = now()
-      rememberDeed(state, user.id, outing.agent.id, { kind: 'date', name: outing.place.name, at: now() })
       const friend = state.phone.friendsOf(user.id).find(({ agent }) => agent === outing.agent)
       if (friend) growCloser(friend, '赴约', 60, now())
     }

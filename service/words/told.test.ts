@@ -4,6 +4,7 @@ import { isChild, recall } from './told'
 
 const TOLD = [
   { daysAgo: 1, text: '我明天有考试。' },
+  { daysAgo: 0, text: '我要值班，就这周五' },
   { daysAgo: 0, text: '我养了只猫，叫年糕，今天它打碎了杯子' },
   { daysAgo: 0, text: '我最喜欢吃火锅！你呢？' },
   { daysAgo: 0, text: '我今天中午吃了面' },
@@ -39,6 +40,7 @@ test('a trade is told in many ways', () => {
 })
 
 test.each([
+  ['周五是什么日子你还记得吗？', 'recalls', '你要值班，就这周五'],
   ['我的猫叫什么名字？', 'recalls', '你养了只猫，叫年糕'],
   ['你还记得我的猫吗', 'recalls', '你养了只猫'],
   ['我喜欢吃什么，你记得吗？', 'recalls', '你最喜欢吃火锅'],
@@ -64,6 +66,7 @@ test.each([
   ['我的车叫什么名字？', 'untold', '你的车叫什么名字？'],
   ['你还记得我的车吗', 'untold', '跟我说说你的车吧。'],
   ['你还记得我吗？', 'ownName', undefined],
+  ['我回来了，你还记得我吗？', 'ownName', undefined],
   ['我想买什么来着', 'recalls', '你想存钱买个相机'],
   ['我会弹什么曲子？', 'recalls', '小时候学过钢琴，只会《致爱丽丝》'],
   ['我后天有什么安排？', 'recalls', '你后天体检'],

@@ -75,7 +75,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|日子|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** What a question is about: ways of being told it, and things that must be named. */
@@ -161,7 +161,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   if (core.includes('你') || core.includes('我们') || NO_FACT.test(core)) return undefined
   const isOwn = core.includes('我')
   if (!isMemory && (!ASKS.test(core) || core.includes('为什么'))) return undefined
-  if (core === '我') return { occasion: 'ownName' }
+  // also "我回来了，你还记得我吗？"
+  if (/(?:^|[\s，,。！!])我$/.test(core)) return { occasion: 'ownName' }
   const { aspects, things } = readTopics(core)
   if (aspects.length + things.length === 0) return undefined
   // "今天几号？" asks for the day itself
@@ -187,7 +188,12 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
     const whole = clauses.slice(clauses.findIndex(says), clauses.findLastIndex(says) + 1).join('，')
     // nobody says a whole story again
     const part = whole.length > LONG ? clauses.filter(says).join('，') : whole
-    return { occasion: full ? 'recalls' : 'partly', word: swapSides((part || found.text).replace(BEGINNINGS, '')) }
+    // "就这周五" says nothing new to whoever asks about Friday
+    const news = things.reduce((rest, thing) => rest.replace(thing, ''), part).replace(LITTLE, '')
+    return {
+      occasion: full ? 'recalls' : 'partly',
+      word: swapSides((news ? part : found.text).replace(BEGINNINGS, '')),
+    }
   }
   if (!isMemory && !FACT.test(core)) return undefined
   const isThing = /^(?:我的?)?[^在是有要说想会了]{1,6}$/.test(core)
