@@ -27,6 +27,13 @@ const ASKED: { readonly [on in Occasion]?: readonly [kind: Deed['kind'], none: O
 /** Whose coins are asked for: all that were ever taken. */
 const PAYMENTS: { readonly [on in Occasion]?: Deed['kind'] } = { paidMe: 'present', paidYou: 'gift' }
 
+/** How often they did it, and how it is said that they never did. */
+const TIMES: typeof ASKED = { datesHad: ['date', 'unmet'], gamesHad: ['game', 'unplayed'] }
+
+/** "你送过我什么？" asks for more than the last. */
+const LAST = /刚|今天|上次|最后|昨/
+const MOST = 3
+
 /** How each kind is told, where all of it is asked for. */
 const TOLD: { readonly [kind in Deed['kind']]: (name: string) => string } = {
   date: (name) => `一起去过${name}`,
@@ -53,6 +60,11 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
   const pet = deeds.findLast(({ kind }) => kind === 'pet')
   if (pet && (heard.includes(pet.name) || /我们的?小?(?:猫|宠物)/.test(heard)) && reading.occasion !== 'ourPet')
     return { occasion: 'petFares', word: pet.name, isAsked: false }
+  // "书签是谁送我的？"
+  const present =
+    /谁.{0,2}[送给买]/.test(heard) &&
+    deeds.findLast(({ kind, name }) => kind === 'present' && heard.includes(name.slice(-2)))
+  if (present) return { occasion: 'gave', word: present.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
   const liked = LIKED.exec(heard)?.[1]
@@ -63,10 +75,19 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
     const sum = deeds.reduce((all, { kind, coins = 0 }) => all + (kind === payment ? coins : 0), 0)
     return sum > 0 ? { occasion: 'paid', word: `${sum}虚拟币`, isAsked: false } : reading
   }
+  const times = TIMES[reading.occasion]
+  if (times) {
+    const count = deeds.filter((one) => one.kind === times[0]).length
+    return { occasion: count > 0 ? reading.occasion : times[1], word: `${count}`, isAsked: false }
+  }
   const [kind, none] = ASKED[reading.occasion] ?? []
   if (!kind || !none) return reading
   const deed = deeds.findLast((one) => one.kind === kind)
   if (!deed) return { occasion: none, isAsked: false }
-  if (reading.occasion === 'gaveMe') return { occasion: 'gave', word: deed.name, isAsked: false }
+  if (kind === 'gift' || kind === 'present') {
+    const names = [...new Set(deeds.filter((one) => one.kind === kind).map(({ name }) => name))]
+    const word = names.slice(LAST.test(heard) ? -1 : -MOST).join('、')
+    return { occasion: kind === 'gift' ? reading.occasion : 'gave', word, isAsked: false }
+  }
   return { occasion: (reading.occasion === 'outcome' && deed.end) || reading.occasion, word: deed.name, isAsked: false }
 }

@@ -12,7 +12,7 @@ import { type Speaker, speakerOf } from './speaker'
 import { recallTie } from './ties'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
-import { type Moment, openWording } from './wording'
+import { dropActs, type Moment, openWording } from './wording'
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
@@ -79,6 +79,13 @@ const PLAINLY: readonly Occasion[] = [
   'lostTogether',
   'drawn',
   'broken',
+  'datesHad',
+  'gamesHad',
+  'ownWords',
+  'unspoken',
+  'received',
+  'wishesFor',
+  'owes',
 ]
 
 /** Nobody is glad to remember these. */
@@ -115,16 +122,18 @@ const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
 const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { speaker, name, told = [], deeds = [], day, hasParted }: Moment): Reading {
+function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const [what, since] = heard.includes('在一起') && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    const [what, since] = /在一起|纪念日/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
     if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (AS_SAID.includes(reading.occasion)) return reading
+  if (reading.occasion === 'ownWords')
+    return { occasion: said.length > 0 ? 'ownWords' : 'unspoken', word: dropActs(said.at(-1) ?? ''), isAsked: false }
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = isQuestion(heard) ? recall(heard, told) : undefined
   // nobody thanks for what was never given, in a parcel or in words
@@ -145,7 +154,9 @@ function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): stri
     `记得${swapSides(words)}`,
     (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
   )
-  return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
+  return own?.occasion === 'recalls' || (own?.occasion === 'partly' && occasion === 'family')
+    ? `${swapSides(own.word ?? '')}。`
+    : undefined
 }
 
 /** What somebody says in this moment. The same moment always gives the same words. */
@@ -200,8 +211,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
     if (question) return `${takeUp(words) ?? answer('listens') ?? ''}${question}`
-    // whoever tells something is listened to, also when all has been said to such things
-    return answer(reading) ?? (words && !isQuestion(words) ? answerSurely(reading) : undefined)
+    // whoever says or asks something is answered, also when all has been said to such things
+    return answer(reading) ?? (words ? answerSurely(reading) : undefined)
   }
   /** Each question of a message is answered, and a greeting comes before it. */
   function respondToAll(): string | undefined {
