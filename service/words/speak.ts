@@ -124,7 +124,8 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const [what, since] = /在一起|纪念日/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    const [what, since] =
+      /在一起|纪念日|开始/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
     if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
