@@ -137,6 +137,7 @@ export const PLAIN = {
   paid: ['{it}。', '一共{it}。'],
   /** Since which day they know each other, or are a couple. */
   sinceWhen: ['{it}。那天我记着呢。', '{it}。这个日子我不会忘。'],
+  tastes: ['好。你也尝一口。', '好，我一点也没剩。'],
   looks: ['好。不是客气话。', '我又看了一遍，还是好。'],
   recommends: ['先说说你今天的心情，我再挑。', '让我想一个晚上，挑错了可不好。'],
   knows: ['还没有。你先给我讲讲？', '有过一回，印象很淡了。你呢？'],

@@ -101,6 +101,7 @@ test.each([
   ['你觉得我怎么样？', 'opinion'],
   ['你觉得我适合养猫吗', 'whether'],
   ['我今天被学生气哭了', 'sad'],
+  ['我有点想我闺女了', 'wistful'],
   ['你觉得我很烦吗？', 'judged'],
   ['给我讲讲你店里的猫', 'tells'],
   ['我生日是五月三号', 'confesses'],
@@ -140,6 +141,7 @@ test.each([
   ['你做指挥使多久了？', 'forHowLong'],
   ['明天是情人节，你有什么打算？', 'intends'],
   ['裴照，是我', 'hello'],
+  ['蛋糕好吃吗？', 'tastes'],
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
   ['这是我们第一次约会', 'firstOfUs'],
@@ -229,6 +231,7 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('裴照', '你是谁？')).toContain('诏狱')
   expect(tell('江烬', '我叫小北')).toContain('小北')
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
+  expect(tell('江烬', '你喜欢我送你的东西吗？')).not.toContain('当然')
   expect(tell('江烬', '蛋糕好吃吗？', { deeds: [{ kind: 'gift', name: '草莓云朵蛋糕' }] })).toContain('当然')
   expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)

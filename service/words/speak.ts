@@ -1,7 +1,7 @@
 import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
-import { readDeeds } from './between'
+import { type Deed, readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
 import { isQuestion } from './questions'
@@ -118,6 +118,9 @@ export const ROMANCE: readonly Occasion[] = [
 /** Here it doesn't matter what was told before. */
 const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
 
+/** Deeds by which the agent got something of the person. */
+const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
+
 /** What the words are about, with what both know of it. */
 function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
@@ -134,6 +137,11 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
     return { occasion: said.length > 0 ? 'ownWords' : 'unspoken', word: dropActs(said.at(-1) ?? ''), isAsked: false }
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = isQuestion(heard) ? recall(heard, told) : undefined
+  // nobody thanks for what was never given, in a parcel or in words
+  const hasGiven =
+    deeds.some(({ kind }) => GIVEN.includes(kind)) ||
+    told.some(({ text }) => !isQuestion(text) && /[送带寄]|[给请]你/.test(text))
+  if (!recalled && reading.occasion === 'kept' && !hasGiven) return { occasion: 'ungiven', isAsked: false }
   if (!recalled) return readDeeds(heard, reading, deeds)
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }

@@ -49,6 +49,11 @@ test.each([
   expect(swapSides(text)).toBe(other)
 })
 
+test('a trade is told in many ways', () => {
+  const told = [{ daysAgo: 0, text: '你好，我叫大鹏，开货车的' }]
+  expect(recall('我是干什么的？', told)).toEqual({ occasion: 'recalls', word: '开货车的' })
+})
+
 test.each([
   ['周五是什么日子你还记得吗？', 'recalls', '你要值班，就这周五'],
   ['我的猫叫什么名字？', 'recalls', '你养了只猫，叫年糕'],
