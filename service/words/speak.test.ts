@@ -222,6 +222,14 @@ test.each([
   ['我们约会过几次', 'datesHad'],
   ['你吃晚饭了没', 'food'],
   ['我欠你钱吗', 'owes'],
+  ['我能当你女朋友吗', 'proposes'],
+  ['有女生抱你？', 'jealous'],
+  ['她长得好看吗', 'jealous'],
+  ['你还愿意理我吗', 'blames'],
+  ['我妈走得早', 'grief'],
+  ['我心脏不太好', 'sick'],
+  ['我不想麻烦朋友', 'statement'],
+  ['你有没有礼物给我', 'gaveMe'],
   ['我刚哭过，你听出来没有', 'sad'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })

@@ -201,9 +201,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
       .flatMap((one) => one ?? [])
       .find((text) => topics.some((topic) => text.includes(topic)))
     if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
-    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
+    if (reading.isAsked && ASKING.includes(occasion))
+      return choose(known) ?? choose(alike) ?? answer(reading) ?? answerSurely(reading)
     // "那声音像什么？" asks for something of its life, too
-    if (occasion === 'question') return choose(known) ?? answer(reading)
+    if (occasion === 'question') return choose(known) ?? answer(reading) ?? answerSurely(reading)
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`

@@ -46,7 +46,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/(?:今年)?(?:几岁|多大|年纪)/, /岁|今年\d+|[他她]都?快?(?:\d+|[一二三四五六七八九]?十[一二三四五六七八九]?)了/],
   [/多高|身高(?:是?多少)?/, /身高|米/],
   [/多重|体重(?:是?多少)?/, /体重|斤/],
-  [/星座/, /座/],
+  [/星座/, /白羊|金牛|双子|巨蟹|狮子|处女|天秤|天蝎|射手|摩羯|水瓶|双鱼/],
   [/点了?(?:什么|啥)/, /点|要.?[一两][杯份碗]/],
   [/喜欢谁|喜欢的人/, /喜欢(?:他|她|一个人|.{0,4}[男女])/],
   [/毕业/, /毕业|大学|学院/],
@@ -118,7 +118,9 @@ export function readTopics(core: string) {
 }
 
 const names = (clause: string, thing: string): boolean =>
-  (clause.includes(thing) && (thing.length > 1 || thingsIn(thing).length === 0)) ||
+  // a shop is no "店员"
+  (clause.replace(/.[员长主]/g, '').includes(thing) && (thing.length > 1 || thingsIn(thing).length === 0)) ||
+  (thing.length > 1 && clause.includes(thing)) ||
   thingsIn(thing).some((sign) => thingsIn(clause).includes(sign))
 
 /** What is shorter than this tells nothing: "晚安", "真的". */
@@ -197,6 +199,7 @@ const BUSY = /(?<=[今明后周].*我.*)有(?:没有)?(?:空|时间|事|安排)(
 /** Plans of both: what they have done together isn't asked of words. */
 const OURS = /^我们(?!.*[了过]).*(?:去哪|住哪|几[号点天]|哪天|什么时候|多少钱?)/
 
+const FRAIL = /^我.{0,4}(?:心脏|血压|哮喘|怀孕|骨折|手术)/
 const TASTE = /^我.{0,2}(?:喜欢|爱|怕|讨厌).{0,3}(?:什么|哪)/
 const LONG = 24
 
@@ -225,11 +228,13 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
     .replace(KNOW, '')
     .replace(BUSY, '有什么安排')
     .replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
-  const isMemory = unframed !== question
+  const isMemory = unframed !== question || /^我的.*知道[吗么没]/.test(question)
   if (isMemory && !core) return recallSaid(question, told)
-  // whoever mustn't eat something hears of it before they are told that they may
-  if (/^我.{0,4}能不?能?[吃喝]/.test(core) && !ASKS.test(core)) {
-    const ill = statementsIn(told).findLast(({ text }) => ALLERGY.test(text) || /不能[吃喝]/.test(text))
+  // whoever mustn't eat or do something hears of it before they are told that they may
+  if (/^我.{0,4}能不?能?[吃喝去爬跑喝]/.test(core) && !ASKS.test(core)) {
+    const ill = statementsIn(told).findLast(({ text }) =>
+      /[吃喝]/.test(core) ? ALLERGY.test(text) || /不能[吃喝]/.test(text) : FRAIL.test(text),
+    )
     return ill && { occasion: 'recalls', word: swapSides(ill.text) }
   }
   const isOurs = OURS.test(core)
@@ -254,7 +259,11 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const known = statements.map(({ text, daysAgo, isLoose }) => ({ text: moveDays(text, daysAgo), isLoose }))
   // "我喜欢猫还是狗？" names also what it isn't
   const isChoice = core.includes('还是')
-  const fitting = known.filter(({ text }) => things[isChoice ? 'some' : 'every']((thing) => names(text, thing)))
+  // "小鱼是谁？" asks for no fish
+  const isName = /是谁$/.test(core)
+  const fitting = known.filter(({ text }) =>
+    things[isChoice ? 'some' : 'every']((thing) => (isName ? text.includes(thing) : names(text, thing))),
+  )
   const isOfOne = isOwn && things.length === 0 && !OTHERS.test(core)
   const answering = fitting.filter(
     ({ text }) => aspects.every((aspect) => aspect.test(text)) && !(isOfOne && OTHERS.test(text)),
