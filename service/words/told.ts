@@ -26,6 +26,8 @@ export const isChild = (told: readonly Told[]): boolean => told.some(({ text }) 
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
+/** "我昨天说今天有什么事来着？" asks of today. */
+const SAID_OF_DAY = /我(?:昨天|前天|上次|之前|刚[才刚])(?:[跟和]你)?(?:说|讲)过?(?=[今明后][天晚])/
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只]|多[大少高重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT =
@@ -155,7 +157,7 @@ const BEGINNINGS = /^(?:对了|其实|因为|可是?|但是?|不过|而且|然�
 export function recall(question: string, told: readonly Told[]): Recalled | undefined {
   if (SAID.test(question) && !/什么[^，。]{0,4}都/.test(question) && !/[你想]说什么/.test(question))
     return recallSaid(question, told)
-  const unframed = question.replace(REMEMBER, '')
+  const unframed = question.replace(REMEMBER, '').replace(SAID_OF_DAY, '我')
   const core = unframed.replace(KNOW, '').replace(/^[\p{P}\s]+|(?:[\p{P}\s吗呢啊呀]|(?<!什)么)+$/gu, '')
   const isMemory = unframed !== question
   if (core.includes('你') || core.includes('我们') || NO_FACT.test(core)) return undefined
