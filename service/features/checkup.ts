@@ -136,7 +136,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
       locks.set(`${user.id} ${agent.id}`, {
         openUntil: agrees ? now() + OPEN_FOR : 0,
         mayAskFrom: agrees ? 0 : now() + PAUSE,
-        reply: agrees ? '给你。看完记得还。' : '怎么突然要看手机？……等一下，先删点东西。不是，等一下。',
+        reply: agrees ? '给你。看完记得还。' : '怎么突然要看手机？……等一下，先删点东西。',
       })
     }
     return describeLock(user, agent.id)

@@ -1,14 +1,11 @@
-import { chinaDay, writeChinaTime } from '@/core/chinaTime'
+import { chinaDay } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
-import { callsOn, type PhoneLife, timeSeen } from './phoneLife'
+import { callsOn, clockOf, lately, type PhoneLife, threadsOn, timeSeen } from './phoneLife'
 
 const MINUTE = 60_000
 
-const clockOf = (time: number) => writeChinaTime(time).slice(11, 16)
 /** Since midnight in China. */
 const minutesInto = (time: number) => Math.floor(time / MINUTE + 8 * 60) % (24 * 60)
-/** Nothing on the phone is later than the look at it: what would be was yesterday. */
-const lately = ({ at }: PhoneLife, time: string, today = '') => `${time <= clockOf(at) ? today : '昨天 '}${time}`
 /** Of so many minutes a day, those that have passed by then. */
 const minutesOf = ({ at }: PhoneLife, ofDay: number) => Math.round((ofDay * minutesInto(at)) / 1440)
 
@@ -77,35 +74,6 @@ function locate(life: PhoneLife): JsonObject {
     ...(livesInCity && { centerLat: CENTER.lat, centerLon: CENTER.lon }),
   }
 }
-
-/** Those whom it is linked with tell each other of their days. */
-const threadsOn = (life: PhoneLife): JsonObject[] => [
-  {
-    contactName: '你（置顶）',
-    relation: life.isCouple ? '最重要的人' : '',
-    unread: 0,
-    messages: life.talk.slice(-6).map(({ isOwn, text, at }) => ({
-      sender: isOwn ? 'self' : 'other',
-      text,
-      time: timeSeen(at, life),
-    })),
-  },
-  ...life.circle.map(({ name, role, days: [news = '在忙什么？'] }, index) => ({
-    contactName: name,
-    relation: role,
-    unread: 0,
-    messages: [
-      { sender: 'other', text: news, time: lately(life, `09:${40 - (index % 10) * 3}`) },
-      { sender: 'self', text: life.days[index] ?? '嗯，在听。', time: lately(life, `09:${42 - (index % 10) * 3}`) },
-    ],
-  })),
-  {
-    contactName: '写给自己',
-    relation: '没有发出去的话',
-    unread: 0,
-    messages: life.days.slice(-2).map((text) => ({ sender: 'self', text, time: lately(life, '00:40') })),
-  },
-]
 
 const billsOn = (life: PhoneLife): JsonObject[] => [
   ...life.deeds
@@ -200,7 +168,7 @@ export const APPS: readonly CheckupApp[] = [
     icon: 'messages',
     energy: 20,
     summary: '置顶的只有你。',
-    payload: (life) => ({ threads: threadsOn(life) }),
+    payload: (life) => ({ threads: threadsOn(life, '你（置顶）') }),
   },
   {
     type: 'CALLS',

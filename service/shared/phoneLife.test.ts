@@ -37,7 +37,8 @@ test('a phone holds the life of its owner: home, friends and what the two have h
 
 test('the phone of an agent that somebody has made holds what its maker wrote', async () => {
   const { named, read } = await openPhones()
-  const promote = '你是苏梨，灯塔守望人。她住在灯塔顶上。她怕黑。她爱吃烤鱼。她每天给海鸥起名字。'
+  const promote =
+    '你是苏梨，灯塔守望人。她常常忍不住笑。她不怕火。她住在灯塔顶上。她怕黑。她爱吃烤鱼。她每天给海鸥起名字。'
   const made = {
     ...named('沈砚'),
     id: '1',
@@ -48,7 +49,7 @@ test('the phone of an agent that somebody has made holds what its maker wrote', 
     tags: [],
   }
   const phone = read({ ...made, form: { promote } })
-  for (const line of ['我住在灯塔顶上', '我怕黑，怎么办', '我爱吃烤鱼', '我每天给海鸥起名字'])
+  for (const line of ['"note":"我住在灯塔顶上', '我怕黑，怎么办', '我爱吃烤鱼', '我每天给海鸥起名字'])
     expect(phone).toContain(line)
-  expect(phone).not.toMatch(/undefined|null/)
+  expect(phone).not.toMatch(/undefined|null|不怕火，怎么办/)
 })

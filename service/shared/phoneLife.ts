@@ -1,5 +1,6 @@
 import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
+import { isGrave } from '../words/occasions'
 import { livesInCity, type Speaker, speakerOf } from '../words/speaker'
 import { statementsIn } from '../words/told'
 import { dropActs } from '../words/wording'
@@ -9,15 +10,17 @@ import { relativesOf } from './relations'
 import { openSpace } from './spaceBoard'
 
 const MINUTE = 60_000
+/** Nobody notes down more of what somebody has said. */
+const LONGEST = 40
 
-/** What an agent would answer to these questions; empty: nobody has said. */
+/** What an agent would answer when asked, and how makers write it: "忍不住" is no home, "可怕" no fear. */
 const FACTS = {
   age: /^我[^，]*岁/,
-  abode: /住/,
-  afraid: /怕/,
-  favourite: /(?<!不)(?:喜欢|爱)[吃喝]/,
-  yesterday: /昨/,
-  doing: /正在/,
+  abode: /^我(?:现在|平时|一直|一个人|就)*住|，住在|家在/,
+  afraid: /^我(?:最|很|特别|有点|从小|也)*(?:害怕|怕)/,
+  favourite: /^我(?:最|很|特别|也)*(?:喜欢|爱)[吃喝]/,
+  yesterday: /^我昨/,
+  doing: /^我正在/,
 } as const
 
 type Fact = keyof typeof FACTS
@@ -73,7 +76,9 @@ export function phoneLife(
     /** What the two have written to each other, or else said; the latest last. */
     talk: written.length > 0 ? written : spoken,
     /** What the person has told of themselves, the latest last. */
-    told: statementsIn(said).flatMap(({ text }) => (text.includes('我') ? text : [])),
+    told: statementsIn(said).flatMap(({ text }) =>
+      text.includes('我') && text.length <= LONGEST && !isGrave(text) ? text : [],
+    ),
     days: from(daysOf(speaker)),
     tell: (fact: Fact) => factIn(speaker, fact),
     /** Those whom it is linked with. */
@@ -100,13 +105,46 @@ export const timeSeen = (time: number, { at }: Pick<PhoneLife, 'at'>): string =>
     .slice(chinaDay(time) === chinaDay(at) ? 11 : 5, 16)
     .replace('T', ' ')
 
+export const clockOf = (time: number) => writeChinaTime(time).slice(11, 16)
+/** Nothing on the phone is later than the look at it: what would be was yesterday. */
+export const lately = ({ at }: PhoneLife, time: string) => `${time <= clockOf(at) ? '' : '昨天 '}${time}`
+
+/** Those whom it is linked with tell each other of their days. */
+export const threadsOn = (life: PhoneLife, you: string) => [
+  {
+    contactName: you,
+    relation: life.isCouple ? '最重要的人' : '',
+    unread: 0,
+    messages: life.talk.slice(-6).map(({ isOwn, text, at }) => ({
+      sender: isOwn ? 'self' : 'other',
+      text,
+      time: timeSeen(at, life),
+    })),
+  },
+  ...life.circle.map(({ name, role, days: [news = '在忙什么？'] }, index) => ({
+    contactName: name,
+    relation: role,
+    unread: 0,
+    messages: [
+      { sender: 'other', text: news, time: lately(life, `09:${40 - (index % 10) * 3}`) },
+      { sender: 'self', text: life.days[index] ?? '嗯，在听。', time: lately(life, `09:${42 - (index % 10) * 3}`) },
+    ],
+  })),
+  {
+    contactName: '写给自己',
+    relation: '没有发出去的话',
+    unread: 0,
+    messages: life.days.slice(-2).map((text) => ({ sender: 'self', text, time: lately(life, '00:40') })),
+  },
+]
+
 /** As its list of calls has them: whom the person called was called. */
-export function callsOn(life: PhoneLife) {
+export function callsOn(life: PhoneLife, you = '你') {
   const ours = life.calls.map(({ isIncoming, startedAt, answeredAt, endedAt }) => {
     const seconds = answeredAt === undefined ? 0 : Math.round((endedAt - answeredAt) / 1000)
     return {
       direction: isIncoming ? 'outgoing' : answeredAt === undefined ? 'missed' : 'incoming',
-      contactName: '你',
+      contactName: you,
       relation: '',
       duration: answeredAt === undefined ? '' : seconds < 60 ? `${seconds} 秒` : `${Math.floor(seconds / 60)} 分钟`,
       time: timeSeen(startedAt, life),

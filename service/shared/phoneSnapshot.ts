@@ -1,40 +1,15 @@
-import { callsOn, type PhoneLife, timeSeen } from './phoneLife'
+import { callsOn, type PhoneLife, threadsOn } from './phoneLife'
 
 /** What the phone of an agent holds when somebody looks through it from their chat. */
 export function writePhoneSnapshot(life: PhoneLife, userName: string) {
-  const { talk, days, circle } = life
-  const [first = '', second = '', third = ''] = days
+  const [first = '', second = '', third = ''] = life.days
   const kept = life.told.at(-1)
   const isWritten = ({ body }: { body: string }) => body !== ''
   return {
     lockScreenMessage: '有几句话写了又删，还是想当面说。',
     mood: '有点想你',
-    chats: [
-      ...(talk.length > 0
-        ? [
-            {
-              contactName: userName,
-              relation: '置顶的人',
-              unread: 0,
-              messages: talk.slice(-6).map(({ isOwn, text, at }) => ({
-                sender: isOwn ? 'self' : 'contact',
-                text,
-                time: timeSeen(at, life),
-              })),
-            },
-          ]
-        : []),
-      ...circle.map(({ name, role, days: [news = '在忙什么？'] }, index) => ({
-        contactName: name,
-        relation: role,
-        unread: 0,
-        messages: [
-          { sender: 'contact', text: news, time: '昨天 20:41' },
-          { sender: 'self', text: days[index] ?? '嗯，在听。', time: '昨天 20:55' },
-        ],
-      })),
-    ],
-    calls: callsOn(life).map((call) => (call.contactName === '你' ? { ...call, contactName: userName } : call)),
+    chats: threadsOn(life, userName).filter(({ messages }) => messages.length > 0),
+    calls: callsOn(life, userName),
     notes: [
       {
         title: `关于${userName}`,

@@ -1,7 +1,7 @@
 import { asksAgent } from '../words/occasions'
 import { answerDanger, playRole } from '../words/roles/playRole'
 import { type Described, readRole } from '../words/roles/readRole'
-import { narrate } from '../words/scenes'
+import { chooseFresh, narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
@@ -236,7 +236,7 @@ function giveWords(
     // whoever is still asked something after the ending answers it
     const says =
       isAfter && !(described && asksAgent(content))
-        ? takeTurn(AFTERWARDS, turn + speeches.length)
+        ? chooseFresh(AFTERWARDS, `${turn}`, heard)
         : playRole(
             { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
             described && readRole(described),

@@ -1,7 +1,7 @@
 import { chanceOf } from '../world/chance'
 import type { Agent } from '../world/records'
 import { PLAIN } from './answers'
-import { readDeeds } from './between'
+import { type Deed, readDeeds } from './between'
 import { type Occasion, type Reading, readOccasion } from './occasions'
 import { joinAnswers, partsOf } from './parts'
 import { isQuestion } from './questions'
@@ -12,7 +12,7 @@ import { type Speaker, speakerOf } from './speaker'
 import { recallTie } from './ties'
 import { recall } from './told'
 import { takeUp, thingsIn, topicsIn } from './topics'
-import { type Moment, openWording } from './wording'
+import { dropActs, type Moment, openWording } from './wording'
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
@@ -79,6 +79,13 @@ const PLAINLY: readonly Occasion[] = [
   'lostTogether',
   'drawn',
   'broken',
+  'datesHad',
+  'gamesHad',
+  'ownWords',
+  'unspoken',
+  'received',
+  'wishesFor',
+  'owes',
 ]
 
 /** Nobody is glad to remember these. */
@@ -111,19 +118,30 @@ export const ROMANCE: readonly Occasion[] = [
 /** Here it doesn't matter what was told before. */
 const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
 
+/** Deeds by which the agent got something of the person. */
+const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
+
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { speaker, name, told = [], deeds = [], day, hasParted }: Moment): Reading {
+function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const [what, since] = heard.includes('在一起') && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    const [what, since] =
+      /在一起|纪念日|开始/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
     if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (AS_SAID.includes(reading.occasion)) return reading
+  if (reading.occasion === 'ownWords')
+    return { occasion: said.length > 0 ? 'ownWords' : 'unspoken', word: dropActs(said.at(-1) ?? ''), isAsked: false }
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }
   const recalled = isQuestion(heard) ? recall(heard, told) : undefined
+  // nobody thanks for what was never given, in a parcel or in words
+  const hasGiven =
+    deeds.some(({ kind }) => GIVEN.includes(kind)) ||
+    told.some(({ text }) => !isQuestion(text) && /[送带寄]|[给请]你/.test(text))
+  if (!recalled && reading.occasion === 'kept' && !hasGiven) return { occasion: 'ungiven', isAsked: false }
   if (!recalled) return readDeeds(heard, reading, deeds)
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
@@ -137,7 +155,9 @@ function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): stri
     `记得${swapSides(words)}`,
     (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
   )
-  return own?.occasion === 'recalls' ? `${swapSides(own.word ?? '')}。` : undefined
+  return own?.occasion === 'recalls' || (own?.occasion === 'partly' && occasion === 'family')
+    ? `${swapSides(own.word ?? '')}。`
+    : undefined
 }
 
 /** What somebody says in this moment. The same moment always gives the same words. */
@@ -181,9 +201,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
       .flatMap((one) => one ?? [])
       .find((text) => topics.some((topic) => text.includes(topic)))
     if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
-    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
+    if (reading.isAsked && ASKING.includes(occasion))
+      return choose(known) ?? choose(alike) ?? answer(reading) ?? answerSurely(reading)
     // "那声音像什么？" asks for something of its life, too
-    if (occasion === 'question') return choose(known) ?? answer(reading)
+    if (occasion === 'question') return choose(known) ?? answer(reading) ?? answerSurely(reading)
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`
@@ -192,8 +213,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const wasShort = (moment.said.at(-1) ?? '').length < 14
     const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
     if (question) return `${takeUp(words) ?? answer('listens') ?? ''}${question}`
-    // whoever tells something is listened to, also when all has been said to such things
-    return answer(reading) ?? (words && !isQuestion(words) ? answerSurely(reading) : undefined)
+    // whoever says or asks something is answered, also when all has been said to such things
+    return answer(reading) ?? (words ? answerSurely(reading) : undefined)
   }
   /** Each question of a message is answered, and a greeting comes before it. */
   function respondToAll(): string | undefined {

@@ -26,12 +26,36 @@ const TOLD = [
   { daysAgo: 0, text: '后天体检' },
 ]
 
+const MORE = [
+  '我女儿三岁，叫果果，最怕打针',
+  '我今年27',
+  '我有点恐高',
+  '我最喜欢百合',
+  '我请了五天假',
+  '机票要一千二一张',
+  '我对海鲜过敏',
+  '我最好的朋友叫阿离，她下个月结婚',
+  '那就去大理吧',
+  '五月一号出发怎么样？',
+  '我明天下午三点要去看牙',
+  '你叫我起来看日出',
+  '店在学校对面，叫半糖',
+  '我请了两个店员，一个叫小鱼一个叫阿强',
+  '我妈最爱吃我做的鱼',
+  '我心脏不太好',
+].map((text) => ({ text, daysAgo: 0 }))
+
 test.each([
   ['我们第一次约会', '我们第一次约会'],
   ['我们公司要搬家', '你们公司要搬家'],
   ['你说过我笨', '我说过你笨'],
 ])('"%s" is "%s" for the other one', (text, other) => {
   expect(swapSides(text)).toBe(other)
+})
+
+test('a trade is told in many ways', () => {
+  const told = [{ daysAgo: 0, text: '你好，我叫大鹏，开货车的' }]
+  expect(recall('我是干什么的？', told)).toEqual({ occasion: 'recalls', word: '开货车的' })
 })
 
 test.each([
@@ -73,6 +97,31 @@ test.each([
 })
 
 test.each([
+  ['我几岁？', 'recalls', '你今年27'],
+  // its daughter is
+  ['我怕什么？', 'untold', '你怕什么？'],
+  ['果果几岁？', 'recalls', '你女儿三岁，叫果果'],
+  ['我恐不恐高？', 'recalls', '你有点恐高'],
+  ['我有弟弟吗？', 'untold', '你有弟弟吗？'],
+  ['我喜欢什么花？', 'partly', '你最喜欢百合'],
+  ['我请了几天假？', 'recalls', '你请了五天假'],
+  ['机票多少钱？', 'recalls', '机票要一千二一张'],
+  ['我的店叫什么？', 'recalls', '店在学校对面，叫半糖'],
+  ['小鱼是谁？', 'recalls', '你请了两个店员，一个叫小鱼一个叫阿强'],
+  ['我能去爬山吗？', 'recalls', '你心脏不太好'],
+  ['我能吃虾吗？', 'recalls', '你对海鲜过敏'],
+  ['谁要结婚了？', 'recalls', '你最好的朋友叫阿离，她下个月结婚'],
+  ['我们去哪里？', 'recalls', '去大理'],
+  ['我们几号出发？', 'recalls', '五月一号出发'],
+  ['明天下午我有空吗？', 'recalls', '你明天下午三点要去看牙'],
+  ['你都知道我些什么？', 'recalls', expect.stringContaining('你最好的朋友叫阿离')],
+])('of more than that, "%s" %s: %s', (question, occasion, word) => {
+  expect(recall(question, MORE)).toEqual({ occasion, word })
+})
+
+test.each([
+  '我会成功吗？',
+  '我哪天来好？',
   '我该怎么办？',
   '你喜欢我什么？',
   '我可以进来吗？',

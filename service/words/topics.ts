@@ -9,7 +9,7 @@ export const thingsIn = (text: string): readonly string[] => text.replace(NO_THI
 
 /** These stand in any question. */
 const NO_TOPICS =
-  /什么|怎么|[昨今明]天|[早晚]上|现在|时候|平时|一[个下样]|自己|知道|觉得|喜欢|相信|[\p{P}\s你我他她它们这那哪里吗呢么啊吧呀的了过是不有没会在也都还就很最想要能去为和跟]/gu
+  /什么|怎么|第一个?|几个|个人|[昨今明]天|[早晚]上|现在|时候|平时|一[个下样]|自己|知道|觉得|喜欢|相信|[\p{P}\s你我他她它们这那哪里吗呢么啊吧呀的了过是不有没会在也都还就很最想要能去为和跟]/gu
 /** What a question is about, in pairs of signs. */
 export const topicsIn = (text: string): readonly string[] =>
   text
@@ -21,6 +21,8 @@ export const topicsIn = (text: string): readonly string[] =>
 export function takeUp(heard: string): string | undefined {
   const [last = ''] = heard.match(/[^，。！？…,.!?~～\s]+(?=[^，。！？…,.!?~～\s]*$)/) ?? []
   const told = last.replace(/^(可是?|但是?|不过|后来|然后|所以|而且|结果|因为|就是?)+/, '')
+  // "你放心" as "我放心？" makes no sense
+  if (told.startsWith('你')) return undefined
   const turned = swapSides(told)
   return turned.length >= 3 && turned.length <= 9 ? `${turned}？` : undefined
 }
