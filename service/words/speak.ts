@@ -86,6 +86,7 @@ const PLAINLY: readonly Occasion[] = [
   'received',
   'wishesFor',
   'owes',
+  'privacy',
 ]
 
 /** Nobody is glad to remember these. */

@@ -28,7 +28,7 @@ const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
 /** "我昨天说今天有什么事来着？" asks of today. */
 const SAID_OF_DAY = /我(?:昨天|前天|上次|之前|刚[才刚])(?:[跟和]你)?(?:说|讲)过?(?=[今明后][天晚])/
-const ASKS = /怎么了|还是|什么|啥|谁|哪|几[岁号点月个只天年楼块条样]|多[大少高重久]|干嘛/
+const ASKS = /怎么了|还是|什么|啥|谁|哪|几(?!乎)|多[大少高长重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT =
   /信里|几次|(?:什么|哪|谁|几).*好$|哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
@@ -142,6 +142,8 @@ interface Statement extends Told {
 /** "去大理怎么样", "住海边吧": what nobody spoke against holds. */
 const PROPOSED = /^(?!.*你)(.{4,}?)(?:，?(?:怎么样|好不好|好吗|行吗)|吧)[?？。！～\s]*$/
 
+const PERSON = /[我他她]/
+
 /** Sentences in which people tell of themselves. What goes on with "它" belongs to what was said before. */
 export function statementsIn(told: readonly Told[]): Statement[] {
   const statements: Statement[] = []
@@ -154,7 +156,9 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
       // "你叫我起来看", "快祝我生日快乐" tell nothing
       if (/^你(?!好)[^，]*$|^(?:快|请|别|帮我|陪我|教我)/.test(words)) continue
-      const last = statements.at(-1)
+      // "她喜欢菊花" is told of somebody, not of what was said in between
+      const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
+      const last = person ?? statements.at(-1)
       if (last && /^(?:[它他她]|名字|叫|因为|我?给[它他她][取起])/.test(words))
         statements.push({ text: `${last.text}，${words}`, daysAgo })
       // whoever leaves out whom they tell of means themselves: "明天体检"
