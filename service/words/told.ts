@@ -252,6 +252,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const stated = (asksWhether ? core.replace(/(.)不\1/, '$1').replace('有没有', '有') : core).replace('我们', '')
   const { aspects, things } = readTopics(stated)
   if (aspects.length + things.length === 0) return undefined
+  // "多少钱？" doesn't say of what
+  if (things.length === 0 && !isOwn && !isOurs && !isMemory) return undefined
   // "今天几号？" asks for the day itself
   if (!isOwn && aspects.length === 0 && things.every((thing) => thing.replace(DAY, '') === '')) return undefined
 
