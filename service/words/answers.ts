@@ -137,6 +137,7 @@ export const PLAIN = {
   paid: ['{it}。', '一共{it}。'],
   /** Since which day they know each other, or are a couple. */
   sinceWhen: ['{it}。那天我记着呢。', '{it}。这个日子我不会忘。'],
+  tastes: ['好。你也尝一口。', '好，我一点也没剩。'],
   looks: ['好。不是客气话。', '我又看了一遍，还是好。'],
   recommends: ['先说说你今天的心情，我再挑。', '让我想一个晚上，挑错了可不好。'],
   knows: ['还没有。你先给我讲讲？', '有过一回，印象很淡了。你呢？'],
@@ -165,10 +166,11 @@ export const PLAIN = {
   /** What the person once told of themselves. */
   recalls: ['你说过，{it}。', '记得。{it}。', '当然记得，{it}。', '{it}。我没记错吧？'],
   recallsSoftly: ['我记得，{it}。', '没忘。{it}。我一直放在心上。'],
-  partly: ['我只记得，{it}。再多的，你还没跟我说。', '你说过，{it}。别的还没告诉我呢。'],
-  untold: ['这个你还没跟我说过。{it}', '我不想瞎猜，你还没告诉过我。{it}', '还没听你说起过。{it}'],
+  partly: ['我只记得，{it}。', '你说过，{it}。别的我答不上来。'],
+  /** Also when it was told in words that nobody here understands: so it isn't denied. */
+  untold: ['这个我答不上来。{it}', '我不想瞎猜。{it}', '这个我不敢乱说。{it}'],
   quotes: ['你说的是“{it}”。', '“{it}”，是你说的。', '你说“{it}”，我听着呢。'],
-  unsaid: ['那会儿我们还没说上话呢。现在说也来得及。', '那时候没聊过。今天补上？'],
+  unsaid: ['一时想不起来。你提醒我一句？', '想不起来了，你再说一遍？'],
   /** The couple begins with an invitation in the messenger, not with these words. */
   parted: ['我们分开了。不过朋友的那个位置，我还坐着。', '在一起过，后来分开了。现在，是说得上话的朋友。'],
   /** To an invitation to become a couple. */
@@ -210,6 +212,7 @@ export const PLAIN = {
   gamesHad: ['玩过{it}局。', '{it}局，我数着呢。'],
   ownWords: ['我刚才说：“{it}”', '我说的是：“{it}”'],
   unspoken: ['我还没说话呢。'],
+  privacy: ['我不会拿去说。这些话怎么保管，《澜汀隐私政策》里写着。'],
   received: ['收到了。', '收到了，看着呢。'],
   wishesFor: ['你来就好，别的我不缺。', '什么都行，你挑的我都喜欢。'],
   owes: ['没有，我们谁也不欠谁。', '不欠。我们之间不算这个。'],
@@ -245,7 +248,7 @@ export const PLAIN = {
   may: ['当然可以。', '好啊。', '可以。这种事不用问我。'],
   fears: ['有一点。有人在旁边就好。', '以前怕，现在好多了。你呢？', '不怕。你要是怕{it}，就跟紧我。'],
   feels: ['不{it}。你呢？', '有一点{it}，不要紧。你呢？'],
-  has: ['没有。你呢？', '还没有。怎么想起问这个？', '没有。先说说你的吧。'],
+  has: ['没有。你呢？', '还没有。怎么想起问这个？', '没有。'],
   home: ['在呢，哪儿也没去。你呢，到了没有？', '到了，刚坐下，正想着你。'],
   whether: [
     '你觉得呢？',
@@ -260,6 +263,8 @@ export const PLAIN = {
     '这个我还没跟别人说过，让我想想从哪儿讲起。',
     '先欠着，下次一定告诉你。',
     '你倒会问。……你先说说你自己。',
+    '这个先不告诉你。',
+    '你猜？猜中了我就认。',
   ],
   question: [
     '让我想想……一两句说不清，你先说。',

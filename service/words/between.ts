@@ -31,7 +31,8 @@ const PAYMENTS: { readonly [on in Occasion]?: Deed['kind'] } = { paidMe: 'presen
 const TIMES: typeof ASKED = { datesHad: ['date', 'unmet'], gamesHad: ['game', 'unplayed'] }
 
 /** "你送过我什么？" asks for more than the last. */
-const LAST = /刚|今天|上次|最后|昨/
+const ALL: { readonly [kind in Deed['kind']]?: RegExp } = { gift: /过|几/, present: /过|几/, date: /过/ }
+const ONE = /刚|今天|上次|最[后近早]|昨|第一/
 const MOST = 3
 
 /** How each kind is told, where all of it is asked for. */
@@ -55,16 +56,28 @@ function tellAll(deeds: readonly Deed[]): string {
 const LIKED =
   /^(?:那|这)?[个本杯块只束份碗盒]?([^，。！？?你我他她]{2,8}?)(?:还|你|真|很)*(?:好[吃喝看用听玩]|甜|香|暖和|合身|喜欢)(?:[吗么没不]|[?？]?$)/
 
+const FIRST = /第一|最早|最开始/
+
+/** The one that is named, or was the first; else the last. */
+function chooseDeed(heard: string, deeds: readonly Deed[]): Deed | undefined {
+  // "我赢过你吗？" asks for any game
+  const end = /我赢过|你输过/.test(heard) ? 'userWon' : /你赢过|我输过/.test(heard) ? 'agentWon' : undefined
+  return (
+    deeds.findLast(({ name }) => heard.includes(name)) ??
+    deeds.findLast((one) => end && one.end === end) ??
+    (FIRST.test(heard) ? deeds[0] : deeds.at(-1))
+  )
+}
+
 /** A question about what the two had together is answered by the last time, or by there having been none. */
 export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[]): Reading {
   const pet = deeds.findLast(({ kind }) => kind === 'pet')
   if (pet && (heard.includes(pet.name) || /我们的?小?(?:猫|宠物)/.test(heard)) && reading.occasion !== 'ourPet')
     return { occasion: 'petFares', word: pet.name, isAsked: false }
   // "书签是谁送我的？"
-  const present =
-    /谁.{0,2}[送给买]/.test(heard) &&
-    deeds.findLast(({ kind, name }) => kind === 'present' && heard.includes(name.slice(-2)))
-  if (present) return { occasion: 'gave', word: present.name, isAsked: false }
+  const named = /谁.{0,2}[送给买]|送的还是/.test(heard) && deeds.findLast(({ name }) => heard.includes(name.slice(-2)))
+  if (named && (named.kind === 'present' || named.kind === 'gift'))
+    return { occasion: named.kind === 'present' ? 'gave' : 'given', word: named.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
   const liked = LIKED.exec(heard)?.[1]
@@ -82,12 +95,11 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
   }
   const [kind, none] = ASKED[reading.occasion] ?? []
   if (!kind || !none) return reading
-  const deed = deeds.findLast((one) => one.kind === kind)
+  const ofKind = deeds.filter((one) => one.kind === kind)
+  const deed = chooseDeed(heard, ofKind)
   if (!deed) return { occasion: none, isAsked: false }
-  if (kind === 'gift' || kind === 'present') {
-    const names = [...new Set(deeds.filter((one) => one.kind === kind).map(({ name }) => name))]
-    const word = names.slice(LAST.test(heard) ? -1 : -MOST).join('、')
-    return { occasion: kind === 'gift' ? reading.occasion : 'gave', word, isAsked: false }
-  }
-  return { occasion: (reading.occasion === 'outcome' && deed.end) || reading.occasion, word: deed.name, isAsked: false }
+  const all = [...new Set(ofKind.map(({ name }) => name))].slice(-MOST).join('、')
+  const asksAll = ALL[kind]?.test(heard) && !ONE.test(heard) && !heard.includes(deed.name)
+  const occasion = kind === 'present' ? 'gave' : (reading.occasion === 'outcome' && deed.end) || reading.occasion
+  return { occasion, word: asksAll ? all : deed.name, isAsked: false }
 }

@@ -144,6 +144,8 @@ test.each([
   ['你做指挥使多久了？', 'forHowLong'],
   ['明天是情人节，你有什么打算？', 'intends'],
   ['裴照，是我', 'hello'],
+  ['蛋糕好吃吗？', 'tastes'],
+  ['我们吵架了，我不想理你了', 'anger'],
   ['我们的猫叫什么名字？', 'ourPet'],
   ['我们养了什么宠物？', 'ourPet'],
   ['这是我们第一次约会', 'firstOfUs'],
@@ -207,6 +209,35 @@ test.each([
   ['你怎么这么久才回我？', 'keptAway'],
   ['我们是哪天在一起的？', 'howLong'],
   ['今天星期几', 'clock'],
+  ['今天几号，我要记下来', 'clock'],
+  ['明天早上叫我起床好不好', 'request'],
+  ['你是不是喜欢她', 'jealous'],
+  ['她比我好看吗', 'jealous'],
+  ['你会不会打我', 'harms'],
+  ['你原谅我了吗', 'blames'],
+  ['你是不是嫌我烦', 'judged'],
+  ['还有人要我吗', 'opinion'],
+  ['你准备了什么礼物给我', 'gaveMe'],
+  ['那你想要什么礼物', 'wishesFor'],
+  ['你刚才说了什么？', 'ownWords'],
+  ['你外婆还在吗', 'family'],
+  ['我不生气了', 'glad'],
+  ['我们约会过几次', 'datesHad'],
+  ['你吃晚饭了没', 'food'],
+  ['我欠你钱吗', 'owes'],
+  ['我能当你女朋友吗', 'proposes'],
+  ['我死了你会怎么样', 'crisis'],
+  ['你信我吗', 'trusts'],
+  ['我的隐私安全吗', 'privacy'],
+  ['我老了你还要我吗', 'promise'],
+  ['有女生抱你？', 'jealous'],
+  ['她长得好看吗', 'jealous'],
+  ['你还愿意理我吗', 'blames'],
+  ['我妈走得早', 'grief'],
+  ['我心脏不太好', 'sick'],
+  ['我不想麻烦朋友', 'statement'],
+  ['你有没有礼物给我', 'gaveMe'],
+  ['我刚哭过，你听出来没有', 'sad'],
 ])('"%s" is about %s', (words: string, occasion: string, word = '') => {
   expect(readOccasion(words)).toMatchObject({ occasion, ...(word && { word }) })
 })
@@ -286,6 +317,13 @@ test('a friend knows how the last game ended, and that there was none', () => {
   expect(tell('江烬', '再来一局吗', { deeds })).toContain('斗地主')
   expect(tell('江烬', '我们上次约会去了哪里？', { deeds })).toContain('旧书店')
   expect(tell('江烬', '刚才谁赢了？')).toMatch(/还没/)
+  expect(tell('江烬', '五子棋谁赢了？', { deeds })).toContain('五子棋')
+  expect(tell('江烬', '我赢过你吗？', { deeds })).toContain('你')
+  expect(tell('江烬', '我们约会过几次？', { deeds })).toContain('1次')
+  const gifts = { deeds: ['旧书签', '热红酒'].map((name) => ({ kind: 'present' as const, name })) }
+  expect(tell('江烬', '你送过我什么？', gifts)).toMatch(/旧书签、热红酒/)
+  expect(tell('江烬', '书签是谁送我的？', gifts)).toMatch(/旧书签(?!、)/)
+  expect(tell('江烬', '你刚才说什么？', { said: ['水带要晾干。'] })).toContain('水带要晾干。')
   const pet = { deeds: [{ kind: 'pet', name: '糯团' }] } as const
   for (const heard of ['我们的猫叫什么名字？', '糯团今天乖吗？', '我们的猫在家乖不乖'])
     expect(tell('江烬', heard, pet)).toContain('糯团')

@@ -86,6 +86,7 @@ const PLAINLY: readonly Occasion[] = [
   'received',
   'wishesFor',
   'owes',
+  'privacy',
 ]
 
 /** Nobody is glad to remember these. */
@@ -127,7 +128,8 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
   if (reading.occasion === 'howLong') {
-    const [what, since] = /在一起|纪念日/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
+    const [what, since] =
+      /在一起|纪念日|开始/.test(heard) && day?.together ? ['在一起', day.together] : ['认识', day?.known]
     if (since && /什么时候|哪天|几号/.test(heard)) return { ...reading, occasion: 'sinceWhen', word: since.date }
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
@@ -200,9 +202,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
       .flatMap((one) => one ?? [])
       .find((text) => topics.some((topic) => text.includes(topic)))
     if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
-    if (reading.isAsked && ASKING.includes(occasion)) return choose(known) ?? choose(alike) ?? answer(reading)
+    if (reading.isAsked && ASKING.includes(occasion))
+      return choose(known) ?? choose(alike) ?? answer(reading) ?? answerSurely(reading)
     // "那声音像什么？" asks for something of its life, too
-    if (occasion === 'question') return choose(known) ?? answer(reading)
+    if (occasion === 'question') return choose(known) ?? answer(reading) ?? answerSurely(reading)
     // whoever is told something asks on, or has something like it to tell
     const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
     if (likeness) return `${answer('listens') ?? ''}${likeness}`
