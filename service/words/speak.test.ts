@@ -126,7 +126,10 @@ test.each([
   ['周五我生日，你陪我过好不好？', 'request'],
   ['晚上陪我看电影吧', 'request'],
   ['爸妈还在吗？', 'family'],
+  ['下班了吗？', 'home'],
+  ['多亏你昨天陪我', 'thanks'],
   ['我送过你的花还在吗？', 'kept'],
+  ['我送过你音乐盒，还记得吗？', 'kept'],
   ['她去年走了', 'grief'],
   ['我先走了', 'bye'],
   ['我26岁', 'confesses'],
@@ -355,7 +358,7 @@ test('a friend knows of letters and coins, and that the two have parted, also wh
 test.each([
   ['你叫什么？喜欢吃什么？', ['便利店', '萝卜']],
   ['晚上好！你今年多大？', ['二十二']],
-  ['你最怕什么？我今天有考试', ['盘点', '考']],
+  ['你最怕什么？我今天有考试', ['盘点', '加油']],
 ])('"%s" gets an answer to each', (heard, parts) => {
   for (const part of parts) expect(tell('小满', heard)).toContain(part)
 })
