@@ -68,6 +68,9 @@ test.each([
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
   ['你给我转了多少钱？', 'paidMe'],
+  ['你刚才给了我多少钱？', 'paidMe'],
+  ['你转给我多少虚拟币？', 'paidMe'],
+  ['我室友都回家了', 'statement'],
   ['我在夜市给你买了什么？', 'given'],
   ['我们今天去哪儿了？', 'went'],
   ['你想吃什么？我请客。', 'favourite'],
@@ -123,7 +126,10 @@ test.each([
   ['周五我生日，你陪我过好不好？', 'request'],
   ['晚上陪我看电影吧', 'request'],
   ['爸妈还在吗？', 'family'],
+  ['下班了吗？', 'home'],
+  ['多亏你昨天陪我', 'thanks'],
   ['我送过你的花还在吗？', 'kept'],
+  ['我送过你音乐盒，还记得吗？', 'kept'],
   ['她去年走了', 'grief'],
   ['我先走了', 'bye'],
   ['我26岁', 'confesses'],
@@ -358,7 +364,7 @@ test('a friend knows of letters and coins, and that the two have parted, also wh
 test.each([
   ['你叫什么？喜欢吃什么？', ['便利店', '萝卜']],
   ['晚上好！你今年多大？', ['二十二']],
-  ['你最怕什么？我今天有考试', ['盘点', '考']],
+  ['你最怕什么？我今天有考试', ['盘点', '加油']],
 ])('"%s" gets an answer to each', (heard, parts) => {
   for (const part of parts) expect(tell('小满', heard)).toContain(part)
 })

@@ -53,6 +53,11 @@ test.each([
   expect(swapSides(text)).toBe(other)
 })
 
+test('a drink needs no "喝"', () => {
+  const told = [{ daysAgo: 0, text: '我怕打雷，喜欢热可可。' }]
+  expect(recall('我喜欢喝什么？', told)).toEqual({ occasion: 'recalls', word: '喜欢热可可' })
+})
+
 test('a trade is told in many ways', () => {
   const told = [{ daysAgo: 0, text: '你好，我叫大鹏，开货车的' }]
   expect(recall('我是干什么的？', told)).toEqual({ occasion: 'recalls', word: '开货车的' })
@@ -73,6 +78,7 @@ test.each([
   ['我明天要做什么？', 'recalls', '你明天要去爬山'],
   // what was tomorrow yesterday
   ['我今天有什么安排来着？', 'recalls', '你今天有考试'],
+  ['我昨天说今天有什么安排来着？', 'recalls', '你今天有考试'],
   ['我的花叫什么名字？', 'partly', '你养了一盆花'],
   ['我喜欢下雨天还是晴天？', 'partly', '你讨厌下雨天'],
   ['我养了猫还是狗？', 'recalls', '你养了只猫'],

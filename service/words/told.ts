@@ -26,6 +26,8 @@ export const isChild = (told: readonly Told[]): boolean => told.some(({ text }) 
 const REMEMBER = /你?(?:还|都)?(?:记不记得|记得|记住了?|没忘|(?<=你.{0,3})忘了)(?:吗|么|吧|没有?)?|考考你/g
 const KNOW =
   /你?(?:还|都)?(?:知不知道|知道|猜猜?看?|说说看)(?:吗|么)?|我?(?:上次|昨天|刚才|之前)?(?:(?:刚刚?|刚才|上次|之前)说(?=我)|(?:跟|和|对)你(?:说|讲|提)|告诉)(?:过你?|了你?|你)?(?:的|吗)?|我们?(?:上次|昨天|刚[才刚]|之前)?(?:说|讲|聊|提)[过到起]*的|来着/g
+/** "我昨天说今天有什么事来着？" asks of today. */
+const SAID_OF_DAY = /我(?:昨天|前天|上次|之前|刚[才刚])(?:[跟和]你)?(?:说|讲)过?(?=[今明后][天晚])/
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几(?!乎)|多[大少高长重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT =
@@ -64,7 +66,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/害?怕/, /怕/],
   [/菜/, /[菜肉鱼鸡鸭蛋虾汤]|排骨|豆腐/],
   [/吃/, /吃|(?<!钓)[锅面饭菜鱼肉糖糕饼饺粥汤果辣甜虾蛋烤粉瓜]/],
-  [/喝/, /喝|[茶酒奶汁水]|咖啡|可乐/],
+  [/喝/, /喝|[茶酒奶汁水浆]|咖啡|可[可乐]|拿铁/],
   [/养/, /养/],
   [/宠物|动物/, /[猫狗羊兔鸟鱼龟]/],
   [/去(?:哪|什么地方)/, /去(?![年世])/],
@@ -227,7 +229,7 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
       ? { occasion: 'recalls', word: texts.join('，') }
       : { occasion: 'untold', word: '说说你自己吧。' }
   }
-  const unframed = question.replace(REMEMBER, '')
+  const unframed = question.replace(REMEMBER, '').replace(SAID_OF_DAY, '我')
   const core = unframed
     .replace(KNOW, '')
     .replace(BUSY, '有什么安排')
