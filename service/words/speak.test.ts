@@ -68,6 +68,9 @@ test.each([
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
   ['你给我转了多少钱？', 'paidMe'],
+  ['你刚才给了我多少钱？', 'paidMe'],
+  ['你转给我多少虚拟币？', 'paidMe'],
+  ['我室友都回家了', 'statement'],
   ['我在夜市给你买了什么？', 'given'],
   ['我们今天去哪儿了？', 'went'],
   ['你想吃什么？我请客。', 'favourite'],
@@ -230,6 +233,14 @@ test.each([
   ['我能当你女朋友吗', 'proposes'],
   ['我死了你会怎么样', 'crisis'],
   ['你信我吗', 'trusts'],
+  ['他说对不起', 'statement'],
+  ['他比我小一岁', 'statement'],
+  ['你给我带礼物了吗', 'gaveMe'],
+  ['你明天会忘记我吗', 'promise'],
+  ['我会好起来吗', 'hopes'],
+  ['我今天离婚了', 'sad'],
+  ['你记得我们的纪念日吗', 'howLong'],
+  ['你替我高兴吗', 'glad'],
   ['我的隐私安全吗', 'privacy'],
   ['我老了你还要我吗', 'promise'],
   ['有女生抱你？', 'jealous'],
@@ -253,6 +264,8 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('江烬', '蛋糕好吃吗？', { deeds: [{ kind: 'gift', name: '草莓云朵蛋糕' }] })).toContain('当然')
   expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
+  const told = [{ text: '我给你带了药', daysAgo: 0 }]
+  expect(tell('江烬', '我给你带了什么？', { told })).toContain('你给我带了药')
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
   expect(tell('韩渡', '那个声音像什么？')).toContain('那段声音')

@@ -85,7 +85,7 @@ test('why an agent is not shown', async () => {
 
 test('a red packet that can not be asked for leaves the page as it is', async () => {
   const { agent } = openAgent()
-  await expect.poll(() => agent.redPacket.get()?.remainCount).toBe(7)
+  await expect.poll(() => agent.redPacket.get()?.remainCount).toBe(10)
   app.service.faults.add({ path: '/comment/red-packet/active', refuse: { code: 500 } })
   const other = openAgent('10003')
   await other.loaded()
