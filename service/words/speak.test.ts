@@ -32,6 +32,14 @@ const tell = (name: string, heard: string, more: Partial<Moment> = {}) =>
 
 test.each([
   ['在吗', 'hello'],
+  ['你会不会也觉得是我的错', 'atFault'],
+  ['是不是我的错？', 'atFault'],
+  ['这不是我的错', 'statement'],
+  ['对不起，是我的错', 'sorry'],
+  ['这里是什么地方？', 'who'],
+  ['多少钱一束？', 'price'],
+  ['我这周六过生日', 'birthdaySoon'],
+  ['我上周六过生日', 'statement'],
   ['今天加班到十点，好累', 'tired'],
   ['快到家了', 'coming'],
   ['给我留一串', 'request'],

@@ -154,8 +154,8 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       const sentence = proposed ?? said
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
-      // "你叫我起来看", "快祝我生日快乐" tell nothing
-      if (/^你(?!好)[^，]*$|^(?:快|请|别|帮我|陪我|教我)/.test(words)) continue
+      // "你叫我起来看", "你推荐我一本书吧，睡前看的", "快祝我生日快乐" tell nothing
+      if (/^你(?!好)[^，]*(?:$|吧，)|^(?:快|请|别|帮我|陪我|教我|推荐|给我推荐)/.test(words)) continue
       // "她喜欢菊花" is told of somebody, not of what was said in between
       const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
       const last = person ?? statements.at(-1)
