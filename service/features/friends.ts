@@ -48,7 +48,7 @@ export default function addFriends(service: Service) {
     const { page, pageSize, category, keyword = '' } = query
     const all = state.publicAgents(user).filter(({ kind }) => kind === 'STANDARD')
     const found = all
-      .filter((agent) => !category || agent.category === category)
+      .filter((agent) => !category || agent.category === category || agent.tags.includes(category))
       .filter(({ name, introduction, tags }) => [name, introduction, ...tags].join(' ').includes(keyword))
       .sort((one, other) => other.connections - one.connections)
     return {

@@ -1,5 +1,5 @@
 import { asksAgent } from '../words/occasions'
-import { answerDanger, playRole } from '../words/roles/playRole'
+import { answerDanger, playRole, type Surroundings } from '../words/roles/playRole'
 import { type Described, readRole } from '../words/roles/readRole'
 import { chooseFresh, narrate } from '../words/scenes'
 import { takeTurn } from '../world/chance'
@@ -217,8 +217,8 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
 
 /** Words for those to whom nobody has given any; none are said twice in a row. */
 function giveWords(
-  { authored, chapters }: Tale,
-  chapter: number,
+  { authored }: Tale,
+  chapters: Surroundings['chapters'],
   speakers: readonly Cast[],
   isAfter: boolean,
   { turn, content, said = [], player = '' }: Deed,
@@ -230,7 +230,7 @@ function giveWords(
     const around = authored && {
       texts: [...authored.texts, authored.setting],
       others: authored.roles,
-      chapters: chapters.slice(0, chapter),
+      chapters,
       player,
     }
     // whoever is still asked something after the ending answers it
@@ -282,6 +282,9 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
   const affection = comeCloser(before, deed, first, second)
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
+  const reached = chapters
+    .slice(0, before.chapter)
+    .map((chapter, place) => ({ ...chapter, isDone: isChapterOver || place < before.chapter - 1 }))
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
@@ -293,7 +296,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
     told: `${tellDone(deed)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
     speeches: twist
       ? speakers.map((by) => ({ by, says: twist.says }))
-      : giveWords(tale, before.chapter, speakers, isAfter, deed),
+      : giveWords(tale, reached, speakers, isAfter, deed),
     next: {
       ...before,
       step,

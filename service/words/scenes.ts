@@ -23,7 +23,7 @@ export const SCENES = [
 
 /** Places and things of stories; things with the word that counts them. */
 const PLACES =
-  /灯塔|车站|站台|码头|港口|海边|沙滩|海岛|孤岛|小岛|公寓|厨房|客厅|阳台|天台|楼道|走廊|地下室|教室|校园|操场|图书馆|书店|医院|诊所|酒馆|酒吧|客栈|旅馆|饭馆|面馆|小馆|茶馆|咖啡馆|面包店|便利店|花店|当铺|药铺|戏园|戏院|剧院|报馆|博物馆|王宫|皇宫|城堡|庭院|院子|花园|巷子|老街|长街|村子|小镇|山谷|山顶|森林|雪原|沙漠|草原|河边|湖边|桥上|船舱|甲板|车厢|飞船|空间站|办公室|工作室|琴行|电台|仓库|工厂/g
+  /天文台|雪山|渡口|别墅|灯塔|车站|站台|码头|港口|海边|沙滩|海岛|孤岛|小岛|公寓|厨房|客厅|阳台|天台|楼道|走廊|地下室|教室|校园|操场|图书馆|书店|医院|诊所|酒馆|酒吧|客栈|旅馆|饭馆|面馆|小馆|茶馆|咖啡馆|面包店|便利店|花店|当铺|药铺|戏园|戏院|剧院|报馆|博物馆|王宫|皇宫|城堡|庭院|院子|花园|巷子|老街|长街|村子|小镇|山谷|山顶|森林|雪原|沙漠|草原|河边|湖边|桥上|船舱|甲板|车厢|飞船|空间站|办公室|工作室|琴行|电台|仓库|工厂/g
 const THINGS =
   '封信 把钥匙 只猫 条狗 盏灯 把伞 张照片 座钟 扇门 本书 本日记 张地图 张车票 台冰箱 锅汤 块布丁 张便利贴 台收音机 把琴 幅画 面镜子 枚戒指 只箱子 个包裹 束花 杯茶 壶酒 把剑 张字条 部电话 块怀表 个面包 个瓶子'.split(
     ' ',
@@ -99,7 +99,8 @@ function chooseTwo(texts: readonly string[], others: readonly string[], seed: st
 
 /** `texts`: what the author of the story has told of it. */
 export function narrate(seed: string, said: readonly string[] = [], texts: readonly string[] = []): string {
-  const drawn = drawFrom(texts)
+  // little may be told of a story: none of it comes twice
+  const drawn = drawFrom(texts).filter((text) => !said.some((line) => line.includes(text)))
   return chooseTwo(SCENES, drawn.length > 0 ? drawn : SCENES, seed, said)
 }
 export const think = (seed: string) => chooseTwo(THOUGHTS, THOUGHTS, seed, [])

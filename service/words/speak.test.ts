@@ -68,6 +68,9 @@ test.each([
   ['我明天要上夜班，有点怕。', 'sad'],
   ['小时候学过两年钢琴，只会《致爱丽丝》。', 'music'],
   ['你给我转了多少钱？', 'paidMe'],
+  ['你刚才给了我多少钱？', 'paidMe'],
+  ['你转给我多少虚拟币？', 'paidMe'],
+  ['我室友都回家了', 'statement'],
   ['我在夜市给你买了什么？', 'given'],
   ['我们今天去哪儿了？', 'went'],
   ['你想吃什么？我请客。', 'favourite'],
@@ -123,6 +126,8 @@ test.each([
   ['周五我生日，你陪我过好不好？', 'request'],
   ['晚上陪我看电影吧', 'request'],
   ['爸妈还在吗？', 'family'],
+  ['周六来听我比赛好不好？', 'request'],
+  ['你会来听吗？', 'request'],
   ['下班了吗？', 'home'],
   ['多亏你昨天陪我', 'thanks'],
   ['我送过你的花还在吗？', 'kept'],
@@ -143,6 +148,7 @@ test.each([
   ['你认识我多久了？', 'howLong'],
   ['你做指挥使多久了？', 'forHowLong'],
   ['明天是情人节，你有什么打算？', 'intends'],
+  ['明天有什么打算？', 'intends'],
   ['裴照，是我', 'hello'],
   ['蛋糕好吃吗？', 'tastes'],
   ['我们吵架了，我不想理你了', 'anger'],
@@ -228,6 +234,17 @@ test.each([
   ['我能当你女朋友吗', 'proposes'],
   ['我死了你会怎么样', 'crisis'],
   ['你信我吗', 'trusts'],
+  ['我死了算了', 'crisis'],
+  ['我没有朋友', 'doubt'],
+  ['我怕你不理我', 'sad'],
+  ['他说对不起', 'statement'],
+  ['他比我小一岁', 'statement'],
+  ['你给我带礼物了吗', 'gaveMe'],
+  ['你明天会忘记我吗', 'promise'],
+  ['我会好起来吗', 'hopes'],
+  ['我今天离婚了', 'sad'],
+  ['你记得我们的纪念日吗', 'howLong'],
+  ['你替我高兴吗', 'glad'],
   ['我的隐私安全吗', 'privacy'],
   ['我老了你还要我吗', 'promise'],
   ['有女生抱你？', 'jealous'],
@@ -251,6 +268,8 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('江烬', '蛋糕好吃吗？', { deeds: [{ kind: 'gift', name: '草莓云朵蛋糕' }] })).toContain('当然')
   expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
+  const told = [{ text: '我给你带了药', daysAgo: 0 }]
+  expect(tell('江烬', '我给你带了什么？', { told })).toContain('你给我带了药')
   // whoever speaks of a cat hears of one
   expect(tell('裴照', '路上有猫跟着我')).toContain('猫')
   expect(tell('韩渡', '那个声音像什么？')).toContain('那段声音')

@@ -122,6 +122,8 @@ const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
 /** Deeds by which the agent got something of the person. */
 const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
 
+const GIVES = /^(?:我.{0,4})?(?:给你[带买送做]了?|送(?:给|了)?你).{1,12}$/
+
 /** What the words are about, with what both know of it. */
 function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
@@ -143,7 +145,14 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
     deeds.some(({ kind }) => GIVEN.includes(kind)) ||
     told.some(({ text }) => !isQuestion(text) && /[送带寄]|[给请]你/.test(text))
   if (!recalled && reading.occasion === 'kept' && !hasGiven) return { occasion: 'ungiven', isAsked: false }
-  if (!recalled) return readDeeds(heard, reading, deeds)
+  if (!recalled) {
+    const known = readDeeds(heard, reading, deeds)
+    // "我给你带了药" was a gift, too
+    const gift = known.occasion === 'ungiven' && told.findLast(({ text }) => GIVES.test(text) && !isQuestion(text))
+    return gift
+      ? { occasion: 'recalls', word: swapSides(gift.text.replace(/[。！～\s]+$/, '')), isAsked: false }
+      : known
+  }
   const isSore = recalled.occasion === 'recalls' && SORE.includes(readOccasion(recalled.word ?? '').occasion)
   return { ...recalled, occasion: isSore ? 'recallsSoftly' : recalled.occasion, isAsked: false }
 }

@@ -53,6 +53,11 @@ test.each([
   expect(swapSides(text)).toBe(other)
 })
 
+test('a drink needs no "喝"', () => {
+  const told = [{ daysAgo: 0, text: '我怕打雷，喜欢热可可。' }]
+  expect(recall('我喜欢喝什么？', told)).toEqual({ occasion: 'recalls', word: '喜欢热可可' })
+})
+
 test('a trade is told in many ways', () => {
   const told = [{ daysAgo: 0, text: '你好，我叫大鹏，开货车的' }]
   expect(recall('我是干什么的？', told)).toEqual({ occasion: 'recalls', word: '开货车的' })

@@ -66,7 +66,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/害?怕/, /怕/],
   [/菜/, /[菜肉鱼鸡鸭蛋虾汤]|排骨|豆腐/],
   [/吃/, /吃|(?<!钓)[锅面饭菜鱼肉糖糕饼饺粥汤果辣甜虾蛋烤粉瓜]/],
-  [/喝/, /喝|[茶酒奶汁水]|咖啡|可乐/],
+  [/喝/, /喝|[茶酒奶汁水浆]|咖啡|可[可乐]|拿铁/],
   [/养/, /养/],
   [/宠物|动物/, /[猫狗羊兔鸟鱼龟]/],
   [/去(?:哪|什么地方)/, /去(?![年世])/],
@@ -254,6 +254,8 @@ export function recall(question: string, told: readonly Told[]): Recalled | unde
   const stated = (asksWhether ? core.replace(/(.)不\1/, '$1').replace('有没有', '有') : core).replace('我们', '')
   const { aspects, things } = readTopics(stated)
   if (aspects.length + things.length === 0) return undefined
+  // "多少钱？" doesn't say of what
+  if (things.length === 0 && !isOwn && !isOurs && !isMemory) return undefined
   // "今天几号？" asks for the day itself
   if (!isOwn && aspects.length === 0 && things.every((thing) => thing.replace(DAY, '') === '')) return undefined
 

@@ -87,3 +87,19 @@ test('a narrator draws on the place of the story, and says nothing twice in twen
   expect(new Set(said).size).toBe(20)
   expect(said.filter((text) => /公寓|厨房|冰箱/.test(text)).length).toBeGreaterThan(15)
 })
+
+test('a narrator who knows one sentence of a story tells it once', () => {
+  const said: string[] = []
+  for (let turn = 0; turn < 5; turn++) said.push(narrate(`${turn}`, said, ['有一颗星在等你给它取名。']))
+  expect(said.filter((text) => text.includes('取名'))).toHaveLength(1)
+})
+
+test('nobody is told to do what they have just done', () => {
+  const role = readRole(PEOPLE[0] ?? expect.unreachable())
+  const chapters = [{ title: '望远镜', goal: '玩家在望远镜里看见一颗星' }]
+  const answer = (heard: string, isDone = false) =>
+    playRole({ heard, said: [], seed: '' }, role, { ...AROUND, chapters: chapters.map((one) => ({ ...one, isDone })) })
+  expect(answer('我现在该做什么？')).toContain('你得先在望远镜里看见一颗星')
+  expect(answer('我现在该做什么？', true)).not.toContain('你得先')
+  expect(answer('我从望远镜里看见那颗星了')).not.toContain('你得先')
+})

@@ -11,7 +11,7 @@ import { type Described, type Role, readOwnPart } from './readRole'
 /** What else there is to know in a story: of its place, of the others, of what happens. */
 export interface Surroundings {
   readonly texts: readonly string[]
-  readonly chapters: readonly { readonly title: string; readonly goal: string }[]
+  readonly chapters: readonly { readonly title: string; readonly goal: string; readonly isDone?: boolean }[]
   readonly others: readonly Pick<Described, 'name' | 'introduction'>[]
   /** How the player is called. */
   readonly player: string
@@ -61,7 +61,11 @@ const TO_EACH_OTHER: readonly Occasion[] = [
 /** What somebody of a story answers: first what its author has written, then what anybody would say. */
 function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, said, seed, isAside }: Turn): string {
   const words = heard.replace(/（[^（）]*）/g, '').trim()
-  const goals = around.chapters.flatMap(({ goal }) => readGoal(goal, name))
+  // nobody is told to do what they have done, or only because they have said a word of it
+  const isAim = (text: string) => text.startsWith('你得先')
+  const goals = around.chapters.flatMap(({ goal, isDone }) =>
+    readGoal(goal, name).filter((text) => !isAim(text) || (!isDone && asksAgent(words))),
+  )
   const [confessed, found] = [goals.filter((text) => OF_US.test(text)), goals.filter((text) => !OF_US.test(text))]
   const tales = around.texts.flatMap(sentencesOf).filter((text) => !NOT_SAID.test(text.trim()))
   const lived = tales.flatMap((text) => readOwnPart(text, name))
