@@ -433,6 +433,25 @@ test('a template that was filled in becomes sentences that somebody would say', 
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
 })
 
+test('an agent knows its age, its work and its surroundings, wherever they were written, and each time', () => {
+  const made: Agent = {
+    ...agentNamed('灯塔旧事'),
+    id: '900102',
+    name: '苏梨',
+    portrait: undefined,
+    introduction: '海边的修表匠。铺子里有四十八只钟。',
+    form: {
+      promote: '你是苏梨，身份是修表匠，今年29岁。\n你养了一只猫，三岁。\n关键经历：三年前从上海回来。',
+    },
+  }
+  const who = '我是苏梨，海边的修表匠。'
+  const answer = (heard: string) => speak(momentOf(made, { heard, said: [who] }))
+  expect(answer('你是做什么工作的？')).toContain(who)
+  expect(answer('那你到底多少岁？')).toBe('我今年29岁。')
+  expect(answer('铺子里有几只钟？')).toBe('铺子里有四十八只钟。')
+  expect(answer('你三年前在哪儿？')).toContain('上海')
+})
+
 test('a letter answers what stood in the other one, and the next is another one', () => {
   const { speaker, self, name, closeness } = momentOf(agentNamed('沈砚'))
   const write = (body: string, place: number) => writeLetter({ speaker, self, name, closeness, body, place })
