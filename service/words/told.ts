@@ -42,10 +42,13 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/叫(?:什么|啥)(?:名字?)?|名字(?:是什么)?/, /叫|名字/],
   [/生日|(?:几号|哪天|几月)出生/, /生日|出生/],
   [
-    /^我(?:今年|现在)?(?:几岁|多大)/,
+    /^我(?:今年|现在|到底|究竟)*(?:几岁|多大|多少岁)/,
     /^我(?:今年|现在|才|刚|都|快|也|已经)*(?:\d+|[一二三四五六七八九]?十[一二三四五六七八九]?)(?:岁|了|$)/,
   ],
-  [/(?:今年)?(?:几岁|多大|年纪)/, /岁|今年\d+|[他她]都?快?(?:\d+|[一二三四五六七八九]?十[一二三四五六七八九]?)了/],
+  [
+    /(?:今年)?(?:几岁|多大|多少岁|年纪)/,
+    /岁|今年\d+|[他她]都?快?(?:\d+|[一二三四五六七八九]?十[一二三四五六七八九]?)了/,
+  ],
   [/多高|身高(?:是?多少)?/, /身高|米/],
   [/多重|体重(?:是?多少)?/, /体重|斤/],
   [/星座/, /白羊|金牛|双子|巨蟹|狮子|处女|天秤|天蝎|射手|摩羯|水瓶|双鱼/],
@@ -94,7 +97,7 @@ const moveDays = (text: string, passed: number): string =>
       })
 
 const LITTLE =
-  /现在|早饭|午饭|晚饭|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|日子|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
+  /现在|到底|究竟|早饭|午饭|晚饭|什么|啥|刚[才刚]|哪[天年月个]|几[号点月个]|打算|安排|计划|事情?|有没有|时候|日子|[\p{P}\s我他她它想的了着过人吗呢么啊吧呀哦谁哪里儿几个只位是有在要去做干会最很还都也就那这家嘛到和跟说告诉讲给]/gu
 const DAY = /[前昨今明后][天晚早]|周末|下周/g
 
 /** Whom "最怕打针" is about in "我女儿三岁，最怕打针". */
@@ -154,8 +157,8 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       const sentence = proposed ?? said
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
-      // "你叫我起来看", "快祝我生日快乐" tell nothing
-      if (/^你(?!好)[^，]*$|^(?:快|请|别|帮我|陪我|教我)/.test(words)) continue
+      // "你叫我起来看", "你推荐我一本书吧，睡前看的", "快祝我生日快乐" tell nothing
+      if (/^你(?!好)[^，]*(?:$|吧，)|^(?:快|请|别|帮我|陪我|教我|推荐|给我推荐)/.test(words)) continue
       // "她喜欢菊花" is told of somebody, not of what was said in between
       const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
       const last = person ?? statements.at(-1)
