@@ -196,7 +196,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (occasion === 'clock' && moment.clock) return moment.clock
     const written =
       FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
-    if (written || FACTS.includes(occasion)) return fact(occasion, written)
+    if (written || FACTS.includes(occasion) || occasion === 'who') return fact(occasion, written)
     if (occasion === 'nod') return begin()
     const things = thingsIn(words)
     const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))

@@ -58,6 +58,7 @@ const UNNAMED = /^(?:最|很|特别|不)?(?:养|喜欢|讨厌|害怕|怕|会|爱
 const LABELS: readonly (readonly [label: RegExp, own: string])[] = [
   [/^核心性格：/gm, '我的性格是'],
   [/^时代或世界：/gm, '我住在'],
+  [/^关键经历：(?![你他她我])/gm, '我'],
 ]
 const ownLabels = (setting: string) => LABELS.reduce((text, [label, own]) => text.replace(label, own), setting)
 
@@ -76,10 +77,20 @@ function turnIntoOwnWords(text: string, name: string): string[] {
     // "苏梨的弟弟失踪了，她一直在找他。"
     const [pronoun = about] = about === name ? (/[他她]/.exec(rest) ?? []) : []
     const own = `我${rest}`.replaceAll(pronoun, '我')
-    const [, age] = /^[^，]+，(?:[男女]性?，)?([^，。]{1,5}岁)/.exec(sentence) ?? []
+    // of whom the sentence tells, not of the cat in "你养了一只猫，三岁"
+    const [, age] = (rest.startsWith('是') && AGE.exec(sentence)) || []
     return age ? [own, `我今年${age}。`] : own
   })
 }
+
+const AGE = /，(?:今年)?([\d零一二两三四五六七八九十百千万]+岁)(?=[，。]|$)/
+
+/** "铺子里有四十八只钟。" tells of nobody, but whoever lives there knows it. */
+const tellsOfNobody = (sentence: string, name: string): boolean =>
+  sentence.length <= 50 &&
+  !/^[^，]*：/.test(sentence) &&
+  !ORDERS.test(sentence) &&
+  turnIntoOwnWords(sentence, name).length === 0
 
 type Described = Pick<Agent, 'name' | 'introduction' | 'hasBeauty' | 'greeting' | 'tags' | 'form'>
 
@@ -120,7 +131,8 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
       readText(form.model_sign),
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
-    written: own,
+    written: [...sentencesOf(`${page}\n${setting}`).filter((sentence) => tellsOfNobody(sentence, name)), ...own],
+    age: own.find((sentence) => /^我今年[^，。]{1,8}岁/.test(sentence)),
     isOnlyFriend: CHILD.test(described),
     taught,
     lore: lore.filter(({ words }) => words.length > 0),

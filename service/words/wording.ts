@@ -121,7 +121,7 @@ export function openWording(moment: Moment, { pick }: Chance) {
     /** Of its own life: the same each time. */
     fact(occasion: Occasion, written?: string): string | undefined {
       const known = layers.map((layer) => listOf(layer[occasion])).find((texts) => texts.length > 0)
-      const fact = written ?? (known && chanceOf(`${self} ${occasion}`).pick(known))
+      const fact = written ?? (known && fill(chanceOf(`${self} ${occasion}`).pick(known)))
       return fact && said.some((line) => line.includes(fact)) ? `跟你说过的。${fact}` : fact
     },
     repeatOldest,

@@ -1,7 +1,8 @@
 import type { CSSProperties } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { asyncHolder, useLoaded } from '@/core/holders'
+import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { ownAgents } from '@/shared/agents'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
@@ -12,10 +13,11 @@ import styles from './CreatorRewardsPage.module.css'
 
 const GREEN = 'var(--mint)'
 
-/** `ownsAgent` is what the opener knows, if anything. */
+/** `ownsAgent` is what the opener knows, if anything; the first agent may be made from here. */
 export default function CreatorRewardsPage({ ownsAgent }: { ownsAgent: boolean | undefined }) {
   const rewards = usePageHolder(() => asyncHolder(fetchCreatorRewards))
   const { value, loading, error } = useLoaded(rewards)
+  const { value: agents = [] } = useHolder(ownAgents.state)
   const refresh = () => void rewards.refresh()
   const draw = () => {
     if (!value)
@@ -30,7 +32,7 @@ export default function CreatorRewardsPage({ ownsAgent }: { ownsAgent: boolean |
           testId="creator-reward-error"
         />
       )
-    if (ownsAgent === false && !hasRewardHistory(value)) return <NotParticipating />
+    if (ownsAgent === false && agents.length === 0 && !hasRewardHistory(value)) return <NotParticipating />
     return (
       <div className={styles.page}>
         {Boolean(error) && !loading && <RefreshFailedBanner onRetry={refresh} />}
