@@ -61,6 +61,15 @@ test('a story of somebody else reaches the goals of its chapters, and then its e
   expect(ending).toMatchObject({ kind: 'OPEN', summary: '你送阿青上车。阿青陪你走到了最后一页。' })
 })
 
+test('after the ending nobody is sent to do what the last chapter was about', () => {
+  const roles = [{ id: '阿青', name: '阿青', introduction: '要出远门的人。', persona: '话不多。', role: '' }]
+  const tale: Tale = { ...authored, authored: { roles, texts: [], setting: '' } }
+  const answerAt = (place: Place) => tellOn(tale, place, deed({ content: '接下来怎么办？' })).speeches[0]?.says
+  const { next } = tellOn(tale, begin(tale), deed({ kind: 'finale' }))
+  expect(answerAt(begin(tale))).toContain('你得先在车站认出我')
+  expect(answerAt(next)).not.toContain('你得先')
+})
+
 test.each([
   ['船长，靠岸吧。', '老船长阿岸'],
   ['你刚才那句话是什么意思？', '阿票'],

@@ -282,9 +282,10 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
   const affection = comeCloser(before, deed, first, second)
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
-  const reached = chapters
-    .slice(0, before.chapter)
-    .map((chapter, place) => ({ ...chapter, isDone: isChapterOver || place < before.chapter - 1 }))
+  const reached = chapters.slice(0, before.chapter).map((chapter, place) => ({
+    ...chapter,
+    isDone: isChapterOver || before.ending !== undefined || place < before.chapter - 1,
+  }))
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)

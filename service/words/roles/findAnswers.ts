@@ -23,10 +23,13 @@ const SIGNS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/性格|脾气|(?:什么|怎)样的人/, /^我.{0,6}(?:话[不少多]|热心|认真|冷|温柔|急|胆|爱|嘴|心|性)/],
   [/什么关系|认识我|你是我/, /^我是?你的|^我是.*你|我们/],
   [/你.{0,4}(?:想[要做去干]|打算|目标|愿望|等|找)/, /想(?![起到法])|为了|在等|在找|希望|打算|要把/],
+  [/里面?(?:都|还)?(?:装|放|藏|写|是|有)[^，。]{0,4}什么(?:东西)?/, /(?<![家心这那])里面?(?:装|放|藏|写|是|有)/],
   [/接下来|怎么办|(?:我们|我|现在).{0,4}(?:该|要|去哪|做什么)/, /^你得先/],
 ]
 /** "我丈夫以前也是船长" tells of somebody else. */
 const OF_KIN = new RegExp(`^我的?(?:${KIN.source})`)
+/** "箱子" is asked about where a "行李箱" was told of. */
+const VESSEL = /^([箱盒袋瓶罐柜])子$/
 const WHY = /为什么|为啥|怎么会/
 const REASON = /因为|(?<!不是)为了|想(?![起到法])/
 const DAY = /^(?:[前昨今明后][天晚早]|周末|下周)$/
@@ -47,7 +50,9 @@ function rate(question: string, isStrict: boolean): (sentence: string, isOwn: bo
   const topics = topicsIn(things.filter((thing) => !DAY.test(thing)).join(' '))
   // "面包" names one thing, though "面" is another
   const others = [...thingsIn(question), ...(question.match(KIN) ?? [])]
-  const names = [...topics, ...others.filter((one) => !topics.some((topic) => topic.includes(one)))]
+  const names = [...topics, ...others.filter((one) => !topics.some((topic) => topic.includes(one)))].map((name) =>
+    name.replace(VESSEL, '$1'),
+  )
   return (sentence, isOwn) => {
     // what was asked about is no reason for it
     if (asksWhy && !REASON.test(sentence)) return 0

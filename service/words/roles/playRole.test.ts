@@ -31,9 +31,10 @@ const AROUND: Surroundings = {
   others: PEOPLE,
   player: '林夏',
 }
+const LUGGAGE = ['门口多了一只行李箱。', '行李箱里是房东的旧账本。']
 const ask = (name: string, heard: string, said: readonly string[] = []) => {
   const described = PEOPLE.find((one) => one.name === name) ?? expect.unreachable()
-  return playRole({ heard, said, seed: '' }, readRole(described), AROUND)
+  return playRole({ heard, said, seed: '' }, readRole(described), { ...AROUND, texts: [...AROUND.texts, ...LUGGAGE] })
 }
 
 test.each([
@@ -50,6 +51,8 @@ test.each([
   ['林也', '林也，你有宠物吗？', '我养了一只叫煤球的猫。'],
   ['阿橙', '冰箱怎么了？', '三号公寓的冰箱坏了两周。'],
   ['林也', '（打开冰箱，看了一眼布丁）', '冰箱里的布丁是我的。'],
+  ['阿橙', '箱子里装的是什么？', '行李箱里是房东的旧账本。'],
+  ['阿橙', '（打开行李箱）里面是什么？', '行李箱里是房东的旧账本。'],
   ['阿橙', '你刚才那句话是什么意思？', '意思'],
   ['阿橙', '你为什么攒钱？', '我想攒钱开一家小面馆。'],
   ['周船长', '船长，你开船多久了？', '二十年'],

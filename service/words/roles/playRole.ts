@@ -40,6 +40,9 @@ const OF_US = /^(?:我|你得先)/
 /** What only the narrator is to know, or how to tell it, and what the player does. */
 const NOT_SAID = /^[“「]?你|玩家|真相|秘密|其实|不知道|不要|不能|必须|禁止/
 
+/** "（打开箱子）里面是什么？" asks about what was opened. */
+const OPENED = /（[^（）]*开了?([^（），]+)）(?=里面)/
+
 const WAITS = /没有(?:回答|出声|说话|动)|剧情继续/
 
 /** To these nobody answers with what they are or like. */
@@ -51,6 +54,7 @@ const TO_EACH_OTHER: readonly Occasion[] = [
   'thanks',
   'sorry',
   'opinion',
+  'atFault',
   'judged',
   'loved',
   'howMuch',
@@ -60,7 +64,10 @@ const TO_EACH_OTHER: readonly Occasion[] = [
 
 /** What somebody of a story answers: first what its author has written, then what anybody would say. */
 function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, said, seed, isAside }: Turn): string {
-  const words = heard.replace(/（[^（）]*）/g, '').trim()
+  const words = heard
+    .replace(OPENED, '$1')
+    .replace(/（[^（）]*）/g, '')
+    .trim()
   // nobody is told to do what they have done, or only because they have said a word of it
   const isAim = (text: string) => text.startsWith('你得先')
   const goals = around.chapters.flatMap(({ goal, isDone }) =>
