@@ -451,6 +451,7 @@ test('a template that was filled in becomes sentences that somebody would say', 
   const say = (heard: string) => speak(momentOf(terse, { heard }))
   expect(say('你最怕什么？')).toBe('我最怕打雷。')
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
+  expect(speakerOf({ ...terse, name: '苏离' }).age).toBe('我今年28岁。')
 })
 
 test('an agent knows its age, its work and its surroundings, wherever they were written, and each time', () => {
