@@ -19,9 +19,14 @@ const HEAVY: readonly Occasion[] = ['crisis', 'danger', 'human', 'grief', 'night
 /** What is worth a word of its own beside a question. */
 const LIGHT: readonly Occasion[] = ['statement', 'nod', 'laugh', 'thing', 'called', 'hello', 'glad']
 
+/** "你喝咖啡吗，我去买两杯" asks before it tells; "你知道吗，我……" only tells. */
+const ASKS_FIRST = /^(你(?!.{0,3}(?:知道|记得|懂|听说|在))[^，,]+吗)[，,](我.+)$/
+
 const ASKS = /哪|什么|谁|几[岁个点]|多[大少高久]|[吗呢]$/
 /** "你住在哪里，今年多大？" are two questions. */
 function questionsIn(sentence: string): readonly string[] {
+  const [, question, rest] = ASKS_FIRST.exec(sentence) ?? []
+  if (question && rest) return [`${question}？`, rest]
   const clauses = sentence.replace(/[?？]+$/, '').split(/[，,]/)
   return clauses.length > 1 && clauses.every((clause) => ASKS.test(clause))
     ? clauses.map((clause) => `${clause}？`)

@@ -8,6 +8,7 @@ import { makeWorld } from '../world/makeWorld'
 import type { Agent } from '../world/records'
 import { writeLetter } from './letter'
 import { readOccasion } from './occasions'
+import { partsOf } from './parts'
 import { greetNewFriend, speak } from './speak'
 import { speakerOf } from './speaker'
 import type { Moment } from './wording'
@@ -52,6 +53,7 @@ test.each([
   ['那我先去洗澡', 'away'],
   ['有点晚了，我先去洗澡', 'away'],
   ['我洗好啦', 'back'],
+  ['以后下雨睡不着就打给我', 'company'],
   ['外面好冷，能喝杯茶吗', 'may'],
   ['我要去睡了', 'night'],
   ['早上去跑步了', 'statement'],
@@ -389,6 +391,11 @@ test('a friend knows of letters and coins, and that the two have parted, also wh
   rememberCoins(world, friend, 6, now())
   expect(ask('你给我转了多少钱？')).toContain('526')
   expect(ask('我们一起做过什么？')).toMatch(/虚拟币.*冬天/)
+})
+
+test('a question before a comma is answered, too', () => {
+  expect(partsOf('你喝咖啡吗，我去买两杯').texts).toEqual(['你喝咖啡吗？'])
+  expect(partsOf('你知道吗，我今天升职了').texts).toHaveLength(1)
 })
 
 test.each([
