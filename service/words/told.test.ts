@@ -53,6 +53,11 @@ test.each([
   expect(swapSides(text)).toBe(other)
 })
 
+test('what was wished of the agent is nothing that the person told', () => {
+  const told = [{ daysAgo: 0, text: '你推荐我看一本书吧，睡前看的' }]
+  expect(recall('书里讲了什么', told)).toBeUndefined()
+})
+
 test('a drink needs no "喝"', () => {
   const told = [{ daysAgo: 0, text: '我怕打雷，喜欢热可可。' }]
   expect(recall('我喜欢喝什么？', told)).toEqual({ occasion: 'recalls', word: '喜欢热可可' })

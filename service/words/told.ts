@@ -31,7 +31,7 @@ const SAID_OF_DAY = /我(?:昨天|前天|上次|之前|刚[才刚])(?:[跟和]�
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几(?!乎)|多[大少高长重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT =
-  /信里|几次|(?:什么|哪|谁|几).*好$|哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+  /信里|几次|(?:什么|哪|谁|几).*好$|哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|[，,]我(?:来|去|给你)?[做买煮请带]|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹|姓)|^我[^，。好]{0,8}[了过][^，。好]{0,4}(?:什么|啥|谁|哪|几|多少)|^我[^，。好]{1,6}(?:多少钱?|几[楼天岁号点])$|星座|^我多[高重]|^我.{0,2}(?:什么时候|哪天).{0,2}[回到来]|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
@@ -157,8 +157,8 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       const sentence = proposed ?? said
       const words = sentence.replace(/[。！!～~…\s]+$/, '').trim()
       if (isQuestion(sentence) || /什么|怎么|谁/.test(words)) continue
-      // "你叫我起来看", "快祝我生日快乐" tell nothing
-      if (/^你(?!好)[^，]*$|^(?:快|请|别|帮我|陪我|教我)/.test(words)) continue
+      // "你叫我起来看", "你推荐我一本书吧，睡前看的", "快祝我生日快乐" tell nothing
+      if (/^你(?!好)[^，]*(?:$|吧，)|^(?:快|请|别|帮我|陪我|教我|推荐|给我推荐)/.test(words)) continue
       // "她喜欢菊花" is told of somebody, not of what was said in between
       const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
       const last = person ?? statements.at(-1)

@@ -56,6 +56,7 @@ const TO_EACH_OTHER: readonly Occasion[] = [
   'thanks',
   'sorry',
   'opinion',
+  'atFault',
   'judged',
   'loved',
   'howMuch',
