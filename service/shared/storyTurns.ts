@@ -152,7 +152,7 @@ function partnerIn(lines: readonly StoryLine[]): string | undefined {
   const speeches = lines.filter(({ senderType }) => senderType === 'CHARACTER')
   const last = speeches.at(-1)
   const asked = lines.findLast(({ senderType }) => senderType === 'USER')
-  const isAside = last && asked?.turnId === last.turnId && asksAgent(asked.content)
+  const isAside = last && asked && asked.turnId === last.turnId && asksAgent(asked.content)
   return (isAside ? speeches.find(({ turnId }) => turnId === last.turnId) : last)?.senderId
 }
 
