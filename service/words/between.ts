@@ -56,6 +56,9 @@ function tellAll(deeds: readonly Deed[]): string {
 const LIKED =
   /^(?:那|这)?[个本杯块只束份碗盒]?([^，。！？?你我他她]{2,8}?)(?:还|你|真|很)*(?:好[吃喝看用听玩]|甜|香|暖和|合身|喜欢)(?:[吗么没不]|[?？]?$)/
 
+/** "喜欢这个瓶子吗？" */
+const ASKS_LIKED = /喜欢(?:我送你?的|[那这][个本杯块只束份碗盒朵瓶]?)([^，。！？?你我他她]{1,8}?)子?[吗么不]?[?？]*$/
+
 const FIRST = /第一|最早|最开始/
 
 /** The one that is named, or was the first; else the last. */
@@ -80,7 +83,7 @@ export function readDeeds(heard: string, reading: Reading, deeds: readonly Deed[
     return { occasion: named.kind === 'present' ? 'gave' : 'given', word: named.name, isAsked: false }
   if (reading.occasion === 'shared')
     return { occasion: deeds.length > 0 ? 'shared' : 'unshared', word: tellAll(deeds), isAsked: false }
-  const liked = LIKED.exec(heard)?.[1]
+  const liked = (ASKS_LIKED.exec(heard) ?? LIKED.exec(heard))?.[1]
   if (liked && deeds.some(({ kind, name }) => kind === 'gift' && name.includes(liked)))
     return { occasion: 'kept', isAsked: false }
   const payment = PAYMENTS[reading.occasion]

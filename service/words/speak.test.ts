@@ -50,6 +50,9 @@ test.each([
   ['我叫小北。', 'name', '小北'],
   ['你还记得我叫什么吗', 'ownName'],
   ['那我先去洗澡', 'away'],
+  ['有点晚了，我先去洗澡', 'away'],
+  ['我洗好啦', 'back'],
+  ['外面好冷，能喝杯茶吗', 'may'],
   ['我要去睡了', 'night'],
   ['早上去跑步了', 'statement'],
   ['妈妈生病住院了', 'grief'],
@@ -142,6 +145,15 @@ test.each([
   ['我送过你音乐盒，还记得吗？', 'kept'],
   ['她去年走了', 'grief'],
   ['我先走了', 'bye'],
+  ['我走了好久才到这里', 'statement'],
+  ['好啦，我去洗澡了，等下再来找你', 'away'],
+  ['我做的红烧肉很好吃，下次带给你尝尝', 'promises'],
+  ['今晚还去约会吗', 'outingOn', '今晚'],
+  ['我面试过啦！', 'glad'],
+  ['我要把你删了', 'anger'],
+  ['对不起，我不该把你删了', 'sorry'],
+  ['刚才说的是气话，你别当真', 'joke'],
+  ['晚上想吃什么，我做', 'recommends'],
   ['我26岁', 'confesses'],
   ['我也告诉你一个秘密：我怕打针', 'confesses'],
   ['我的狗叫什么名字', 'question'],
@@ -439,6 +451,7 @@ test('a template that was filled in becomes sentences that somebody would say', 
   const say = (heard: string) => speak(momentOf(terse, { heard }))
   expect(say('你最怕什么？')).toBe('我最怕打雷。')
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
+  expect(speakerOf({ ...terse, name: '苏离' }).age).toBe('我今年28岁。')
 })
 
 test('an agent knows its age, its work and its surroundings, wherever they were written, and each time', () => {

@@ -116,6 +116,8 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
     replies: readTextList(agent_replies),
   }))
   const [about] = own
+  // whoever was renamed may still have the old name there: "苏梨，28岁，灯塔守望人。"
+  const [, age] = AGE.exec(sentencesOf(setting)[0] ?? '') ?? []
   const [, called = ''] = about?.match(/^我是([^，。]+)/) ?? []
   return {
     temper,
@@ -132,7 +134,7 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
       ...greeting.split('\n\n').slice(1),
     ].filter(Boolean),
     written: [...sentencesOf(`${page}\n${setting}`).filter((sentence) => tellsOfNobody(sentence, name)), ...own],
-    age: own.find((sentence) => /^我今年[^，。]{1,8}岁/.test(sentence)),
+    age: own.find((sentence) => /^我今年[^，。]{1,8}岁/.test(sentence)) ?? (age && `我今年${age}。`),
     isOnlyFriend: CHILD.test(described),
     taught,
     lore: lore.filter(({ words }) => words.length > 0),

@@ -31,7 +31,7 @@ const SAID_OF_DAY = /我(?:昨天|前天|上次|之前|刚[才刚])(?:[跟和]�
 const ASKS = /怎么了|还是|什么|啥|谁|哪|几(?!乎)|多[大少高长重久]|干嘛/
 /** These ask for an opinion or a permission, or ask nothing at all. */
 const NO_FACT =
-  /信里|几次|(?:什么|哪|谁|几).*好$|哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|(?:什么|啥|哪|谁).{0,3}[都也]/
+  /信里|几次|(?:什么|哪|谁|几).*好$|哪里(?:不|够)|该|(?<!不)能|可以|要不要|行不行|怎么(?!了)|是不是|没什么|不知道|[，,]我(?:来|去|给你)?[做买煮请带]|(?:什么|啥|哪|谁).{0,3}[都也]/
 /** What people would have told, had they been asked: whoever doesn't know it says so. */
 const FACT =
   /^我(?:的|家|爸|妈|哥|姐|弟|妹|姓)|^我[^，。好]{0,8}[了过][^，。好]{0,4}(?:什么|啥|谁|哪|几|多少)|^我[^，。好]{1,6}(?:多少钱?|几[楼天岁号点])$|星座|^我多[高重]|^我.{0,2}(?:什么时候|哪天).{0,2}[回到来]|^我.{0,2}(?:最|喜欢|爱|怕|讨厌|住|养|属|几岁|多大)|^我(?:对.{1,3}过敏|不[能爱]?吃)|^我(?:是|在)(?:做|干|哪)|^我?[今明后昨周].{0,4}(?:要|有|打算|去|做|干)|生日/
@@ -63,7 +63,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
     /是?[做干](?:什么|啥|嘛|哪行)(?:的|工作)(?:工作的?)?|工作|职业|上班/,
     /工作|上班|职业|是?[做干搞].{1,6}的$|是[做干搞].{1,6}的|(?:^|[，,\s]|我是?)[开跑送卖教修种](?!心)[^，,了过你我他她]{1,4}的$|(?<!想|以前.{0,3})[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
-  [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏/],
+  [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏|(?:讨厌|受不了|不喜欢).{0,3}[菜鱼肉蛋葱姜蒜椒瓜果茄菇豆面饭]/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
   [/害?怕/, /怕/],
@@ -162,7 +162,7 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       // "她喜欢菊花" is told of somebody, not of what was said in between
       const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
       const last = person ?? statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫|因为|我?给[它他她][取起])/.test(words))
+      if (last && /^(?:[它他她]|名字|叫(?!你)|因为|我?给[它他她][取起])/.test(words))
         statements.push({ text: `${last.text}，${words}`, daysAgo })
       // whoever leaves out whom they tell of means themselves: "明天体检"
       else if (words.length >= UNNAMED && !/[你他她它]|我/.test(words))
