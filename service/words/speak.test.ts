@@ -496,7 +496,7 @@ test('a game tells one part after the other, and breaks off for whoever is in da
 })
 
 test('whoever has just named the day of an outing isn’t asked for it', () => {
-  const told = ['我周六想去爬山', '要不要一起去？'].map((text) => ({ text, daysAgo: 0 }))
+  const told = ['我周六想去爬山', '要不要一起去？', ''].map((text) => ({ text, daysAgo: 0 }))
   expect(tell('林惊蛰', '要不要一起去？', { told })).toContain('周六')
 })
 

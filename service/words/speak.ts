@@ -141,8 +141,9 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
   if (AS_SAID.includes(reading.occasion)) return reading
   // "我周六想去爬山。" "要不要一起去？"
   if (reading.occasion === 'outing') {
-    const before = told.findLast(({ text }) => text !== heard)
-    const [word] = (before?.daysAgo === 0 && DAY_AHEAD.exec(before.text)) || []
+    // these words themselves and a memory may stand behind the day
+    const lately = told.slice(-3).filter(({ daysAgo }) => daysAgo === 0)
+    const word = lately.flatMap(({ text }) => DAY_AHEAD.exec(text)?.[0] ?? []).at(-1)
     if (word) return { occasion: 'outingOn', word, isAsked: false }
   }
   if (reading.occasion === 'ownWords')
