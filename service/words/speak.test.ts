@@ -497,6 +497,11 @@ test('a game tells one part after the other, and breaks off for whoever is in da
   expect(say('其实我不想活了', talk)).toContain('12356')
 })
 
+test('whoever has just named the day of an outing isn’t asked for it', () => {
+  const told = ['我周六想去爬山', '要不要一起去？'].map((text) => ({ text, daysAgo: 0 }))
+  expect(tell('林惊蛰', '要不要一起去？', { told })).toContain('周六')
+})
+
 test('an agent knows elsewhere, too, what somebody called themselves in the chat', () => {
   const world = makeWorld(now)
   const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()
