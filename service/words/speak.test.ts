@@ -452,6 +452,8 @@ test('a template that was filled in becomes sentences that somebody would say', 
   expect(say('你最怕什么？')).toBe('我最怕打雷。')
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
   expect(speakerOf({ ...terse, name: '苏离' }).age).toBe('我今年28岁。')
+  for (const introduction of ['守灯塔的人，今年二十八岁。', '二十八岁的灯塔守望人。'])
+    expect(speakerOf({ ...made, introduction }).age).toBe('我今年二十八岁。')
 })
 
 test('an agent knows its age, its work and its surroundings, wherever they were written, and each time', () => {
