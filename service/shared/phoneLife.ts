@@ -76,8 +76,8 @@ export function phoneLife(
     /** What the two have written to each other, or else said; the latest last. */
     talk: written.length > 0 ? written : spoken,
     /** What the person has told of themselves, the latest last. */
-    told: statementsIn(said).flatMap(({ text }) =>
-      text.includes('我') && text.length <= LONGEST && !isGrave(text) ? text : [],
+    told: statementsIn(said).flatMap(({ text, isProposed }) =>
+      !isProposed && text.includes('我') && text.length <= LONGEST && !isGrave(text) ? text : [],
     ),
     days: from(daysOf(speaker)),
     tell: (fact: Fact) => factIn(speaker, fact),

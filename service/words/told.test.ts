@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { swapSides } from './sentences'
-import { isChild, recall } from './told'
+import { isChild, recall, statementsIn } from './told'
 
 const TOLD = [
   { daysAgo: 1, text: '我明天有考试。' },
@@ -61,6 +61,16 @@ test('what was wished of the agent is nothing that the person told', () => {
 test('a drink needs no "喝"', () => {
   const told = [{ daysAgo: 0, text: '我怕打雷，喜欢热可可。' }]
   expect(recall('我喜欢喝什么？', told)).toEqual({ occasion: 'recalls', word: '喜欢热可可' })
+})
+
+test('what somebody hates to eat they do not eat', () => {
+  const told = [{ daysAgo: 0, text: '我喜欢吃草莓蛋糕，最讨厌香菜' }]
+  expect(recall('你知道我不吃什么吗', told)).toEqual({ occasion: 'recalls', word: '最讨厌香菜' })
+})
+
+test('a name for the agent does not go on with what was said before', () => {
+  const told = ['我养了一只橘猫', '叫你小砚台'].map((text) => ({ text, daysAgo: 0 }))
+  expect(statementsIn(told).map(({ text }) => text)).toEqual(['我养了一只橘猫'])
 })
 
 test('a trade is told in many ways', () => {

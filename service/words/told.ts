@@ -63,7 +63,7 @@ const ASPECTS: readonly (readonly [asked: RegExp, told: RegExp])[] = [
     /是?[做干](?:什么|啥|嘛|哪行)(?:的|工作)(?:工作的?)?|工作|职业|上班/,
     /工作|上班|职业|是?[做干搞].{1,6}的$|是[做干搞].{1,6}的|(?:^|[，,\s]|我是?)[开跑送卖教修种](?!心)[^，,了过你我他她]{1,4}的$|(?<!想|以前.{0,3})[是当做](?:一?[个名位])?.{0,7}(?:[师员医警]|医生|护士|老板|编辑|司机|学生|会计|律师|记者|演员|程序)/,
   ],
-  [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏/],
+  [/不[能爱]?吃|(?:对.{1,3})?过敏/, /不[能爱]?吃|过敏|(?:讨厌|受不了|不喜欢).{0,3}[菜鱼肉蛋葱姜蒜椒瓜果茄菇豆面饭]/],
   [/不喜欢|讨厌/, /不喜欢|讨厌|受不了/],
   [/喜欢|爱/, /(?<!不)喜欢|爱/],
   [/害?怕/, /怕/],
@@ -162,7 +162,7 @@ export function statementsIn(told: readonly Told[]): Statement[] {
       // "她喜欢菊花" is told of somebody, not of what was said in between
       const person = /^[他她]/.test(words) ? statements.findLast(({ text }) => PERSON.test(text)) : undefined
       const last = person ?? statements.at(-1)
-      if (last && /^(?:[它他她]|名字|叫|因为|我?给[它他她][取起])/.test(words))
+      if (last && /^(?:[它他她]|名字|叫(?!你)|因为|我?给[它他她][取起])/.test(words))
         statements.push({ text: `${last.text}，${words}`, daysAgo })
       // whoever leaves out whom they tell of means themselves: "明天体检"
       else if (words.length >= UNNAMED && !/[你他她它]|我/.test(words))
