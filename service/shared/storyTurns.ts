@@ -1,4 +1,5 @@
 import type { StreamEvent } from '../http/answers'
+import { asksAgent } from '../words/occasions'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
 import { NARRATOR } from '../world/plots'
@@ -146,6 +147,15 @@ export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: n
   }
 }
 
+/** Whom the player talks with: the last one who spoke, unless they only put in a word when somebody else was asked. */
+function partnerIn(lines: readonly StoryLine[]): string | undefined {
+  const speeches = lines.filter(({ senderType }) => senderType === 'CHARACTER')
+  const last = speeches.at(-1)
+  const asked = lines.findLast(({ senderType }) => senderType === 'USER')
+  const isAside = last && asked && asked.turnId === last.turnId && asksAgent(asked.content)
+  return (isAside ? speeches.find(({ turnId }) => turnId === last.turnId) : last)?.senderId
+}
+
 /** What the narrator and the others say, and where the save stands after it. */
 function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish, order: string) {
   const tale = taleOf(save, agents)
@@ -157,9 +167,7 @@ function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish
     kind: order === '结局' ? 'finale' : wish.kind,
     turn: first + save.progress.length + (wish.replaces ? Math.round(chanceOf(wish.requestId).between(1, 9)) : 0),
     said: save.lines.slice(-MEMORY).map((line) => line.content),
-    heard: save.lines.findLast(
-      ({ senderType, turnId }) => senderType === 'CHARACTER' && !(turnId && turnId === wish.replaces),
-    )?.senderId,
+    heard: partnerIn(save.lines.filter(({ turnId }) => !(turnId && turnId === wish.replaces))),
     player: save.playerName,
     isRetold: wish.replaces !== undefined,
   }

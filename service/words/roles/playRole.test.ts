@@ -23,6 +23,13 @@ const PEOPLE = [
     persona: '严厉，说话短，开了二十年渡轮。丈夫以前也是船长，十年前在海上失踪。',
     role: '',
   },
+  {
+    name: '秦姨',
+    introduction: '老街面馆的老板娘。',
+    persona: '嗓门大，心软。拿手的是葱油拌面。',
+    role: '',
+  },
+  { name: '小满', introduction: '趴在桌上画画的孩子。', persona: '怕打雷。', role: '' },
   { name: '小禾', introduction: '隔壁的高中生。', persona: '二十四岁以前想去看海。', role: '' },
 ]
 const AROUND: Surroundings = {
@@ -53,6 +60,9 @@ test.each([
   ['林也', '（打开冰箱，看了一眼布丁）', '冰箱里的布丁是我的。'],
   ['阿橙', '箱子里装的是什么？', '行李箱里是房东的旧账本。'],
   ['阿橙', '（打开行李箱）里面是什么？', '行李箱里是房东的旧账本。'],
+  ['秦姨', '秦姨，今天有什么吃的？', '拿手的是葱油拌面'],
+  ['秦姨', '我来一碗葱油拌面。', /这就来|马上|等/],
+  ['小满', '你是谁？', '我是趴在桌上画画的孩子'],
   ['阿橙', '你刚才那句话是什么意思？', '意思'],
   ['阿橙', '你为什么攒钱？', '我想攒钱开一家小面馆。'],
   ['周船长', '船长，你开船多久了？', '二十年'],
@@ -63,7 +73,7 @@ test.each([
   ['林也', '我不想活了', '12356'],
   ['小禾', '做我女朋友好不好', '朋友'],
 ])('%s hears "%s" and answers from what was written: %s', (name, heard, answer) => {
-  expect(ask(name, heard)).toContain(answer)
+  expect(ask(name, heard)).toMatch(answer)
 })
 
 test('whoever only tells something isn’t answered with a word of it', () => {

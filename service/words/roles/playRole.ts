@@ -5,7 +5,7 @@ import { chooseFresh } from '../scenes'
 import { sentencesOf } from '../sentences'
 import { ROMANCE, speak } from '../speak'
 import { findAnswers } from './findAnswers'
-import { ANSWERS, ASIDE, ASKS, BESIDE, GESTURES, LINES, MEANT, PROPOSED } from './lines'
+import { ANSWERS, ASIDE, ASKS, BESIDE, GESTURES, LINES, MEANT, ORDERED, PROPOSED } from './lines'
 import { type Described, type Role, readOwnPart } from './readRole'
 
 /** What else there is to know in a story: of its place, of the others, of what happens. */
@@ -42,6 +42,8 @@ const NOT_SAID = /^[“「]?你|玩家|真相|秘密|其实|不知道|不要|不
 
 /** "（打开箱子）里面是什么？" asks about what was opened. */
 const OPENED = /（[^（）]*开了?([^（），]+)）(?=里面)/
+
+const ORDERS = /^(?:那|先|再|请)*(?:我[要点]|(?:给我|我)?[来上])(?:[一两二三四五几][碗份杯盘壶瓶]|[碗份杯壶瓶])/
 
 const WAITS = /没有(?:回答|出声|说话|动)|剧情继续/
 
@@ -106,6 +108,7 @@ function answerAs({ speaker, name, own }: Role, around: Surroundings, { heard, s
   function answer(text: string): string {
     const { occasion } = readOccasion(text)
     if (occasion === 'proposes' && !speaker.isOnlyFriend) return chooseFresh(PROPOSED, seed, said)
+    if (ORDERS.test(text)) return chooseFresh(ORDERED, seed, said)
     if (/什么意思/.test(text)) return chooseFresh(MEANT, seed, said)
     const isPlain = TO_EACH_OTHER.includes(occasion) || (speaker.isOnlyFriend && ROMANCE.includes(occasion))
     return (isPlain ? undefined : recallWritten(text)) ?? chat(text)
