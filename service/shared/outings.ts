@@ -63,6 +63,9 @@ export const REASON = '赴约'
 /** Its work is elsewhere now, and whoever wants to go somewhere is out already. */
 const OUT_HERE: Partial<Record<Occasion, Occasion>> = { doing: 'strolls', outing: 'joins' }
 
+/** "这是哪里？" asks for the place of the date. */
+const ASKS_WHERE = /^(?:我们?(?:现在)?在|这[里儿]?是)(?:哪|什么地方)/
+
 /** True of any date, however short it was and whoever left first. */
 const MEMORIES = [
   '说了几句话，重要的那一句留到了下次。',
@@ -104,7 +107,8 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
   }
 
   /** What the agent says to somebody's words, or as the two meet and part. */
-  function answer({ userId, agent, moments }: Outing, { userContent, eventType }: Partial<Moment>): string {
+  function answer({ userId, agent, place, moments }: Outing, { userContent, eventType }: Partial<Moment>): string {
+    if (userContent && ASKS_WHERE.test(userContent)) return `${place.name}。`
     const user = state.people.get(userId)
     const talk = moments.flatMap(({ userContent: text = '', line }) => [
       { from: 'user', text },

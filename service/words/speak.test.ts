@@ -452,6 +452,8 @@ test('a template that was filled in becomes sentences that somebody would say', 
   expect(say('你最怕什么？')).toBe('我最怕打雷。')
   expect(say('你住在哪里，今年多大？')).toBe('我住在灯塔后面的小楼。我今年28岁。')
   expect(speakerOf({ ...terse, name: '苏离' }).age).toBe('我今年28岁。')
+  for (const introduction of ['守灯塔的人，今年二十八岁。', '二十八岁的灯塔守望人。'])
+    expect(speakerOf({ ...made, introduction }).age).toBe('我今年二十八岁。')
 })
 
 test('an agent knows its age, its work and its surroundings, wherever they were written, and each time', () => {
@@ -493,6 +495,11 @@ test('a game tells one part after the other, and breaks off for whoever is in da
   ]
   expect([first, say('往前走', talk)]).toEqual([expect.stringContaining('第 1 站'), expect.stringContaining('第 2 站')])
   expect(say('其实我不想活了', talk)).toContain('12356')
+})
+
+test('whoever has just named the day of an outing isn’t asked for it', () => {
+  const told = ['我周六想去爬山', '要不要一起去？'].map((text) => ({ text, daysAgo: 0 }))
+  expect(tell('林惊蛰', '要不要一起去？', { told })).toContain('周六')
 })
 
 test('an agent knows elsewhere, too, what somebody called themselves in the chat', () => {

@@ -124,6 +124,9 @@ const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
 
 const GIVES = /^(?:我.{0,4})?(?:给你[带买送做]了?|送(?:给|了)?你).{1,12}$/
 
+/** Whoever has just named the day isn't asked for it. */
+const DAY_AHEAD = /(?<!上)(?:今晚|[明后]天|明晚|这?周末|下周末|下?周[一二三四五六日])/
+
 /** What the words are about, with what both know of it. */
 function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
   const reading = readOccasion(heard)
@@ -136,6 +139,12 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (AS_SAID.includes(reading.occasion)) return reading
+  // "我周六想去爬山。" "要不要一起去？"
+  if (reading.occasion === 'outing') {
+    const before = told.findLast(({ text }) => text !== heard)
+    const [word] = (before?.daysAgo === 0 && DAY_AHEAD.exec(before.text)) || []
+    if (word) return { occasion: 'outingOn', word, isAsked: false }
+  }
   if (reading.occasion === 'ownWords')
     return { occasion: said.length > 0 ? 'ownWords' : 'unspoken', word: dropActs(said.at(-1) ?? ''), isAsked: false }
   if (reading.occasion === 'us' && hasParted) return { occasion: 'parted', isAsked: false }

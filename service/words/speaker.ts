@@ -83,7 +83,7 @@ function turnIntoOwnWords(text: string, name: string): string[] {
   })
 }
 
-const AGE = /，(?:今年)?([\d零一二两三四五六七八九十百千万]+岁)(?=[，。]|$)/
+const AGE = /(?:^|，)(?:今年|刚满?|才)*([\d零一二两三四五六七八九十百千万]+岁)(?=[，。的]|$)/
 
 /** "铺子里有四十八只钟。" tells of nobody, but whoever lives there knows it. */
 const tellsOfNobody = (sentence: string, name: string): boolean =>
@@ -116,8 +116,8 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
     replies: readTextList(agent_replies),
   }))
   const [about] = own
-  // whoever was renamed may still have the old name there: "苏梨，28岁，灯塔守望人。"
-  const [, age] = AGE.exec(sentencesOf(setting)[0] ?? '') ?? []
+  // both texts begin with whom they tell of, be it by an old name or by none: "灯塔守望人，今年28岁。"
+  const [, age] = [setting, page].map((text) => AGE.exec(sentencesOf(text)[0] ?? '')).find(Boolean) ?? []
   const [, called = ''] = about?.match(/^我是([^，。]+)/) ?? []
   return {
     temper,
