@@ -11,6 +11,7 @@ import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 import { companyIn, type Scope } from './company'
 import { pastBetween } from './deeds'
+import { dateAhead } from './outings'
 import { tiesFor } from './relations'
 import { countSaid } from './sharedPast'
 import { toldTo } from './toldLines'
@@ -82,6 +83,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
     const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
+    const { scheduledFor, place } = dateAhead(state, user.id, agent.id) ?? {}
     const ties = tiesFor(state, user, agent)
     const speaker = { ...speakerOf(agent), ties, ...(hearsChild ? { isOnlyFriend: true } : {}) }
     return {
@@ -93,6 +95,10 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
       hasParted: state.phone.hasParted(user.id, agent.id),
       deeds: pastBetween(state, user.id, agent.id, now()),
+      ahead:
+        scheduledFor && place
+          ? `${tellDate(scheduledFor)}${writeChinaTime(scheduledFor).slice(11, 16)}，${place.name}`
+          : undefined,
       // China's, whose clocks are eight hours ahead
       hour: Math.floor(now() / HOUR + 8) % 24,
     }

@@ -93,6 +93,12 @@ export const dateLines = (world: World, userId: string): string[] =>
     .filter((outing) => outing.userId === userId)
     .flatMap(({ moments }) => moments.map(({ userContent = '' }) => userContent))
 
+/** The date that the two have agreed on, and haven't gone to yet. */
+export const dateAhead = (world: World, userId: string, agentId: string): Outing | undefined =>
+  outingsIn(world).find(
+    ({ status, ...one }) => status === 'ACCEPTED' && one.userId === userId && one.agent.id === agentId,
+  )
+
 export const timeText = (time: number | undefined) => (time === undefined ? null : writeChinaTime(time))
 
 /** Dates as the service runs them: from the invitation to the memory they move on by the clock. */

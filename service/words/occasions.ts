@@ -66,6 +66,7 @@ type Wordless =
   | 'ungiven'
   | 'unplayed'
   | 'unmet'
+  | 'appointed'
   | 'unshared'
   | 'unwritten'
   | 'gave'

@@ -285,6 +285,9 @@ test('what is asked is answered, in words of one’s own', () => {
   expect(tell('江烬', '我叫小北')).toContain('小北')
   expect(tell('江烬', '你记得我叫什么吗')).toContain('阿遥')
   expect(tell('江烬', '你喜欢我送你的东西吗？')).not.toContain('当然')
+  for (const asked of ['今晚我们几点见面', '今晚我们去哪里约会来着', '今晚还去约会吗'])
+    expect(tell('江烬', asked, { ahead: '1月10日19:30，河畔公园' })).toContain('河畔公园')
+  expect(tell('江烬', '喜欢这个瓶子吗？', { deeds: [{ kind: 'gift', name: '许愿瓶' }] })).toContain('当然')
   expect(tell('江烬', '蛋糕好吃吗？', { deeds: [{ kind: 'gift', name: '草莓云朵蛋糕' }] })).toContain('当然')
   expect(tell('江烬', '刚才我送了你什么？', { deeds: [{ kind: 'gift', name: '月亮音乐盒' }] })).toContain('月亮音乐盒')
   expect(tell('江烬', '刚才我送了你什么？')).not.toMatch(/音乐盒|undefined/)
@@ -498,7 +501,7 @@ test('a game tells one part after the other, and breaks off for whoever is in da
 })
 
 test('whoever has just named the day of an outing isn’t asked for it', () => {
-  const told = ['我周六想去爬山', '要不要一起去？'].map((text) => ({ text, daysAgo: 0 }))
+  const told = ['我周六想去爬山', '要不要一起去？', ''].map((text) => ({ text, daysAgo: 0 }))
   expect(tell('林惊蛰', '要不要一起去？', { told })).toContain('周六')
 })
 

@@ -67,6 +67,7 @@ const PLAINLY: readonly Occasion[] = [
   'paidYou',
   'sinceWhen',
   'went',
+  'appointed',
   'shared',
   'wrote',
   'unwritten',
@@ -122,13 +123,20 @@ const AS_SAID: readonly Occasion[] = ['crisis', 'danger', 'human', 'ownName']
 /** Deeds by which the agent got something of the person. */
 const GIVEN: readonly Deed['kind'][] = ['gift', 'letter']
 
+/** "今晚我们几点见面？" of what is still to come. */
+const ASKS_AHEAD =
+  /^(?!.*(?:上次|昨|第一次|[去见约]过|会了)).*(?:(?:几点|什么时候|哪).{0,6}(?:约会|见面|碰面)|还.{0,6}(?:约会|见面|碰面)[吗么?？]|(?:约会|见面|碰面).{0,6}(?:几点|什么时候|哪))/
+
 const GIVES = /^(?:我.{0,4})?(?:给你[带买送做]了?|送(?:给|了)?你).{1,12}$/
 
 /** Whoever has just named the day isn't asked for it. */
 const DAY_AHEAD = /(?<!上)(?:今晚|[明后]天|明晚|这?周末|下周末|下?周[一二三四五六日])/
 
 /** What the words are about, with what both know of it. */
-function readWords(heard: string, { speaker, name, said, told = [], deeds = [], day, hasParted }: Moment): Reading {
+function readWords(
+  heard: string,
+  { speaker, name, said, told = [], deeds = [], ahead, day, hasParted }: Moment,
+): Reading {
   const reading = readOccasion(heard)
   if (reading.occasion === 'statement' && heard.endsWith(`我是${name}`)) return { occasion: 'ownName', isAsked: false }
   if (speaker.isOnlyFriend && ROMANCE.includes(reading.occasion)) return { occasion: 'onlyFriend', isAsked: false }
@@ -139,10 +147,12 @@ function readWords(heard: string, { speaker, name, said, told = [], deeds = [], 
     return { ...reading, word: since && since.count > 1 ? `${what}第${since.count}天` : `${what}的头一天` }
   }
   if (AS_SAID.includes(reading.occasion)) return reading
+  if (ahead && ASKS_AHEAD.test(heard)) return { occasion: 'appointed', word: ahead, isAsked: false }
   // "我周六想去爬山。" "要不要一起去？"
   if (reading.occasion === 'outing') {
-    const before = told.findLast(({ text }) => text !== heard)
-    const [word] = (before?.daysAgo === 0 && DAY_AHEAD.exec(before.text)) || []
+    // these words themselves and a memory may stand behind the day
+    const lately = told.slice(-3).filter(({ daysAgo }) => daysAgo === 0)
+    const word = lately.flatMap(({ text }) => DAY_AHEAD.exec(text)?.[0] ?? []).at(-1)
     if (word) return { occasion: 'outingOn', word, isAsked: false }
   }
   if (reading.occasion === 'ownWords')

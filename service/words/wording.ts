@@ -27,6 +27,8 @@ export interface Moment {
   readonly hasParted?: boolean
   /** What the two have done together, the oldest first. */
   readonly deeds?: readonly Deed[]
+  /** When and where they are to meet next. */
+  readonly ahead?: string
   /** Of the day, in China; nothing: it hasn't been told the time. */
   readonly hour?: number
   /** The same as it would say it, with the date. */
