@@ -116,5 +116,3 @@ export function storyBook(state: World, now: () => number) {
     branch,
   }
 }
-
-export type StoryBook = ReturnType<typeof storyBook>
