@@ -72,6 +72,8 @@ export default function addCouple({ get, post, state, now }: Service) {
       const action = ACTIONS[body.action]
       if (!action) throw refuse(400, '没有这个互动', { wrong: 'unknown action' })
       const friend = coupleOf(user, body.modelId)
+      // they may have said only later how old they are
+      if (speech.areOnlyFriends(user, friend.agent)) throw refuse(409, '你们是朋友，不能这样互动')
       const turn = talk(user, friend, action.own, action.felt)
       growCloser(friend, '互动', 3, now())
       return turn

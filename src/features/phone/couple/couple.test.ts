@@ -86,3 +86,13 @@ test('the agent may say no to parting', async () => {
   expect(await talk.part()).toMatchObject({ status: 'NONE' })
   expect(friend.couple).toBeUndefined()
 })
+
+test('whoever has said that they are a child is hugged by nobody, and pays nothing', async () => {
+  const friend = beCouple()
+  const said = app.service.state.phone.say(friend, '20001', '我今年十五岁')
+  const earlier = payments()
+  const talk = coupleTalks.of(AGENT)
+  await talk.act('KISS', '亲亲')
+  expect([snackSlot.get()?.text, payments() - earlier]).toEqual(['你们是朋友，不能这样互动', 0])
+  friend.messages.splice(friend.messages.indexOf(said), 1)
+})
