@@ -72,8 +72,8 @@ function adjustCount(text: string, by: 1 | -1): string {
   return count === undefined ? text : String(Math.max(0, count + by))
 }
 
-export const adjustLikeCount = (card: AgentCard, agentId: string, voted: boolean): AgentCard =>
+export const adjustLikeCount = <C extends AgentCard>(card: C, agentId: string, voted: boolean): C =>
   card.agentId === agentId ? { ...card, likeCount: adjustCount(card.likeCount, voted ? 1 : -1) } : card
 
-export const adjustCommentCount = (card: AgentCard, agentId: string, by: 1 | -1): AgentCard =>
+export const adjustCommentCount = <C extends AgentCard>(card: C, agentId: string, by: 1 | -1): C =>
   card.agentId === agentId ? { ...card, commentCount: adjustCount(card.commentCount, by) } : card
