@@ -15,7 +15,6 @@ interface HomeFeedCardProps {
   isCurrent: boolean
   /** The user has come to it, or beyond. */
   isReached: boolean
-  isLiked: boolean
   onLike: (agentId: string) => void
   onUnwanted: (agentId: string) => void
 }
@@ -37,7 +36,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
   )
 })
 
-function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
+function CardLayers({ card, isReached, onLike, onUnwanted }: HomeFeedCardProps) {
   const { agentId, avatarUrl = '', backgroundVideoUrl } = card
   const [hasEntered, setEntered] = useState(isReached)
   if (isReached && !hasEntered) setEntered(true)
@@ -62,7 +61,7 @@ function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCa
       />
       <div className={styles.shade} />
       <div className={styles.rail} data-entered={hasEntered || undefined}>
-        <ActionRail card={card} isLiked={isLiked} onLike={() => onLike(agentId)} />
+        <ActionRail card={card} onLike={() => onLike(agentId)} />
       </div>
       <button
         type="button"
