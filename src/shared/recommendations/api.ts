@@ -5,11 +5,11 @@ import { pictureAddresses } from '@/core/media/addresses'
 import { session } from '@/core/session'
 import {
   extractItemList,
-  isPersonalizedRecommendationEnabled,
   RECOMMENDATIONS_PER_PAGE,
   type RecommendationQuery,
   recommendationSort,
 } from '../agents/recommendations'
+import { isOn, PERSONAL_RECOMMENDATIONS } from '../switches'
 
 const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
 /** Whoever comes home later than this wants new cards. */
@@ -17,7 +17,7 @@ const EARLY_FOR_MS = 60_000
 
 async function send(query: RecommendationQuery): Promise<ApiEnvelope> {
   const { page, gender = '全部', tag = '全部', batch, cardType } = query
-  const sort = recommendationSort(query.sort, await isPersonalizedRecommendationEnabled())
+  const sort = recommendationSort(query.sort, await isOn(PERSONAL_RECOMMENDATIONS))
   return envelopeCall(
     apiGet('/model/random-list', {
       query: {

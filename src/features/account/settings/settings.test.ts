@@ -1,27 +1,29 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { isOn, LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS } from '@/shared/switches'
 import { createEmergencyContact, isValidContactPhone } from './emergencyContact'
 import { createNotificationSetting } from './notificationSetting'
 import { needsPhoneBanner } from './restriction'
-import { createRankVisibility, createStoredSwitch, LAUNCH_ANIMATION, RECOMMENDATIONS } from './switches'
+import { createRankVisibility, createStoredSwitch } from './switches'
 
 const kit = runTestService()
 const page = { alive: true, onClose: () => () => {} }
 const requestsTo = (method: string, path: string) =>
   kit.service.seen.filter((request) => request.method === method && request.path === path).length
 
-test('a switch can be moved once its value was read, and the next start finds it', async () => {
+test('a switch can be moved once its value was read, and whoever goes by it sees that', async () => {
   const store = createPrefs(memoryShelf())
-  const animation = createStoredSwitch(LAUNCH_ANIMATION, store)
+  expect(await Promise.all([LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS].map((which) => isOn(which, store)))).toEqual([
+    false,
+    true,
+  ])
+  const animation = createStoredSwitch(LAUNCH_ANIMATION, undefined, store)
   await animation.toggle()
   expect(animation.state.get().value).toBe(false)
   await vi.waitFor(() => expect(animation.state.get().loaded).toBe(true))
   await animation.toggle()
-  const next = createStoredSwitch(LAUNCH_ANIMATION, store)
-  await vi.waitFor(() => expect(next.state.get()).toEqual({ value: true, loaded: true }))
-  const recommendations = createStoredSwitch(RECOMMENDATIONS, store)
-  await vi.waitFor(() => expect(recommendations.state.get()).toEqual({ value: true, loaded: true }))
+  expect([animation.state.get().value, await isOn(LAUNCH_ANIMATION, store)]).toEqual([true, true])
 })
 
 test('two taps save the ranking once, and a failed save flips back', async () => {
