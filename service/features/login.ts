@@ -34,7 +34,8 @@ export default function addLogin(service: Service) {
     const person: Person = {
       id,
       displayId: id.slice(-5),
-      account: `lt${id}`,
+      // nobody has chosen an account name for it, so nobody could say it
+      account: '',
       name,
       avatarUrl: '',
       introduction: '',
