@@ -47,8 +47,9 @@ test('two taps save the ranking once, and a failed save flips back', async () =>
   expect(next.state.get()).toMatchObject({ value: true, loaded: true, failed: false })
 })
 
-test('notifications are asked for once; whoever refuses for good is led to the settings', async () => {
+test('notifications are asked for once; whoever refuses for good is led to the settings, or told where they are', async () => {
   let permission: 'granted' | 'denied' | 'blocked' = 'denied'
+  let hasSettings = true
   const steps: string[] = []
   const setting = createNotificationSetting(page, {
     readNotificationPermission: async () => permission,
@@ -56,13 +57,24 @@ test('notifications are asked for once; whoever refuses for good is led to the s
       steps.push('ask')
       return permission
     },
-    openNotificationSettings: async () => void steps.push('settings'),
+    openNotificationSettings: async () => {
+      steps.push('settings')
+      return hasSettings
+    },
+    explainSettings: async () => {
+      steps.push('explain')
+      permission = 'granted'
+      return true
+    },
   })
   await setting.change()
   expect(steps).toEqual(['ask'])
   permission = 'blocked'
   await setting.change()
   expect(steps).toEqual(['ask', 'settings'])
+  hasSettings = false
+  await setting.change()
+  expect([steps.at(-1), setting.state.get().permission]).toEqual(['explain', 'granted'])
 })
 
 test('the banner follows "guest", and "required" only where the service says nothing of guests', () => {
