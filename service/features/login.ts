@@ -43,7 +43,7 @@ export default function addLogin(service: Service) {
       phone,
       purse: openPurse({ energy: 100 }, service.now),
       personas: [],
-      follows: new Set(),
+      follows: new Map(),
       blocked: new Map(),
       createdAt: service.now(),
     }
