@@ -109,7 +109,9 @@ export function createFeedController(): FeedController {
       const { target, by } = counted
       void list.edit((cards) => cards.map((card) => adjustCommentCount(card, target.id, by)))
     }),
-    newlyBlocked.watch((blocked) => void removeCards(({ authorId }) => authorId === blocked?.userId)),
+    newlyBlocked.watch((blocked) => {
+      if (blocked) void removeCards(({ authorId }) => authorId === blocked.userId)
+    }),
   ]
 
   void list.refresh()
