@@ -3,7 +3,7 @@ import type { JsonObject } from '@/core/json'
 import type { AppTarget } from '@/core/router'
 import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
-import { type FeatureOutbox, type Finding, isRunning, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { type FeatureOutbox, type Finding, isRunning, isUnderWay, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   type Exchange,
@@ -18,7 +18,7 @@ import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
 import { findUnfinished, followRequest, forbidRepeats, isOver } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
-import { findSent, hasBubble, isUnderWay, requestIdOf } from './sentMessages'
+import { findSent, hasBubble, requestIdOf } from './sentMessages'
 
 /** What a chat with one agent and one with a group do in different ways. */
 export interface Road {

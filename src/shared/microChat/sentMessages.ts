@@ -1,6 +1,6 @@
 import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import type { OutboxEntry } from '@/shared/outbox'
+import { isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import type { MicroChatMessage } from './records/message'
 import { awaitsNetwork } from './requestProgress'
 
@@ -8,9 +8,6 @@ import { awaitsNetwork } from './requestProgress'
  * The same message twice: the outbox has an entry of what was sent from here, and the service a message with an id of its
  * own. This tells how the one looks, and which of the others it is.
  */
-
-/** What is on its way is shown by its entry. */
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
 
 function sendStatusOf(entry: OutboxEntry, isDelivered: boolean): string {
   if (isUnderWay(entry)) return isDelivered ? 'DELIVERED' : 'SENDING'

@@ -46,5 +46,3 @@ export function findSent(messages: readonly SmsMessage[], { text, details }: Out
   const known = own.findIndex(({ id }) => id === details.lastOwn)
   return own.slice(known < 0 ? -1 : known + 1).find(({ content }) => content === text)
 }
-
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'

@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, isUnderWay, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
 import { withoutLines } from '@/shared/talk/returnedWords'
@@ -14,7 +14,7 @@ import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED } from './api'
 import type { SmsExchange, SmsMessage } from './records'
-import { deliver, detailsOf, findSent, isUnderWay, smsOutbox } from './smsOutbox'
+import { deliver, detailsOf, findSent, smsOutbox } from './smsOutbox'
 
 const ENERGY_SHORT = 40201
 

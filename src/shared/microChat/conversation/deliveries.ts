@@ -1,13 +1,13 @@
 import { type JsonObject, textOf } from '@/core/json'
 import { onNetworkReturn } from '@/platform/network'
 import { checkConversationSummary } from '@/shared/archives'
-import type { FeatureOutbox, OutboxEntry } from '@/shared/outbox'
+import { type FeatureOutbox, isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import { awaitsNetwork, isRepeated, takeDueRepeat } from '../requestProgress'
 import type { Road } from '../roads'
-import { bubbleOf, completeTurn, findSent, hasBubble, isUnderWay, placeNow } from '../sentMessages'
+import { bubbleOf, completeTurn, findSent, hasBubble, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
 
 type Messages = readonly MicroChatMessage[]

@@ -1,13 +1,21 @@
 import type { StateHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { session } from '@/core/session'
-import { type FeatureOutbox, isRefusal, isRunning, type OutboxEntry, patienceLeft, setSurely } from '@/shared/outbox'
+import {
+  type FeatureOutbox,
+  isRefusal,
+  isRunning,
+  isUnderWay,
+  type OutboxEntry,
+  patienceLeft,
+  setSurely,
+} from '@/shared/outbox'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import type { Sticker } from '../records/sticker'
 import { awaitsNetwork, countRepeat, followDelivery, followRequest } from '../requestProgress'
 import type { Road } from '../roads'
-import { isUnderWay, requestIdOf } from '../sentMessages'
+import { requestIdOf } from '../sentMessages'
 import type { Deliveries, Parcel, Request } from './deliveries'
 
 /** Something that isn't said in words, such as a poke. */

@@ -1,10 +1,9 @@
 import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
-import { isOfOtherTab, type OutboxEntry, patienceLeft } from '@/shared/outbox'
+import { isOfOtherTab, isUnderWay, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
 import { awaitsNetwork, takeDueRepeat } from '../requestProgress'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
-import { isUnderWay } from '../sentMessages'
 
 /**
  * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
