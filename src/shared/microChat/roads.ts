@@ -16,7 +16,8 @@ import {
 } from './api'
 import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
-import { findUnfinished, followRequest, forbidRepeats, isOver } from './requestProgress'
+import { forbidRepeats } from './repeats'
+import { findUnfinished, followRequest, isOverdue } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
 import { findSent, hasBubble, requestIdOf } from './sentMessages'
 
@@ -63,7 +64,7 @@ function lookInMessages(load: Road['load']) {
     if (sent < 0) return findUnfinished(entry)
     // a gift has arrived when it is there: what the agent says to it has its time
     const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
-    return isDone || isOver(entry) ? 'answered' : 'working'
+    return isDone || isOverdue(entry) ? 'answered' : 'working'
   }
 }
 

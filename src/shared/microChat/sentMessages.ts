@@ -2,7 +2,7 @@ import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import type { MicroChatMessage } from './records/message'
-import { awaitsNetwork } from './requestProgress'
+import { awaitsNetwork } from './repeats'
 
 /*
  * The same message twice: the outbox has an entry of what was sent from here, and the service a message with an id of its

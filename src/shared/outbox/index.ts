@@ -9,7 +9,7 @@ import { createOutbox, type Line, type Outbox } from './outbox'
 import { judgeFailure } from './refusals'
 
 export { UnclearAnswerError } from '@/core/api'
-export { askPatiently, isRunning, patienceLeft } from './askPatiently'
+export { askPatiently, isRunning, patienceAt, patienceLeft } from './askPatiently'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export { STILL_TRAVELLING } from './course'
 export { type Finding, isUnderWay, type OutboxDraft, type OutboxEntry, type Verdict } from './entry'

@@ -5,7 +5,7 @@ import { type FeatureOutbox, isUnderWay, type OutboxEntry } from '@/shared/outbo
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
-import { awaitsNetwork, isRepeated, takeDueRepeat } from '../requestProgress'
+import { awaitsNetwork, isRepeated, takeDueRepeat } from '../repeats'
 import type { Road } from '../roads'
 import { bubbleOf, completeTurn, findSent, hasBubble, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'

@@ -2,7 +2,7 @@ import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
 import { isOfOtherTab, isUnderWay, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
-import { awaitsNetwork, takeDueRepeat } from '../requestProgress'
+import { awaitsNetwork, takeDueRepeat } from '../repeats'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
 
 /**
