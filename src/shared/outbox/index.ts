@@ -14,9 +14,10 @@ export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSure
 export { STILL_TRAVELLING } from './course'
 export { type Finding, isUnderWay, type OutboxDraft, type OutboxEntry, type Verdict } from './entry'
 export { awaitLanding, isLost } from './landing'
+export type { OpenRequest } from './openRequest'
 export type { Line } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
-export { createRepeatable, type OpenRequest } from './repeatable'
+export { createRepeatable } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
 export { tellUnheardRefusal } from './unheardRefusal'
 
