@@ -3,13 +3,14 @@ import { haptic } from '@/platform/phone'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { type Delivery, describeSilence, findDue, giveBack } from '@/shared/talk/unsentWords'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { MicroChatMessage } from '../records/message'
 import { joinMessages, settleTransfer } from '../records/messageList'
-import { endRepeats, isRepeated } from '../repeats'
+import { awaitsNetwork, endRepeats, isRepeated } from '../repeats'
 import { placeOf, type Road } from '../roads'
 import { findSent } from '../sentMessages'
-import { createDeliveries, type Delivery, findDue } from './deliveries'
+import { createDeliveries } from './deliveries'
 import type { MessageLog } from './messageLog'
 import { createReplyPlay } from './replyPlay'
 import { createSending } from './sending'
@@ -83,8 +84,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     if (extent !== 'none') show()
     if (extent !== 'all') return
     for (const delivery of kept) {
-      const due = findDue(delivery, findSent(messages, delivery.entry) >= 0, isLookedUp)
-      if (due === 'give back') giveBack(delivery)
+      const { entry } = delivery
+      const isThere = findSent(messages, entry) >= 0
+      const due = findDue(delivery, { isThere, isLookedUp, isWaiting: awaitsNetwork(entry) })
+      if (due === 'give back') returnWords(delivery)
       if (due === 'take out') takeOut(delivery)
     }
     if (deliveries.has('unread')) void load()
@@ -114,25 +117,14 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
   }
 
-  /** The words go back in front of what was typed since, but behind those that came back before. */
-  function giveBack({ entry: { id }, progress, isFormer }: Delivery) {
-    const kept = deliveries.readOutbox().map(({ entry }) => entry)
-    const earlier = kept
-      .slice(
-        0,
-        kept.findIndex((one) => one.id === id),
-      )
-      .filter(({ state }) => state === 'returned')
-    const taken = outbox.take(id)
+  function returnWords({ entry: { id }, progress, isFormer }: Delivery) {
+    const taken = giveBack(outbox, input, id, deliveries.readOutbox())
     if (taken?.text) {
-      const { text, reason = '', isOffline } = taken
-      const silence = isOffline ? '手机没有连上网络' : '没有收到回应'
-      const texts = earlier.map((one) => one.text)
-      input.set((typed) => withReturned(typed, text, texts))
       void draft.save()
+      const { text, reason } = taken
       // Whoever has sent it from here hears of a refusal at once.
       if (endRepeats(taken) || !progress || !reason)
-        tellUnheardRefusal({ text, reason: reason || silence }, '上一条没有发送成功')
+        tellUnheardRefusal({ text, reason: reason || describeSilence(taken) }, '上一条没有发送成功')
     }
     // In another conversation the same words are a new message.
     if (isFormer) deliveries.forget(id)

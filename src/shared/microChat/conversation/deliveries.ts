@@ -3,6 +3,7 @@ import { onNetworkReturn } from '@/platform/network'
 import { checkConversationSummary } from '@/shared/archives'
 import { type FeatureOutbox, isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
+import { type Delivery, followOutbox, markAnswers } from '@/shared/talk/unsentWords'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import { awaitsNetwork, isRepeated, takeDueRepeat } from '../repeats'
@@ -23,51 +24,6 @@ export interface Parcel {
 
 /** Answers the whole turn; nothing when only a load can tell what is new. */
 export type Request = (entry: OutboxEntry, exchange: Exchange) => Promise<Messages | undefined>
-
-/** Something that was sent from here, until what came of it stands in the log. */
-export interface Delivery {
-  readonly entry: OutboxEntry
-  /** How far this chat has brought it; nothing when it was sent before the chat opened, or in another tab. */
-  readonly progress?: 'sent' | 'delivered' | 'settled'
-  /** The service has answered, but not to this chat: a load has to bring it, and may be doing so. */
-  readonly answer?: 'unread' | 'loading'
-  /** Said in a conversation that has since been cleared, or given way to another one. */
-  readonly isFormer?: boolean
-}
-
-const timeOf = ({ entry }: Delivery) => Number(entry.details.sentAt)
-
-/**
- * What has left the outbox without a word to this chat was answered elsewhere: it stays in sight until that is read.
- * Answers all in the order in which they were first said.
- */
-export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEntry[]): readonly Delivery[] {
-  const isAnswered = ({ entry: { id, state }, progress }: Delivery) =>
-    progress !== 'settled' && state !== 'returned' && state !== 'refused' && !kept.some((entry) => entry.id === id)
-  const answered = known.filter(isAnswered).map((one): Delivery => ({ ...one, answer: one.answer ?? 'unread' }))
-  const open = kept.map((entry): Delivery => {
-    const delivery = known.find((one) => one.entry.id === entry.id)
-    return { ...delivery, entry, answer: entry.isFound ? (delivery?.answer ?? 'unread') : undefined }
-  })
-  return [...answered, ...open].sort((one, other) => timeOf(one) - timeOf(other))
-}
-
-/**
- * What is due in the input: its words go back there, or leave it again as they had arrived after all. `isThere`: the log has
- * it. `isLookedUp`: the service was asked about everything that was left open here.
- */
-export function findDue(
-  { entry, isFormer }: Delivery,
-  isThere: boolean,
-  isLookedUp: boolean,
-): 'give back' | 'take out' | undefined {
-  const { state, text } = entry
-  if (isFormer) return isUnderWay(entry) ? undefined : 'give back'
-  if (state === 'returned') return isThere && isLookedUp ? 'take out' : undefined
-  // what seems undelivered may have been answered long ago
-  const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp && !awaitsNetwork(entry))
-  return hasFailed && text && !isThere ? 'give back' : undefined
-}
 
 interface DeliveriesOptions {
   readonly road: Road
@@ -188,7 +144,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
     /** Has `load` bring what was answered elsewhere. Answers the turns, unless another load counts. */
     async read(load: () => Promise<boolean>): Promise<readonly Messages[] | undefined> {
       readOutbox()
-      all = all.map((one) => (one.answer ? { ...one, answer: 'loading' } : one))
+      all = markAnswers(all, 'loading')
       if (!(await load())) return undefined
       const read = all.filter(({ answer }) => answer === 'loading')
       // words that were given back still have to leave the input
