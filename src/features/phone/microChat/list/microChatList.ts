@@ -99,6 +99,7 @@ export function createMicroChatList() {
   })
   const show = (entries: readonly ConversationEntry[], more: Partial<MicroChatListState> = {}) =>
     state.patch({ ...more, entries: attachDrafts(entries, drafts) })
+  const sort = (entries: readonly ConversationEntry[]) => sortConversations(attachDrafts(entries, drafts))
 
   /** What was saved here is newer than what a load may bring. */
   function keepDraft(draft: EntryDraft) {
@@ -110,7 +111,7 @@ export function createMicroChatList() {
   savedDraft.watch((draft) => {
     if (!draft || !isOwn) return
     keepDraft({ ...draft, updatedAt: new Date() })
-    show(state.get().entries)
+    show(sort(state.get().entries))
   })
 
   /** Chats and groups are two requests: where one fails, the rows that it brought before stay. */
@@ -150,7 +151,7 @@ export function createMicroChatList() {
     } while (known !== changes)
     const { entries, hasChats, error, isPartial } = answer
     if (error) console.debug('获取聊天列表失败:', error)
-    show(entries, { loading: false, error, isPartial })
+    show(sort(entries), { loading: false, error, isPartial })
     if (isOwn && hasChats) publishEntries(entries)
     return error
   }
