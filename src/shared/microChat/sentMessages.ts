@@ -52,10 +52,10 @@ function isSame({ text, key }: OutboxEntry, { content, messageType, storeCard }:
 }
 
 /**
- * The user's own message in a list of the service. Groups and gifts don't tell request ids: there it is one that says
+ * Where the user's own message stands in a list of the service. Groups and gifts don't tell request ids: there it is one that says
  * the same behind the newest message that was known when it was sent.
  */
-export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
+export function findOwnMessage(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
   const id = requestIdOf(entry)
   const known = messages.findIndex(({ requestId }) => requestId === id)
   if (known >= 0) return known

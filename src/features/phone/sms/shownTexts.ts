@@ -3,7 +3,7 @@ import { textOf } from '@/core/json'
 import type { OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import type { SmsMessage } from './records'
-import { findSent } from './smsOutbox'
+import { findOwnText } from './smsOutbox'
 
 const bubbleId = ({ id }: OutboxEntry) => `local-${id}`
 
@@ -34,7 +34,7 @@ export function createShownTexts(load: () => Promise<SmsMessage[]>) {
     /** Oldest first. */
     shown: shown as Watchable<readonly SmsMessage[]>,
     readArrived,
-    isLoaded: (entry: OutboxEntry) => findSent(readLoaded(), entry) !== undefined,
+    isLoaded: (entry: OutboxEntry) => findOwnText(readLoaded(), entry) !== undefined,
     learn(texts: readonly SmsMessage[]) {
       recent = join(recent, texts)
     },
@@ -47,7 +47,7 @@ export function createShownTexts(load: () => Promise<SmsMessage[]>) {
     show(unsent: readonly OutboxEntry[]) {
       const arrived = readArrived()
       const waiting = unsent.filter((entry) => {
-        const sent = findSent(arrived, entry)
+        const sent = findOwnText(arrived, entry)
         if (sent) places.settle(bubbleId(entry), sent.id)
         return !sent
       })

@@ -8,12 +8,12 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import type { MicroChatMessage } from '../records/message'
 import { joinMessages, settleTransfer } from '../records/messageList'
 import { awaitsNetwork, endRepeats, isRepeated } from '../repeats'
-import { placeOf, type Road } from '../roads'
-import { findSent } from '../sentMessages'
+import { conversationKeyOf, type Road } from '../roads'
+import { findOwnMessage } from '../sentMessages'
 import { createDeliveries } from './deliveries'
 import type { MessageLog } from './messageLog'
 import { createReplyPlay } from './replyPlay'
-import { createSending } from './sending'
+import { createSender } from './sender'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
 type Messages = readonly MicroChatMessage[]
@@ -54,11 +54,11 @@ const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
  */
 export function createConversation({ road, id, log, partnerOf, isInFront }: ConversationOptions) {
   const { outbox } = road
-  const place = placeOf(road, id)
+  const conversationKey = conversationKeyOf(road, id)
   const state = stateHolder(EMPTY)
   const input = stateHolder('')
   const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
-  const deliveries = createDeliveries({ road, place, log, changed: follow, answered: receive })
+  const deliveries = createDeliveries({ road, conversationKey, log, changed: follow, answered: receive })
   const replies = createReplyPlay({
     longestPause: road.longestPause,
     nameOfAgent: () => partnerOf().name,
@@ -85,7 +85,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     if (extent !== 'all') return
     for (const delivery of kept) {
       const { entry } = delivery
-      const isThere = findSent(messages, entry) >= 0
+      const isThere = findOwnMessage(messages, entry) >= 0
       const due = findDue(delivery, { isThere, isLookedUp, isWaiting: awaitsNetwork(entry) })
       if (due === 'give back') returnWords(delivery)
       if (due === 'take out') takeOut(delivery)
@@ -172,7 +172,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     const failure = await load()
     if (failure && log.get().extent !== 'none') await giveUp(failure, () => !isClosed)
     // half a sentence that is still to come may begin with words that were given back
-    await Promise.all([outbox.lookAgain((opened) => opened === place), draft.learned])
+    await Promise.all([outbox.lookAgain((opened) => opened === conversationKey), draft.learned])
     isLookedUp = true
     follow()
   }
@@ -196,7 +196,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     state: state as Watchable<ConversationState>,
     input,
     returnText: (text: string) => input.set((typed) => withReturned(typed, text)),
-    ...createSending({
+    ...createSender({
       road,
       input,
       deliveries,

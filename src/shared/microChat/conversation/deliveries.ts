@@ -8,7 +8,7 @@ import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import { awaitsNetwork, isRepeated, takeDueRepeat } from '../repeats'
 import type { Road } from '../roads'
-import { bubbleOf, completeTurn, findSent, hasBubble, placeNow } from '../sentMessages'
+import { bubbleOf, completeTurn, findOwnMessage, hasBubble, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
 
 type Messages = readonly MicroChatMessage[]
@@ -27,7 +27,7 @@ export type Request = (entry: OutboxEntry, exchange: Exchange) => Promise<Messag
 
 interface DeliveriesOptions {
   readonly road: Road
-  readonly place: string
+  readonly conversationKey: string
   readonly log: MessageLog
   /** Something has gone out, arrived or failed. */
   readonly changed: () => void
@@ -36,18 +36,19 @@ interface DeliveriesOptions {
 }
 
 /** Sends what belongs to one conversation, and knows what isn't answered yet. */
-export function createDeliveries({ road, place, log, changed, answered }: DeliveriesOptions) {
+export function createDeliveries({ road, conversationKey, log, changed, answered }: DeliveriesOptions) {
   const { outbox } = road
   const boxes = road.deeds ? [outbox, road.deeds] : [outbox]
   const places = createUnsentPlaces<MicroChatMessage>()
   let all: readonly Delivery[] = []
 
+  const isHere = ({ place }: OutboxEntry) => place === conversationKey
   const find = (id: string) => all.find(({ entry }) => entry.id === id)
   const findOpen = () => all.flatMap(({ entry, isFormer }) => (isFormer || entry.isHidden ? [] : entry))
 
   /** Answers what the outbox holds. */
   function readOutbox(): readonly Delivery[] {
-    const kept = boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
+    const kept = boxes.flatMap(({ state }) => state.get()).filter(isHere)
     all = followOutbox(all, kept)
     return all.filter(({ entry }) => kept.includes(entry))
   }
@@ -55,10 +56,10 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   /** Where the service has it. */
   function locate(entry: OutboxEntry): number {
     const { messages } = log.get()
-    const place = findSent(messages, entry)
-    const own = messages[place]
+    const index = findOwnMessage(messages, entry)
+    const own = messages[index]
     if (own) places.settle(entry.id, own.id)
-    return place
+    return index
   }
 
   /** Also before the app was closed. */
@@ -79,7 +80,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   }
 
   /** Enough may have been said by now for the agent to remember it. */
-  const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(place).catch(() => {})
+  const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(conversationKey).catch(() => {})
 
   /** Once, and fails as `request` does. */
   async function deliver(parcel: Parcel, request: Request): Promise<void> {
@@ -91,9 +92,9 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   }
 
   async function send({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
-    const known = box.state.get().find((entry) => entry.place === place && entry.key === key)
+    const known = box.state.get().find((entry) => isHere(entry) && entry.key === key)
     const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
-    await box.send({ place, key, text, details }, async (entry, { signal }) => {
+    await box.send({ place: conversationKey, key, text, details }, async (entry, { signal }) => {
       note(entry.id, 'sent')
       // below everything else, also when it is said once more
       const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
@@ -128,7 +129,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
 
     /** What seems to have got lost goes out again by itself. */
     repeatLost() {
-      const own = outbox.state.get().filter((entry) => entry.place === place && !find(entry.id)?.isFormer)
+      const own = outbox.state.get().filter((entry) => isHere(entry) && !find(entry.id)?.isFormer)
       const entry = takeDueRepeat(own)
       // its entry tells what becomes of it
       if (entry) send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})

@@ -90,7 +90,7 @@ test('who saves before the list has come can try again', async () => {
 test('archived messages come page by page, newest first', async () => {
   const { phone } = app.service.state
   friend().messages = []
-  for (let place = 0; place < 120; place++) phone.say(friend(), place % 2 ? AGENT : '20001', `第${place}句`)
+  for (let index = 0; index < 120; index++) phone.say(friend(), index % 2 ? AGENT : '20001', `第${index}句`)
   const { chat, list } = await open()
   await chat.saveCurrent()
   const id = list()[0]?.id ?? ''

@@ -28,7 +28,7 @@ interface Deed {
   request(requestId: string, exchange: Exchange): ReturnType<Request>
 }
 
-interface SendingOptions {
+interface SenderOptions {
   readonly road: Road
   readonly input: StateHolder<string>
   /** The user may send words now. */
@@ -52,7 +52,7 @@ async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arriv
 const untold = new Promise<never>(() => {})
 
 /** What people can send in a conversation. */
-export function createSending({ road, input, isFree, deliveries, tellFailure }: SendingOptions) {
+export function createSender({ road, input, isFree, deliveries, tellFailure }: SenderOptions) {
   const { outbox, deeds } = road
 
   /**
