@@ -1,5 +1,5 @@
 import type { Page } from '@/core/router'
-import { type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { isUnderWay, outboxFor } from '@/shared/outbox'
 
 /**
  * Clearing, resetting, rewinding, deleting and opening another archive go on when their page is closed, and what is written meanwhile would be
@@ -14,10 +14,8 @@ const askers = new Set<Page>()
 /** After a restart nobody hears the end any more: by then the service has long had the request. */
 const UNHEARD_MS = 10_000
 
-const isRunning = ({ state }: OutboxEntry) => state === 'sending' || state === 'doubtful'
-
 const findChanges = (agentId: string) =>
-  changes.state.get().filter((entry) => entry.place === agentId && isRunning(entry))
+  changes.state.get().filter((entry) => entry.place === agentId && isUnderWay(entry))
 
 /** `page` is the chat that asks, if it is one. */
 export async function changeConversation<T>(
@@ -53,7 +51,7 @@ export function watchAllConversationChanges(listener: (agentId: string) => void)
   let known: readonly string[] = []
   return changes.state.watch((all) => {
     const before = known
-    known = all.filter(isRunning).map(({ place }) => place)
+    known = all.filter(isUnderWay).map(({ place }) => place)
     for (const place of known) if (!before.includes(place)) listener(place)
   })
 }

@@ -276,8 +276,8 @@ test.each(roads)(
   '$road.scope: of thousands of messages the newest are seen first and can be answered, and in the end all are there',
   async ({ road }) => {
     const talk = road === groupRoad ? groupOf() : friendOf()
-    talk.messages = Array.from({ length: 3000 }, (_, place) => {
-      return { id: `${place}`, from: '20001', text: '外面风大，先坐下。', createdAt: place }
+    talk.messages = Array.from({ length: 3000 }, (_, index) => {
+      return { id: `${index}`, from: '20001', text: '外面风大，先坐下。', createdAt: index }
     })
     const chat = await open(road, false)
     const idsOf = (messages: readonly { id: string }[]) => messages.map(({ id }) => id)

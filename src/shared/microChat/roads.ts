@@ -3,7 +3,7 @@ import type { JsonObject } from '@/core/json'
 import type { AppTarget } from '@/core/router'
 import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
-import { type FeatureOutbox, type Finding, isRunning, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { type FeatureOutbox, type Finding, isRunning, isUnderWay, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   type Exchange,
@@ -16,9 +16,10 @@ import {
 } from './api'
 import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
-import { findUnfinished, followRequest, forbidRepeats, isOver } from './requestProgress'
+import { forbidRepeats } from './repeats'
+import { findUnfinished, followRequest, isOverdue } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
-import { findSent, hasBubble, isUnderWay, requestIdOf } from './sentMessages'
+import { findOwnMessage, hasBubble, requestIdOf } from './sentMessages'
 
 /** What a chat with one agent and one with a group do in different ways. */
 export interface Road {
@@ -41,7 +42,8 @@ export interface Road {
   findReason(id: string, error: unknown): Promise<ConversationRef | 'strangers' | undefined>
 }
 
-export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
+/** What the outbox, the service's archives and its notices call a conversation. */
+export const conversationKeyOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
 export const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
 
 /** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
@@ -59,11 +61,11 @@ function lookInMessages(load: Road['load']) {
   return async (entry: OutboxEntry): Promise<Finding> => {
     if (isRunning(entry)) return 'working'
     const messages = await read(idOf(entry))
-    const sent = findSent(messages, entry)
+    const sent = findOwnMessage(messages, entry)
     if (sent < 0) return findUnfinished(entry)
     // a gift has arrived when it is there: what the agent says to it has its time
     const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
-    return isDone || isOver(entry) ? 'answered' : 'working'
+    return isDone || isOverdue(entry) ? 'answered' : 'working'
   }
 }
 
@@ -113,14 +115,14 @@ export const groupRoad: Road = {
     followRequest(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }
 
-const findSentTo = (place: string) =>
+const findSentTo = (conversationKey: string) =>
   [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox]
     .flatMap((box) => box?.state.get() ?? [])
-    .filter((entry) => entry.place === place)
+    .filter(({ place }) => place === conversationKey)
 
 /** What has failed in a conversation goes with it, also while no chat shows it. Words that wait for the user stay. */
-watchAllConversationChanges((place) => {
-  for (const entry of findSentTo(place)) {
+watchAllConversationChanges((conversationKey) => {
+  for (const entry of findSentTo(conversationKey)) {
     const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
     if (hasFailed) void chatRoad.outbox.settle(entry.id)
     else forbidRepeats(entry)
@@ -128,6 +130,6 @@ watchAllConversationChanges((place) => {
 })
 
 /** The conversation is no more, and nobody can tell what became of what was on its way there. */
-export function forgetSent(place: string) {
-  for (const { id } of findSentTo(place)) void chatRoad.outbox.settle(id)
+export function forgetSent(conversationKey: string) {
+  for (const { id } of findSentTo(conversationKey)) void chatRoad.outbox.settle(id)
 }

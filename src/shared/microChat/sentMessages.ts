@@ -1,16 +1,13 @@
 import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import type { OutboxEntry } from '@/shared/outbox'
+import { isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import type { MicroChatMessage } from './records/message'
-import { awaitsNetwork } from './requestProgress'
+import { awaitsNetwork } from './repeats'
 
 /*
  * The same message twice: the outbox has an entry of what was sent from here, and the service a message with an id of its
  * own. This tells how the one looks, and which of the others it is.
  */
-
-/** What is on its way is shown by its entry. */
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
 
 function sendStatusOf(entry: OutboxEntry, isDelivered: boolean): string {
   if (isUnderWay(entry)) return isDelivered ? 'DELIVERED' : 'SENDING'
@@ -55,10 +52,10 @@ function isSame({ text, key }: OutboxEntry, { content, messageType, storeCard }:
 }
 
 /**
- * The user's own message in a list of the service. Groups and gifts don't tell request ids: there it is one that says
+ * Where the user's own message stands in a list of the service. Groups and gifts don't tell request ids: there it is one that says
  * the same behind the newest message that was known when it was sent.
  */
-export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
+export function findOwnMessage(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
   const id = requestIdOf(entry)
   const known = messages.findIndex(({ requestId }) => requestId === id)
   if (known >= 0) return known

@@ -7,10 +7,12 @@ const PATIENCE_MS = 40_000
  * How long whoever has sent it still waits for the answer. Then people may write on: what is late still comes, or is
  * given back. A clock that was set back meanwhile keeps nobody waiting.
  */
-export function patienceLeft({ at }: { readonly at: number }): number {
-  const left = at + PATIENCE_MS - Date.now()
+export function patienceAt(now: number, { at }: { readonly at: number }): number {
+  const left = at + PATIENCE_MS - now
   return left > PATIENCE_MS ? 0 : Math.max(left, 0)
 }
+
+export const patienceLeft = (sent: { readonly at: number }): number => patienceAt(Date.now(), sent)
 
 const MOST_REPEATS = 3
 

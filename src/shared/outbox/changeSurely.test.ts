@@ -15,7 +15,6 @@ import {
   removeSurely,
   setSurely,
 } from '.'
-import { afterFailure } from './repeatable'
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
@@ -144,19 +143,6 @@ test('what was deleted elsewhere is made anew', async () => {
   await make.run('a', requestWith(lost())).catch(() => {})
   const gone = await make.settle('b', () => Promise.reject(refused(404)))
   expect([gone, make.findOpen()]).toEqual([undefined, undefined])
-})
-
-test.each<[string, unknown, { isRepeat: boolean; isRefused?: boolean }, object | undefined]>([
-  ['a lost answer', lost(), { isRepeat: false }, {}],
-  ['a clear no', refused(), { isRepeat: false }, undefined],
-  ['"too often" at once', refused(429), { isRepeat: false }, undefined],
-  ['"too often" to a repeat', refused(429), { isRepeat: true, isRefused: true }, { isRefused: true }],
-  ['the first no to a repeat', refused(), { isRepeat: true }, { isRefused: true }],
-  ['the second one', refused(), { isRepeat: true, isRefused: true }, undefined],
-  ['a gateway that gave up', givenUp(), { isRepeat: true }, { isLate: true, at: expect.any(Number) }],
-])('what is open after %s', (_, error, { isRepeat, ...more }, open) => {
-  const tried = { key: 'a', id: '1', at: 0, ...more }
-  expect(afterFailure(tried, error, isRepeat)).toEqual(open && { ...tried, ...open })
 })
 
 test('a refused repeat leaves the first one in doubt, and what ends late leaves the next one there', async () => {

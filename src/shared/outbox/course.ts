@@ -85,7 +85,7 @@ export function advance(sent: Sent | undefined, news: News, moment: Moment): Sen
       return entry.state === 'sending' ? doubt(sent, time) : giveToUser(sent, isOffline)
     case 'taken':
       if (!isForUser(sent, rules)) return sent
-      return isOver(entry, rules) ? undefined : become('returned', sent)
+      return needsNewId(entry, rules) ? undefined : become('returned', sent)
     case 'hidden':
       return { ...sent, entry: { ...entry, isHidden: true } }
     case 'settled':
@@ -169,7 +169,7 @@ export function isForUser({ entry, isAbandoned }: Sent, rules: OutboxRules | und
 }
 
 /** The same thing once more is a new one. */
-export const isOver = ({ state, isEnded }: OutboxEntry, rules: OutboxRules | undefined): boolean =>
+export const needsNewId = ({ state, isEnded }: OutboxEntry, rules: OutboxRules | undefined): boolean =>
   state === 'refused' && (isEnded === true || rules?.endsWithRefusal === true)
 
 /** Whether it is forgotten when something else is sent there. */

@@ -53,6 +53,10 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly isFound?: boolean
 }
 
+/** The service may have it, and may still answer. */
+export const isUnderWay = ({ state }: Pick<OutboxEntry, 'state'>): boolean =>
+  state === 'sending' || state === 'doubtful'
+
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
 export type Finding =
   | 'answered'

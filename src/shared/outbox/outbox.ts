@@ -2,7 +2,7 @@ import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isOffline } from '@/platform/network'
 import type { Agreement } from '@/platform/tabLock'
-import { advance, isForgotten, isForUser, isOver, isOvertaken, type News, type NewsOf, type Sent } from './course'
+import { advance, isForgotten, isForUser, isOvertaken, type News, type NewsOf, needsNewId, type Sent } from './course'
 import type { OutboxDraft, OutboxEntry, OutboxRules, Verdict } from './entry'
 import { type EntryStorage, keepEntries } from './keptEntries'
 import { createLookout, type LookoutTools } from './lookout'
@@ -96,7 +96,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
   async function begin(kind: string, draft: OutboxDraft, rules: OutboxRules) {
     const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
     const same = there.filter(({ key }) => key === draft.key)
-    const known = same.find((entry) => !isOver(entry, rules))
+    const known = same.find((entry) => !needsNewId(entry, rules))
     for (const old of there) if (old !== known && isOvertaken(old, rules)) await settle(old.id)
     const subject = JSON.stringify([kind, draft.place, draft.key])
     const knownId = known?.id ?? (same.length > 0 ? undefined : ids.findUnheard(subject))
@@ -105,7 +105,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     const entry: OutboxEntry = { text: '', at: Date.now(), details: {}, ...draft, kind, id, state: 'sending', tab }
     await tell(id, { what: 'sent', entry, line })
     // only now: until then nothing else holds the words
-    for (const old of same) if (isOver(old, rules)) await settle(old.id)
+    for (const old of same) if (needsNewId(old, rules)) await settle(old.id)
     const isKnown = knownId !== undefined || rules.lookUp !== undefined
     const agreement = await ids.agree(subject, isKnown ? undefined : id)
     const begun = { subject, line, agreement, isRepeat: knownId !== undefined }

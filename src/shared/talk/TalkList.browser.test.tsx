@@ -6,9 +6,9 @@ import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { TalkList, type TalkListHandle } from './TalkList'
 
 const write = (count: number) =>
-  Array.from({ length: count }, (_, place) => ({
-    id: `m${place}`,
-    text: `${place} `.padEnd((place * 37) % 160, '海风'),
+  Array.from({ length: count }, (_, index) => ({
+    id: `m${index}`,
+    text: `${index} `.padEnd((index * 37) % 160, '海风'),
   }))
 
 type Rows = ReturnType<typeof write>
@@ -104,7 +104,7 @@ test('whoever reads far up sees the same lines when others around them are delet
 
 test('whoever turns the phone and turns it back reads on in the same line of a long message', async () => {
   const { rows, room, list, settle } = await openList(60)
-  rows.set(rows.get().map((row, place) => (place === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))
+  rows.set(rows.get().map((row, index) => (index === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))
   await settle()
   list.scrollTop = -2000
   await settle()

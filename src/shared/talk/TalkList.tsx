@@ -32,7 +32,7 @@ export interface TalkListProps<Row extends TalkRow> {
   /** Oldest first. */
   rows: readonly Row[]
   /** Draws a row; `before` is the older one above it. With `memo`, only rows that change are drawn anew. */
-  children: (row: Row, before: Row | undefined, place: number) => ReactElement
+  children: (row: Row, before: Row | undefined, index: number) => ReactElement
   /** Its name for screen readers. */
   label: string
   /** Somebody is writing. */
@@ -77,9 +77,9 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   const list = useRef<HTMLDivElement>(null)
 
   const [heights] = useState(() => new Map<string, number>())
-  const heightOf = (place: number) => {
-    const row = rows[place] as Row
-    return heights.get(row.id) ?? guessHeight(row, rows[place - 1])
+  const heightOf = (index: number) => {
+    const row = rows[index] as Row
+    return heights.get(row.id) ?? guessHeight(row, rows[index - 1])
   }
   const findNear = (low: number, high: number) => ({ rows, drawn: findRows(rows.length, heightOf, low, high) })
   const [near, setNear] = useState(() => findNear(0, SCREEN_HEIGHT))
@@ -115,13 +115,13 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
     if (!isOpening) reader.onResize()
   }, [isOpening, first, last, reader])
 
-  const places = Array.from({ length: last - first }, (_, row) => first + row)
-  const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...places])].sort((one, other) => one - other)
+  const drawn = Array.from({ length: last - first }, (_, row) => first + row)
+  const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...drawn])].sort((one, other) => one - other)
   const leaveRoom = (from: number, to: number) => {
     // above the reader nothing depends on it
     if (from === 0) return <div style={{ height: to * USUAL_HEIGHT }} />
     let height = 0
-    for (let place = from; place < to; place++) height += heightOf(place)
+    for (let index = from; index < to; index++) height += heightOf(index)
     return <div style={{ height }} />
   }
   return (
@@ -147,13 +147,13 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
         <div ref={list}>
           {/* The room above and below always stands there, see `isThrownDown`. */}
           {leaveRoom(0, shown[0] ?? rows.length)}
-          {shown.map((place, index) => {
-            const row = rows[place] as Row
-            const line = children(row, rows[place - 1], place)
-            const from = (shown[index - 1] ?? place) + 1
+          {shown.map((index, order) => {
+            const row = rows[index] as Row
+            const line = children(row, rows[index - 1], index)
+            const from = (shown[order - 1] ?? index) + 1
             return (
               <Fragment key={line.key ?? row.id}>
-                {from < place && leaveRoom(from, place)}
+                {from < index && leaveRoom(from, index)}
                 <div className={styles.row} data-row={row.id}>
                   {line}
                 </div>

@@ -15,7 +15,7 @@ const MOST_DRAWN = 120
 const MOST_OLDER = 5
 
 /** The rows between two heights above the end of a list, or its first one when that lies lower. */
-export function findRows(count: number, heightOf: (place: number) => number, low: number, high: number): DrawnRows {
+export function findRows(count: number, heightOf: (index: number) => number, low: number, high: number): DrawnRows {
   let [first, last] = [count, count]
   for (let height = 0; first > 0 && height < high; first--) {
     height += heightOf(first - 1)
@@ -26,10 +26,10 @@ export function findRows(count: number, heightOf: (place: number) => number, low
 
 /** By how many places the first drawn row that is still there has moved: others may have been deleted. */
 function findShift({ first, last }: DrawnRows, before: readonly Row[], rows: readonly Row[]): number | undefined {
-  for (let place = first; place < last; place++) {
-    const id = before[place]?.id
-    const now = rows[place]?.id === id ? place : rows.findIndex((row) => row.id === id)
-    if (now >= 0) return now - place
+  for (let index = first; index < last; index++) {
+    const id = before[index]?.id
+    const now = rows[index]?.id === id ? index : rows.findIndex((row) => row.id === id)
+    if (now >= 0) return now - index
   }
   return undefined
 }

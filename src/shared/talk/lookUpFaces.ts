@@ -7,8 +7,8 @@ const SIGNS = '字“字”（1）…·'
  * and slant of some words, such as "600 14px"; one that is missing is looked up when the talk opens.
  */
 export function lookUpFaces(faces: readonly string[]) {
-  const next = (place: number) => {
-    const face = faces[place]
+  const next = (index: number) => {
+    const face = faces[index]
     if (!face) return
     const words = document.createElement('span')
     words.ariaHidden = 'true'
@@ -17,7 +17,7 @@ export function lookUpFaces(faces: readonly string[]) {
     words.textContent = SIGNS
     document.body.append(words)
     // one in a frame: together they would hold one up
-    setTimeout(next, 50, place + 1)
+    setTimeout(next, 50, index + 1)
   }
   next(0)
 }

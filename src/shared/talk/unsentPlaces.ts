@@ -24,8 +24,8 @@ export function createUnsentPlaces<M extends Line>() {
   function findPlace(all: readonly M[], leader: string | undefined): number {
     if (leader === undefined) return all.length
     if (leader === '') return 0
-    const place = all.findIndex(({ id }) => id === leader)
-    return place < 0 ? findPlace(all, before.get(leader)) : place + 1
+    const index = all.findIndex(({ id }) => id === leader)
+    return index < 0 ? findPlace(all, before.get(leader)) : index + 1
   }
 
   return {
@@ -47,9 +47,9 @@ export function createUnsentPlaces<M extends Line>() {
       const inserted = new Set<M | undefined>()
       for (const { message, after } of unsent) {
         if (!before.has(message.id)) before.set(message.id, after)
-        let place = findPlace(all, before.get(message.id))
-        while (inserted.has(all[place])) place++
-        all.splice(place, 0, message)
+        let index = findPlace(all, before.get(message.id))
+        while (inserted.has(all[index])) index++
+        all.splice(index, 0, message)
         inserted.add(message)
       }
       return all

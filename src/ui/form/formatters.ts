@@ -69,20 +69,22 @@ export class SingleLineFormatter implements TextInputFormatter {
   }
 }
 
-/** Keeps a number at or below `max`. Stands behind a `CharacterFormatter` that lets only digits through. */
+/**
+ * Keeps a number at or below `max`. What is no whole number stays as it is, for the form to refuse: without its dot 12.5
+ * would be 125, and somebody pays that.
+ */
 export class MaxValueFormatter implements TextInputFormatter {
   constructor(readonly max: number) {}
 
-  formatEdit(before: EditValue, after: EditValue): EditValue {
-    if (after.text === '') return after
-    if (!/^\d+$/.test(after.text)) return before
+  formatEdit(_before: EditValue, after: EditValue): EditValue {
+    if (!/^\d+$/.test(after.text)) return after
     const number = Number(after.text)
     if (number > this.max) return endAt(String(this.max))
     return after.text.length > 1 && after.text.startsWith('0') ? endAt(String(number)) : after
   }
 }
 
-/** Drops every character that doesn't match. */
+/** Drops every character that doesn't match. Not for amounts: what is left would be another one. */
 export class CharacterFormatter implements TextInputFormatter {
   constructor(readonly allowed: RegExp) {}
 

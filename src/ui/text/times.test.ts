@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatAge, formatCommentAge, formatMonthDay } from './times'
+import { formatAge, formatCommentAge, formatMonthDay, formatWrittenTime } from './times'
 
 const now = new Date(2024, 3, 6, 12)
 const ago = (seconds: number) => new Date(now.getTime() - seconds * 1000)
@@ -21,4 +21,9 @@ test.each([
 test('each list says when the date comes, and how it is written', () => {
   const words = { days: 7, date: formatMonthDay, space: ' ' }
   expect([6, 7].map((days) => formatAge(ago(days * day), words, now))).toEqual(['6 天前', '3月30日'])
+})
+
+test('a written time is shown without its seconds, and as it stands when it is none', () => {
+  const written = ['2025-03-04 05:06:07', '2025-03-03T21:06:07Z', '上周', '', '--']
+  expect(written.map(formatWrittenTime)).toEqual(['2025-03-04 05:06', '2025-03-04 05:06', '上周', '', '--'])
 })

@@ -72,3 +72,9 @@ export function formatWrittenAge(text: string, now = new Date()): string {
   const time = readTime(text)
   return time ? formatAge(time, { days: 7, date: monthDayAndTime }, now) : text
 }
+
+/** "2024-03-05 09:07" for a time as the service wrote it, by the user's own clock. What is no time stays as it is. */
+export function formatWrittenTime(text: string): string {
+  const time = readTime(text.trim())
+  return time ? `${formatDate(time)} ${formatClockTime(time)}` : text
+}

@@ -3,11 +3,11 @@ import { PrimaryButton } from '@/ui/buttons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
-import { CharacterFormatter, MaxValueFormatter } from '@/ui/form/formatters'
+import { MaxValueFormatter } from '@/ui/form/formatters'
 import styles from './RedPacketSheet.module.css'
 import type { createRedPacketForm } from './redPacketForm'
 
-const NUMBER = [new CharacterFormatter(/\d/), new MaxValueFormatter(999_999_999)]
+const NUMBER = [new MaxValueFormatter(999_999_999)]
 
 interface NumberFieldProps {
   label: string

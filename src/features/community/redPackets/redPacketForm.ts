@@ -19,10 +19,12 @@ interface RedPacketForm {
   readonly errorText: string
 }
 
-const wholeOf = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0)
+const wholeOf = (text: string) => (/^\d*$/.test(text.trim()) ? Number(text) : Number.NaN)
 
 /** A balance that isn't known is no reason to refuse: the service looks itself. */
-export function validateRedPacket({ amount, count }: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
+export function validateRedPacket(draft: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
+  const { amount, count, minChatCount } = draft
+  if (Number.isNaN(amount + count + minChatCount)) return '金额、个数和句数都要填整数'
   if (amount < 1) return '请填写红包总金额'
   if (count < 1) return '请填写红包个数'
   if (amount < count) return '红包个数不能超过总金额，每个至少 1 铜币'

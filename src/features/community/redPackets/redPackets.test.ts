@@ -25,6 +25,7 @@ test('a red packet needs an amount, a number, and the coins for it', () => {
   expect(validateRedPacket({ ...draft, amount: 9 }, 99)).toBe('红包个数不能超过总金额，每个至少 1 铜币')
   expect(validateRedPacket({ ...draft, count: 0 }, 99)).toBe('请填写红包个数')
   expect(validateRedPacket({ ...draft, amount: 0 }, 99)).toBe('请填写红包总金额')
+  expect(validateRedPacket({ ...draft, minChatCount: Number.NaN }, 99)).toBe('金额、个数和句数都要填整数')
 })
 
 test('its line says what the user has, could have, or why not', () => {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { parseWhole } from '@/core/json'
-import { CharacterFormatter, MaxValueFormatter } from '@/ui/form/formatters'
+import { MaxValueFormatter } from '@/ui/form/formatters'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import styles from './CopperExchangeCard.module.css'
@@ -27,10 +27,10 @@ const SHARES = [
 export function CopperExchangeCard(props: CopperExchangeCardProps) {
   const { amount, onAmount, coins, pendingAmount, exchanging, onExchange } = props
   const most = Math.max(coins, pendingAmount)
-  const formatters = useMemo(() => [new CharacterFormatter(/\d/), new MaxValueFormatter(most)], [most])
+  const formatters = useMemo(() => [new MaxValueFormatter(most)], [most])
   const confirm = () => {
-    const number = parseWhole(amount)
-    if (number !== undefined) onExchange(number)
+    // what is no whole number is refused like none at all
+    if (amount.trim()) onExchange(parseWhole(amount) ?? 0)
   }
   return (
     <SectionCard>

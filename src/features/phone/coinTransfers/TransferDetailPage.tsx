@@ -6,6 +6,7 @@ import { staysForSending } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { formatWrittenTime } from '@/ui/text/times'
 import styles from './TransferDetailPage.module.css'
 import { type Transfer, titleOf } from './transfer'
 import { createTransferDetail } from './transferDetail'
@@ -81,13 +82,13 @@ function StateCard({ transfer }: { transfer: Transfer }) {
 }
 
 function Facts({ transfer }: { transfer: Transfer }) {
-  const { status, statusText, createTime = '--', acceptTime, returnTime, expireTime } = transfer
+  const { status, statusText, createTime = '--', acceptTime = '', returnTime = '', expireTime = '' } = transfer
   const facts = [
     ['当前状态', statusText],
-    ['转账时间', createTime],
-    ['收款时间', acceptTime],
-    ['退还时间', returnTime],
-    ['自动退还', status === 'WAITING' ? expireTime : undefined],
+    ['转账时间', formatWrittenTime(createTime)],
+    ['收款时间', formatWrittenTime(acceptTime)],
+    ['退还时间', formatWrittenTime(returnTime)],
+    ['自动退还', status === 'WAITING' ? formatWrittenTime(expireTime) : ''],
   ]
   return (
     <dl className={styles.facts}>

@@ -4,19 +4,18 @@ import { type ScreenProps, usePageHolder } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { microWallet } from '@/shared/microWallet'
 import { PrimaryButton } from '@/ui/buttons'
-import { CharacterFormatter } from '@/ui/form/formatters'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import styles from './TransferPage.module.css'
-import { createTransferForm, readAmount } from './transferForm'
-
-const DIGITS = [new CharacterFormatter(/\d/)]
+import { createTransferForm, NO_AMOUNT, readAmount } from './transferForm'
 
 /** How many virtual coins an agent gets. The chat that opens this sends them. */
 export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenProps<'/dezIVTransfer'>) {
   const form = usePageHolder((page) => createTransferForm(page, agentId))
   const amount = useHolder(form.amount)
+  const isAmount = readAmount(amount) !== undefined
+  const isWrong = amount !== '' && !isAmount
   const remarkField = useRef<TextField>(null)
   return (
     <PageFrame
@@ -28,7 +27,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
             label="确认转账"
             glow={false}
             testId="transfer-confirm"
-            onTap={readAmount(amount) === undefined ? undefined : () => void form.confirm()}
+            onTap={isAmount ? () => void form.confirm() : undefined}
           />
         </div>
       }
@@ -55,8 +54,9 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
               onChange={form.amount.set}
               label="转账虚拟币"
               hint="0"
-              formatters={DIGITS}
-              maxLength={7}
+              // cut there, it is still more than anybody can send
+              maxLength={12}
+              invalid={isWrong}
               inputMode="numeric"
               enterKeyHint="next"
               onSubmit={() => remarkField.current?.focus()}
@@ -64,10 +64,17 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
               testId="transfer-amount"
             />
           </div>
-          <p className={styles.balance}>
-            <Icon name="account_balance_wallet" size={15} />
-            <Balance />
-          </p>
+          {isWrong ? (
+            <p role="alert" className={`${styles.balance} ${styles.wrong}`}>
+              <Icon name="error_outline" size={15} />
+              {NO_AMOUNT}
+            </p>
+          ) : (
+            <p className={styles.balance}>
+              <Icon name="account_balance_wallet" size={15} />
+              <Balance />
+            </p>
+          )}
           <TextInput
             ref={remarkField}
             value={useHolder(form.remark)}

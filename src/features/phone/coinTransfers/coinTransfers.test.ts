@@ -79,11 +79,11 @@ test('the form hands over whole amounts that the wallet holds', async () => {
   const showShort = vi.spyOn(coinShortage, 'showCoinsShortDialog').mockResolvedValue(false)
   const form = createTransferForm(page, '10001')
   await microWallet.refresh()
-  for (const amount of ['', '0', '1000001', String(coins() + 30), ' 12 ']) {
+  for (const amount of ['', '0', '12.5', '-3', '1000001', String(coins() + 30), ' 12 ']) {
     form.amount.set(amount)
     await form.confirm()
   }
-  expect(told()).toEqual(['请输入整数虚拟币金额', '请输入整数虚拟币金额', '单次转账不能超过1000000虚拟币'])
+  expect(told()).toEqual([...Array(4).fill('请输入整数虚拟币金额'), '单次转账不能超过1000000虚拟币'])
   expect(showShort.mock.calls).toEqual([[`当前余额 ${coins()} 虚拟币，还差 30`]])
   expect(close.mock.calls).toEqual([['page', { model_id: '10001', amount: 12, remark: '' }]])
 })

@@ -6,6 +6,7 @@ import { microWallet } from '@/shared/microWallet'
 import { showToast } from '@/ui/feedback'
 
 const MOST_COINS = 1_000_000
+export const NO_AMOUNT = '请输入整数虚拟币金额'
 
 /** What the page answers: the chat that has opened it sends the coins. */
 export interface TransferOrder {
@@ -31,7 +32,7 @@ export function createTransferForm(page: Page, agentId: string) {
     async confirm(): Promise<void> {
       if (isBusy) return
       const coins = readAmount(amount.get())
-      if (coins === undefined) return showToast('请输入整数虚拟币金额')
+      if (coins === undefined) return showToast(NO_AMOUNT)
       if (coins > MOST_COINS) return showToast(`单次转账不能超过${MOST_COINS}虚拟币`)
       // while it isn't known, or only an old one is, the service decides
       const { value, loading, error } = microWallet.state.get()

@@ -3,7 +3,7 @@ import type { Page } from '@/core/router'
 import { type KeptWork, keepWork } from '@/shared/keptWork'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
-import { findSent, placeNow } from '@/shared/microChat/sentMessages'
+import { findOwnMessage, placeNow } from '@/shared/microChat/sentMessages'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { type CoupleQuestion, sendCoupleAnswer } from './api'
 
@@ -28,7 +28,7 @@ export function createCoupleAnswers(agentId: string) {
     const messages = readMicroChatMessages(await fetchChatMessages(agentId).catch(() => []))
     const arrived: string[] = []
     for (const entry of lost)
-      if (entry.state !== 'refused' && findSent(messages, entry) >= 0) {
+      if (entry.state !== 'refused' && findOwnMessage(messages, entry) >= 0) {
         arrived.push(entry.id)
         draft.set((typed) => (typed.trim() === entry.text ? '' : typed))
         await answers.settle(entry.id)

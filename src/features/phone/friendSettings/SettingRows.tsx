@@ -5,7 +5,7 @@ import { openConversationMemory } from '@/features/talk/companion'
 import { exportChatRecords, microChatHistory, openChatSearch } from '@/features/talk/conversations'
 import { chooseAgentForPersona, openPersonaPicker } from '@/features/talk/personas'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
-import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { MenuRow } from '@/ui/MenuRows'
 import { changeCoupleAvatar, changeUserAvatar } from './chatAvatars'
 import { nameOf, ownPictureOf, wornAvatars } from './friendChat'
@@ -57,7 +57,7 @@ export function ChatRows({ settings }: RowsProps) {
         title="记忆与总结"
         subtitle="永久记忆与自动整理设置"
         testId="friend-memory"
-        onTap={() => void openConversationMemory({ conversationId: placeOf(chatRoad, agentId) })}
+        onTap={() => void openConversationMemory({ conversationId: conversationKeyOf(chatRoad, agentId) })}
       />
       <MenuRow
         icon="leaderboard"

@@ -6,7 +6,7 @@ import { forgetDraft } from '@/shared/microChat/conversation/serverDraft'
 import { forgetHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
-import { chatRoad, forgetSent, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf, forgetSent } from '@/shared/microChat/roads'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
 import { confirmInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
@@ -43,7 +43,7 @@ const confirm = (title: string, message: string, yes: string, filled = false): P
 export function createFriendSettings(page: Page, agentId: string) {
   const state = stateHolder(UNKNOWN)
   const chatNow = () => state.get().chat
-  const place = placeOf(chatRoad, agentId)
+  const conversationKey = conversationKeyOf(chatRoad, agentId)
 
   async function load(): Promise<void> {
     if (!agentId.trim()) return state.patch({ loading: false, error: '缺少 model_id' })
@@ -146,7 +146,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       const question = `确定要删除和「${chatNow().ownName}」的所有聊天记录吗？删除后不可恢复。`
       if (!(await confirm('删除聊天记录', question, '删除'))) return
       const run = async () => {
-        await changeConversation(place, undefined, () => deleteMessages(agentId))
+        await changeConversation(conversationKey, undefined, () => deleteMessages(agentId))
         state.patch({ messagesDeleted: true })
         showToast('聊天记录已删除')
       }
@@ -158,8 +158,8 @@ export function createFriendSettings(page: Page, agentId: string) {
       const question = `删除${nameOf(chatNow())}后，单聊记录、永久记忆和专属设置会被清除；对方也会从相关群聊中移除，人数不足的群将一并删除。此操作无法恢复，智能体本体和历史创作不会被删除。`
       if (!(await confirm('删除好友', question, '确认删除', true))) return
       const run = async () => {
-        await changeConversation(place, undefined, () => deleteFriend(agentId))
-        forgetSent(place)
+        await changeConversation(conversationKey, undefined, () => deleteFriend(agentId))
+        forgetSent(conversationKey)
         void forgetDraft({ draftType: chatRoad.draftType, targetId: agentId })
         forgetHeader(agentId)
         showToast('已删除好友')

@@ -4,7 +4,7 @@ import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import { changeConversation } from '@/shared/conversationChanges'
-import { forgetSent, groupRoad, placeOf } from '@/shared/microChat/roads'
+import { conversationKeyOf, forgetSent, groupRoad } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteGroup, fetchGroup, inviteMembers, removeMember, updateGroup, updateNickname } from './api'
@@ -14,7 +14,7 @@ const isEmpty = (fields: JsonObject) => Object.keys(fields).length === 0
 
 /** One group: its chat and its settings show the same, whichever of them has loaded or changed it. */
 function createGroupHolder(groupId: string) {
-  const place = placeOf(groupRoad, groupId)
+  const conversationKey = conversationKeyOf(groupRoad, groupId)
   const group: AsyncHolder<Group> = asyncHolder(async () =>
     readGroup(await fetchGroup(groupId), group.state.get().value),
   )
@@ -26,7 +26,7 @@ function createGroupHolder(groupId: string) {
 
   function end() {
     if (deleted.get()) return
-    forgetSent(place)
+    forgetSent(conversationKey)
     showToast(isLeaving ? '群聊已删除' : '群聊已解散')
     deleted.set(true)
     openGroups.drop(groupId)
@@ -116,7 +116,7 @@ function createGroupHolder(groupId: string) {
     async delete(): Promise<void> {
       const isDone = await run(async () => {
         isLeaving = true
-        await changeConversation(place, undefined, () => remove(groupId))
+        await changeConversation(conversationKey, undefined, () => remove(groupId))
         return true
       }, '删除群聊失败')
       if (isDone) end()

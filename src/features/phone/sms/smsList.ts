@@ -1,8 +1,9 @@
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { isUnderWay } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations } from './api'
-import { isUnderWay, smsOutbox } from './smsOutbox'
+import { smsOutbox } from './smsOutbox'
 
 export const LIST_FAILED = '短信列表加载失败'
 

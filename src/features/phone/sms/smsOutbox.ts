@@ -20,7 +20,7 @@ export const smsOutbox = outboxFor('sms', {
     const talks = await askOnce('talks', fetchSmsConversations)
     const talk = talks.find(({ phoneNumber }) => phoneNumber === entry.place)
     const messages = talk ? await askOnce(talk.id, () => fetchSmsMessages(talk.id)) : []
-    const sent = findSent(messages, entry)
+    const sent = findOwnText(messages, entry)
     if (!sent) return 'absent'
     const hasReply = messages.slice(messages.indexOf(sent)).some(({ isMine }) => !isMine)
     return hasReply || Date.now() - entry.at > LONGEST_ANSWER ? 'answered' : 'working'
@@ -41,10 +41,8 @@ export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => 
  * The service tells no request ids. A text has arrived when the same words stand behind the user's last one that was
  * known; where none was, they must be the last.
  */
-export function findSent(messages: readonly SmsMessage[], { text, details }: OutboxEntry): SmsMessage | undefined {
+export function findOwnText(messages: readonly SmsMessage[], { text, details }: OutboxEntry): SmsMessage | undefined {
   const own = messages.filter(({ isMine }) => isMine)
   const known = own.findIndex(({ id }) => id === details.lastOwn)
   return own.slice(known < 0 ? -1 : known + 1).find(({ content }) => content === text)
 }
-
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'

@@ -5,18 +5,20 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, isUnderWay, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
 import { withoutLines } from '@/shared/talk/returnedWords'
 import { createTalkStore } from '@/shared/talk/talkStore'
-import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
+import { type Delivery, describeSilence, findDue, followOutbox, giveBack, markAnswers } from '@/shared/talk/unsentWords'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED } from './api'
-import type { SmsExchange, SmsMessage } from './records'
-import { deliver, detailsOf, findSent, isUnderWay, smsOutbox } from './smsOutbox'
+import type { SmsExchange } from './records'
+import { createShownTexts } from './shownTexts'
+import { deliver, detailsOf, smsOutbox } from './smsOutbox'
 
 const ENERGY_SHORT = 40201
+const NOT_SENT = '短信没有发送成功'
 
 export interface SmsThreadProps {
   /** Empty: a new text, to a number that is still to be typed. */
@@ -26,64 +28,40 @@ export interface SmsThreadProps {
   readonly avatarUrl?: string
 }
 
-const NOT_SENT = '短信没有发送成功'
-
-const bubbleId = ({ id }: OutboxEntry) => `local-${id}`
-
-const showEntry = (entry: OutboxEntry): SmsMessage => ({
-  id: bubbleId(entry),
-  isMine: true,
-  content: entry.text,
-  time: new Date(entry.at),
-})
-
 /** One conversation by text messages, or the first text to somebody. */
 export function createSmsThread(page: Page, first: SmsThreadProps) {
   const talk = createTalkStore(page)
   const party = stateHolder(first)
-  const served = asyncHolder(() => fetchSmsMessages(party.get().conversationId))
-  const messages = stateHolder<readonly SmsMessage[]>([])
+  const texts = createShownTexts(() => fetchSmsMessages(party.get().conversationId))
+  const { served } = texts
   const sending = stateHolder(false)
-  const places = createUnsentPlaces<SmsMessage>()
-  /** Came with answers. A load that began before may not have them. */
-  let recent: readonly SmsMessage[] = []
-  /** Sent from here and answered: the outbox lets go of them a moment later. */
-  const answered = new Set<string>()
-  let open: readonly OutboxEntry[] = []
-  /** Answered, but not for this page: only the service knows what was said. They stay in sight until it has been asked. */
-  let awaited: readonly OutboxEntry[] = []
-  /** Before that, what seems undelivered may have arrived long ago. */
+  /** What was sent from here, until the service's texts have it. */
+  let sent: readonly Delivery[] = []
+  /** The service was asked about everything that was left open here. */
   let isLookedUp = false
-  let isSending = false
+  /** Something was said, and the outbox doesn't have it yet. */
+  let isBeginning = false
   let patience: ReturnType<typeof setTimeout> | undefined
 
-  const here = () => {
-    const number = withoutBlanks(party.get().phoneNumber)
-    return smsOutbox.state.get().filter(({ id, place }) => place === number && !answered.has(id))
-  }
+  const numberOf = () => withoutBlanks(party.get().phoneNumber)
 
-  /** With what the service doesn't have yet. */
-  function addUnsent(said: readonly SmsMessage[], entries: readonly OutboxEntry[]) {
-    const unsent = entries.filter((entry) => {
-      const sent = findSent(said, entry)
-      if (sent) places.settle(bubbleId(entry), sent.id)
-      return !sent
-    })
-    unsent.sort((one, other) => one.at - other.at)
-    return places.insert(
-      said,
-      unsent.map((entry) => ({ message: showEntry(entry), after: textOf(entry.details.after) })),
+  function readOutbox() {
+    const isHere = ({ place }: OutboxEntry) => place === numberOf()
+    const known = sent.filter(({ entry }) => isHere(entry))
+    sent = followOutbox(known, smsOutbox.state.get().filter(isHere)).filter(
+      // what was answered elsewhere stays in sight until it is loaded
+      ({ entry, answer }) => !answer || entry.isFound || !texts.isLoaded(entry),
     )
   }
 
   function show() {
-    const known = served.state.get().value ?? []
-    const news = recent.filter(({ id }) => !known.some((message) => message.id === id))
-    const underWay = here().filter(isUnderWay)
-    awaited = awaited.filter((entry) => !findSent(known, entry))
-    messages.set(addUnsent([...known, ...news], [...awaited, ...underWay]))
-    const left = Math.max(0, ...underWay.map(patienceLeft))
-    sending.set(isSending || left > 0)
+    readOutbox()
+    const open = sent.filter(({ progress }) => progress !== 'settled')
+    const isInSight = ({ entry, answer }: Delivery) => isUnderWay(entry) || (answer !== undefined && !entry.isFound)
+    texts.show(open.filter(isInSight).map(({ entry }) => entry))
+    const waiting = open.filter(({ entry, answer }) => !answer && isUnderWay(entry))
+    const left = Math.max(0, ...waiting.map(({ entry }) => patienceLeft(entry)))
+    sending.set(isBeginning || left > 0)
     clearTimeout(patience)
     if (left > 0 && page.alive) patience = setTimeout(show, left)
   }
@@ -98,57 +76,56 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     },
   })
 
-  /** Words that didn't go out stand in front of what was typed since, also those of an earlier visit. */
-  function takeBack() {
+  /** A new text goes on with the number of a first one that failed. */
+  function findNumber() {
     const { conversationId, phoneNumber } = party.get()
-    const isBlank = !conversationId && !phoneNumber
-    const failed = isBlank ? smsOutbox.state.get().filter(({ details }) => details.isFirst === true) : here()
-    for (const { id, place, state } of failed) {
-      const isOthers = isBlank && party.get().phoneNumber && party.get().phoneNumber !== place
-      const taken = isOthers || (state === 'undelivered' && !isLookedUp) ? undefined : smsOutbox.take(id)
-      if (!taken) continue
-      party.patch({ phoneNumber: place })
-      const earlier = failed.filter((one) => one.state === 'returned' && one.at < taken.at)
-      talk.returnText(
-        taken.text,
-        earlier.map((one) => one.text),
-      )
-      void kept.update()
-      const reason = taken.isOffline ? '网络连接失败' : '没有收到回应'
-      if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason }, NOT_SENT)
-    }
+    if (conversationId || phoneNumber) return
+    const hasFailed = ({ state }: OutboxEntry) => state === 'refused' || (state === 'undelivered' && isLookedUp)
+    const failed = smsOutbox.state.get().find((entry) => entry.details.isFirst === true && hasFailed(entry))
+    if (failed) party.patch({ phoneNumber: failed.place })
   }
 
-  /** What came back may have arrived after all, and is not to be said twice. */
-  function dropArrived() {
-    const known = served.state.get().value ?? []
-    for (const entry of here()) {
-      if (entry.state !== 'returned' || !findSent(known, entry)) continue
-      void smsOutbox.settle(entry.id)
-      talk.input.set((typed) => withoutLines(typed, entry.text))
-    }
+  function returnWords({ id, state }: OutboxEntry) {
+    const taken = giveBack(smsOutbox, talk.input, id, sent)
+    if (!taken) return
+    void kept.update()
+    if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: describeSilence(taken) }, NOT_SENT)
+  }
+
+  /** It had arrived after all, and is not to be said twice. */
+  function takeOut({ id, text }: OutboxEntry) {
+    void smsOutbox.settle(id)
+    talk.input.set((typed) => withoutLines(typed, text))
   }
 
   function follow() {
-    takeBack()
-    dropArrived()
-    const now = here()
-    const gone = open.filter(({ id }) => !answered.has(id) && !now.some((entry) => entry.id === id))
-    open = now.filter(isUnderWay)
-    awaited = [...awaited, ...gone]
+    findNumber()
+    readOutbox()
+    for (const delivery of sent) {
+      const { entry } = delivery
+      const due = findDue(delivery, { isThere: texts.isLoaded(entry), isLookedUp })
+      if (due === 'give back') returnWords(entry)
+      if (due === 'take out') takeOut(entry)
+    }
     show()
-    if (gone.length > 0 || now.some(({ isFound }) => isFound)) void catchUp()
+    if (sent.some(({ answer }) => answer === 'unread')) void catchUp()
   }
 
+  /** Something was answered, but not to this page. */
   async function catchUp() {
-    const { conversationId, phoneNumber } = party.get()
-    if (conversationId) return served.refresh()
+    sent = markAnswers(sent, 'loading')
+    if (party.get().conversationId) await served.refresh()
+    else await findConversation()
+    if (!party.get().conversationId || served.state.get().error) sent = markAnswers(sent, 'unread')
+  }
+
+  async function findConversation() {
     const all = await fetchSmsConversations().catch(() => [])
-    const conversation = all.find((one) => one.phoneNumber === withoutBlanks(phoneNumber))
+    const conversation = all.find(({ phoneNumber }) => phoneNumber === numberOf())
     if (conversation && page.alive) receive({ conversation, messages: [] })
   }
 
-  function receive({ conversation, messages: news }: SmsExchange) {
+  function receive({ conversation, messages }: SmsExchange) {
     const before = party.get()
     party.set({
       conversationId: conversation.id ?? before.conversationId,
@@ -158,7 +135,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     })
     // they are kept under another name now
     void kept.update()
-    recent = [...recent, ...news.filter(({ id }) => !recent.some((known) => known.id === id))]
+    texts.learn(messages)
     show()
     talk.view().scrollToNewest()
     // somebody may have written to this number before
@@ -187,18 +164,13 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     await smsOutbox.ready()
     if (!page.alive) return
     follow()
-    page.onClose(smsOutbox.state.watch(follow))
-    await smsOutbox.lookAgain((place) => !party.get().phoneNumber || place === withoutBlanks(party.get().phoneNumber))
+    for (const { watch } of [smsOutbox.state, served.state]) page.onClose(watch(follow))
+    await smsOutbox.lookAgain((place) => !party.get().phoneNumber || place === numberOf())
     isLookedUp = true
     if (page.alive) follow()
   }
 
-  page.onClose(
-    served.state.watch(() => {
-      show()
-      dropArrived()
-    }),
-  )
+  page.onClose(served.state.watch(show))
   page.onClose(() => clearTimeout(patience))
   void restore()
   return {
@@ -207,44 +179,43 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     served,
     contacts: asyncHolder(fetchPhoneContacts),
     /** Oldest first, with what is on its way. */
-    messages: messages as Watchable<readonly SmsMessage[]>,
+    messages: texts.shown,
     sending: sending as Watchable<boolean>,
     /** The name is known when a contact was chosen. */
     address: (phoneNumber: string, displayName = '') => party.patch({ phoneNumber, displayName }),
 
     async send() {
-      const { phoneNumber, conversationId } = party.get()
-      const place = withoutBlanks(phoneNumber)
+      const place = numberOf()
       const text = talk.input.get().trim()
       if (!isMainlandPhone(place)) return showSnack(WRONG_NUMBER)
       if (!text || sending.get()) return
       haptic('light')
       // what was wrong with the last one isn't wrong with this
       hideSnack()
-      isSending = true
+      isBeginning = true
       talk.input.set('')
       talk.view().blurInput()
       talk.view().scrollToNewest()
-      const details = detailsOf([...(served.state.get().value ?? []), ...recent], !conversationId)
+      const details = detailsOf(texts.readArrived(), !party.get().conversationId)
       show()
       try {
         await smsOutbox.send({ place, key: text, text, details }, async (entry, line) => {
           // from here on the entry tells how long to wait
-          isSending = false
-          places.say(bubbleId(entry), messages.get().findLast(({ id }) => id !== bubbleId(entry))?.id ?? '')
+          isBeginning = false
+          texts.say(entry)
           // an app that ends now would find the words here as well
           void kept.update()
           const exchange = await deliver(entry, line)
           // more may have been said meanwhile, and only the service knows the order
           if (page.alive && patienceLeft(entry) === 0 && party.get().conversationId) await served.refresh()
           if (!page.alive) return
+          sent = sent.map((one) => (one.entry.id === entry.id ? { ...one, progress: 'settled' } : one))
           receive(exchange)
-          answered.add(entry.id)
         })
       } catch (error) {
         explain(error, text)
       } finally {
-        isSending = false
+        isBeginning = false
         show()
       }
     },

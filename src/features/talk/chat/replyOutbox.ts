@@ -1,6 +1,6 @@
 import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
+import { isUnderWay, judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { fetchMessageList, fetchPendingReply } from './api'
 import { fetchArchivePlace } from './archivePlace'
@@ -104,8 +104,6 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
 
 export const sentId = ({ id }: OutboxEntry): string => `user_${id}`
 export const replyId = ({ id }: OutboxEntry): string => `typing_${id}`
-
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
 
 /** How an entry looks in the timeline: the user's words, and what stands for the reply. */
 export function bubblesOf(entry: OutboxEntry): ChatMessage[] {

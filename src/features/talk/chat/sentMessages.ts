@@ -1,9 +1,9 @@
 import { noticeCounts } from '@/features/notices/systemNotices'
-import { type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { isUnderWay, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
-import { bubblesOf, isUnderWay, replyId, replyOutbox, sentId } from './replyOutbox'
+import { bubblesOf, replyId, replyOutbox, sentId } from './replyOutbox'
 import { mergeTimeline } from './timeline'
 
 const RETRY_MS = 3000

@@ -3,16 +3,17 @@ import { haptic } from '@/platform/phone'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { type Delivery, describeSilence, findDue, giveBack } from '@/shared/talk/unsentWords'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { MicroChatMessage } from '../records/message'
 import { joinMessages, settleTransfer } from '../records/messageList'
-import { endRepeats, isRepeated } from '../requestProgress'
-import { placeOf, type Road } from '../roads'
-import { findSent } from '../sentMessages'
-import { createDeliveries, type Delivery, findDue } from './deliveries'
+import { awaitsNetwork, endRepeats, isRepeated } from '../repeats'
+import { conversationKeyOf, type Road } from '../roads'
+import { findOwnMessage } from '../sentMessages'
+import { createDeliveries } from './deliveries'
 import type { MessageLog } from './messageLog'
 import { createReplyPlay } from './replyPlay'
-import { createSending } from './sending'
+import { createSender } from './sender'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
 type Messages = readonly MicroChatMessage[]
@@ -53,11 +54,11 @@ const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
  */
 export function createConversation({ road, id, log, partnerOf, isInFront }: ConversationOptions) {
   const { outbox } = road
-  const place = placeOf(road, id)
+  const conversationKey = conversationKeyOf(road, id)
   const state = stateHolder(EMPTY)
   const input = stateHolder('')
   const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
-  const deliveries = createDeliveries({ road, place, log, changed: follow, answered: receive })
+  const deliveries = createDeliveries({ road, conversationKey, log, changed: follow, answered: receive })
   const replies = createReplyPlay({
     longestPause: road.longestPause,
     nameOfAgent: () => partnerOf().name,
@@ -83,8 +84,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     if (extent !== 'none') show()
     if (extent !== 'all') return
     for (const delivery of kept) {
-      const due = findDue(delivery, findSent(messages, delivery.entry) >= 0, isLookedUp)
-      if (due === 'give back') giveBack(delivery)
+      const { entry } = delivery
+      const isThere = findOwnMessage(messages, entry) >= 0
+      const due = findDue(delivery, { isThere, isLookedUp, isWaiting: awaitsNetwork(entry) })
+      if (due === 'give back') returnWords(delivery)
       if (due === 'take out') takeOut(delivery)
     }
     if (deliveries.has('unread')) void load()
@@ -114,25 +117,14 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
   }
 
-  /** The words go back in front of what was typed since, but behind those that came back before. */
-  function giveBack({ entry: { id }, progress, isFormer }: Delivery) {
-    const kept = deliveries.readOutbox().map(({ entry }) => entry)
-    const earlier = kept
-      .slice(
-        0,
-        kept.findIndex((one) => one.id === id),
-      )
-      .filter(({ state }) => state === 'returned')
-    const taken = outbox.take(id)
+  function returnWords({ entry: { id }, progress, isFormer }: Delivery) {
+    const taken = giveBack(outbox, input, id, deliveries.readOutbox())
     if (taken?.text) {
-      const { text, reason = '', isOffline } = taken
-      const silence = isOffline ? '手机没有连上网络' : '没有收到回应'
-      const texts = earlier.map((one) => one.text)
-      input.set((typed) => withReturned(typed, text, texts))
       void draft.save()
+      const { text, reason } = taken
       // Whoever has sent it from here hears of a refusal at once.
       if (endRepeats(taken) || !progress || !reason)
-        tellUnheardRefusal({ text, reason: reason || silence }, '上一条没有发送成功')
+        tellUnheardRefusal({ text, reason: reason || describeSilence(taken) }, '上一条没有发送成功')
     }
     // In another conversation the same words are a new message.
     if (isFormer) deliveries.forget(id)
@@ -180,7 +172,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     const failure = await load()
     if (failure && log.get().extent !== 'none') await giveUp(failure, () => !isClosed)
     // half a sentence that is still to come may begin with words that were given back
-    await Promise.all([outbox.lookAgain((opened) => opened === place), draft.learned])
+    await Promise.all([outbox.lookAgain((opened) => opened === conversationKey), draft.learned])
     isLookedUp = true
     follow()
   }
@@ -204,7 +196,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     state: state as Watchable<ConversationState>,
     input,
     returnText: (text: string) => input.set((typed) => withReturned(typed, text)),
-    ...createSending({
+    ...createSender({
       road,
       input,
       deliveries,

@@ -1,13 +1,14 @@
 import { type JsonObject, textOf } from '@/core/json'
 import { onNetworkReturn } from '@/platform/network'
 import { checkConversationSummary } from '@/shared/archives'
-import type { FeatureOutbox, OutboxEntry } from '@/shared/outbox'
+import { type FeatureOutbox, isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
+import { type Delivery, followOutbox, markAnswers } from '@/shared/talk/unsentWords'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
-import { awaitsNetwork, isRepeated, takeDueRepeat } from '../requestProgress'
+import { awaitsNetwork, isRepeated, takeDueRepeat } from '../repeats'
 import type { Road } from '../roads'
-import { bubbleOf, completeTurn, findSent, hasBubble, isUnderWay, placeNow } from '../sentMessages'
+import { bubbleOf, completeTurn, findOwnMessage, hasBubble, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
 
 type Messages = readonly MicroChatMessage[]
@@ -24,54 +25,9 @@ export interface Parcel {
 /** Answers the whole turn; nothing when only a load can tell what is new. */
 export type Request = (entry: OutboxEntry, exchange: Exchange) => Promise<Messages | undefined>
 
-/** Something that was sent from here, until what came of it stands in the log. */
-export interface Delivery {
-  readonly entry: OutboxEntry
-  /** How far this chat has brought it; nothing when it was sent before the chat opened, or in another tab. */
-  readonly progress?: 'sent' | 'delivered' | 'settled'
-  /** The service has answered, but not to this chat: a load has to bring it, and may be doing so. */
-  readonly answer?: 'unread' | 'loading'
-  /** Said in a conversation that has since been cleared, or given way to another one. */
-  readonly isFormer?: boolean
-}
-
-const timeOf = ({ entry }: Delivery) => Number(entry.details.sentAt)
-
-/**
- * What has left the outbox without a word to this chat was answered elsewhere: it stays in sight until that is read.
- * Answers all in the order in which they were first said.
- */
-export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEntry[]): readonly Delivery[] {
-  const isAnswered = ({ entry: { id, state }, progress }: Delivery) =>
-    progress !== 'settled' && state !== 'returned' && state !== 'refused' && !kept.some((entry) => entry.id === id)
-  const answered = known.filter(isAnswered).map((one): Delivery => ({ ...one, answer: one.answer ?? 'unread' }))
-  const open = kept.map((entry): Delivery => {
-    const delivery = known.find((one) => one.entry.id === entry.id)
-    return { ...delivery, entry, answer: entry.isFound ? (delivery?.answer ?? 'unread') : undefined }
-  })
-  return [...answered, ...open].sort((one, other) => timeOf(one) - timeOf(other))
-}
-
-/**
- * What is due in the input: its words go back there, or leave it again as they had arrived after all. `isThere`: the log has
- * it. `isLookedUp`: the service was asked about everything that was left open here.
- */
-export function findDue(
-  { entry, isFormer }: Delivery,
-  isThere: boolean,
-  isLookedUp: boolean,
-): 'give back' | 'take out' | undefined {
-  const { state, text } = entry
-  if (isFormer) return isUnderWay(entry) ? undefined : 'give back'
-  if (state === 'returned') return isThere && isLookedUp ? 'take out' : undefined
-  // what seems undelivered may have been answered long ago
-  const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp && !awaitsNetwork(entry))
-  return hasFailed && text && !isThere ? 'give back' : undefined
-}
-
 interface DeliveriesOptions {
   readonly road: Road
-  readonly place: string
+  readonly conversationKey: string
   readonly log: MessageLog
   /** Something has gone out, arrived or failed. */
   readonly changed: () => void
@@ -80,18 +36,19 @@ interface DeliveriesOptions {
 }
 
 /** Sends what belongs to one conversation, and knows what isn't answered yet. */
-export function createDeliveries({ road, place, log, changed, answered }: DeliveriesOptions) {
+export function createDeliveries({ road, conversationKey, log, changed, answered }: DeliveriesOptions) {
   const { outbox } = road
   const boxes = road.deeds ? [outbox, road.deeds] : [outbox]
   const places = createUnsentPlaces<MicroChatMessage>()
   let all: readonly Delivery[] = []
 
+  const isHere = ({ place }: OutboxEntry) => place === conversationKey
   const find = (id: string) => all.find(({ entry }) => entry.id === id)
   const findOpen = () => all.flatMap(({ entry, isFormer }) => (isFormer || entry.isHidden ? [] : entry))
 
   /** Answers what the outbox holds. */
   function readOutbox(): readonly Delivery[] {
-    const kept = boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
+    const kept = boxes.flatMap(({ state }) => state.get()).filter(isHere)
     all = followOutbox(all, kept)
     return all.filter(({ entry }) => kept.includes(entry))
   }
@@ -99,10 +56,10 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   /** Where the service has it. */
   function locate(entry: OutboxEntry): number {
     const { messages } = log.get()
-    const place = findSent(messages, entry)
-    const own = messages[place]
+    const index = findOwnMessage(messages, entry)
+    const own = messages[index]
     if (own) places.settle(entry.id, own.id)
-    return place
+    return index
   }
 
   /** Also before the app was closed. */
@@ -123,7 +80,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   }
 
   /** Enough may have been said by now for the agent to remember it. */
-  const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(place).catch(() => {})
+  const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(conversationKey).catch(() => {})
 
   /** Once, and fails as `request` does. */
   async function deliver(parcel: Parcel, request: Request): Promise<void> {
@@ -135,9 +92,9 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
   }
 
   async function send({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
-    const known = box.state.get().find((entry) => entry.place === place && entry.key === key)
+    const known = box.state.get().find((entry) => isHere(entry) && entry.key === key)
     const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
-    await box.send({ place, key, text, details }, async (entry, { signal }) => {
+    await box.send({ place: conversationKey, key, text, details }, async (entry, { signal }) => {
       note(entry.id, 'sent')
       // below everything else, also when it is said once more
       const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
@@ -172,7 +129,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
 
     /** What seems to have got lost goes out again by itself. */
     repeatLost() {
-      const own = outbox.state.get().filter((entry) => entry.place === place && !find(entry.id)?.isFormer)
+      const own = outbox.state.get().filter((entry) => isHere(entry) && !find(entry.id)?.isFormer)
       const entry = takeDueRepeat(own)
       // its entry tells what becomes of it
       if (entry) send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
@@ -188,7 +145,7 @@ export function createDeliveries({ road, place, log, changed, answered }: Delive
     /** Has `load` bring what was answered elsewhere. Answers the turns, unless another load counts. */
     async read(load: () => Promise<boolean>): Promise<readonly Messages[] | undefined> {
       readOutbox()
-      all = all.map((one) => (one.answer ? { ...one, answer: 'loading' } : one))
+      all = markAnswers(all, 'loading')
       if (!(await load())) return undefined
       const read = all.filter(({ answer }) => answer === 'loading')
       // words that were given back still have to leave the input

@@ -1,7 +1,7 @@
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { followConversationChanges, watchAllConversationChanges } from '@/shared/conversationChanges'
-import { placeOf, type Road } from '../roads'
+import { conversationKeyOf, type Road } from '../roads'
 import { type Conversation, createConversation } from './conversation'
 import { createMessageLog, type MessageLog } from './messageLog'
 import type { ChatPartner } from './serverDraft'
@@ -11,17 +11,17 @@ export type { Conversation, ConversationState } from './conversation'
 
 const MOST_REMEMBERED = 5
 
-/** What the conversations showed that were closed last, by place. */
+/** What the conversations showed that were closed last, by their keys. */
 const memory = perUser(() => {
-  let kept: readonly { readonly place: string; readonly log: MessageLog }[] = []
+  let kept: readonly { readonly key: string; readonly log: MessageLog }[] = []
   return {
-    take(place: string): MessageLog | undefined {
-      const found = kept.find((one) => one.place === place)
+    take(key: string): MessageLog | undefined {
+      const found = kept.find((one) => one.key === key)
       kept = kept.filter((one) => one !== found)
       return found?.log
     },
-    keep(place: string, log: MessageLog) {
-      kept = [...kept, { place, log }].slice(-MOST_REMEMBERED)
+    keep(key: string, log: MessageLog) {
+      kept = [...kept, { key, log }].slice(-MOST_REMEMBERED)
     },
   }
 })
@@ -32,29 +32,29 @@ const opened = new Map<string, { readonly conversation: Conversation; readonly p
 
 /** A chat can lie open twice, one page over the other: both show the same conversation and have one input. */
 export function openConversation(page: Page, road: Road, id: string, partnerOf: () => ChatPartner): Conversation {
-  const place = placeOf(road, id)
+  const key = conversationKeyOf(road, id)
   const open = () => {
     const pages = new Set<Page>()
     const isInFront = () => [...pages].some((one) => one.isCurrent())
-    const log = memory.take(place) ?? createMessageLog(road, id)
+    const log = memory.take(key) ?? createMessageLog(road, id)
     const shared = { conversation: createConversation({ road, id, log, partnerOf, isInFront }), pages }
-    opened.set(place, shared)
+    opened.set(key, shared)
     return shared
   }
-  const known = opened.get(place)
+  const known = opened.get(key)
   const { conversation, pages } = known ?? open()
   // the banner of a message that the chat below doesn't show yet leads here
   if (known) void conversation.open()
   pages.add(page)
-  followConversationChanges(place, page, () => void conversation.reopen())
+  followConversationChanges(key, page, () => void conversation.reopen())
   page.onClose(() => {
     pages.delete(page)
     if (pages.size > 0) return
-    opened.delete(place)
+    opened.delete(key)
     const log = conversation.close()
-    if (log.get().extent === 'all') memory.keep(place, log)
+    if (log.get().extent === 'all') memory.keep(key, log)
   })
   return conversation
 }
 
-followUnattended((place) => opened.has(place))
+followUnattended((key) => opened.has(key))

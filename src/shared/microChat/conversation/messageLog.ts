@@ -2,7 +2,7 @@ import type { JsonObject } from '@/core/json'
 import { awaitConversationChanges } from '@/shared/conversationChanges'
 import type { MicroChatMessage } from '../records/message'
 import { keepSame } from '../records/messageList'
-import { placeOf, type Road } from '../roads'
+import { conversationKeyOf, type Road } from '../roads'
 import { createMessageReader, fillScreen, isLong } from './messageReader'
 
 type Messages = readonly MicroChatMessage[]
@@ -70,7 +70,7 @@ export function createMessageLog(road: Pick<Road, 'scope' | 'outbox' | 'load'>, 
       log = { ...log, news: [] }
       try {
         await road.outbox.ready()
-        await awaitConversationChanges(placeOf(road, id))
+        await awaitConversationChanges(conversationKeyOf(road, id))
         const lines = await road.load(id, isFirst() ? showNewest : undefined)
         if (isLong(lines)) showNewest(lines)
         const messages = isNewest() ? await reader.readAll(lines, isNewest) : []

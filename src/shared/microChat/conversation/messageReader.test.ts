@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createMessageReader } from './messageReader'
 
 const linesOf = (count: number) =>
-  Array.from({ length: count }, (_, place) => ({ id: place, content: `${place}`, time: place, image: { url: 'a' } }))
+  Array.from({ length: count }, (_, index) => ({ id: index, content: `${index}`, time: index, image: { url: 'a' } }))
 
 test('of a conversation that is loaded anew only what has changed is another record', async () => {
   const reader = createMessageReader()
@@ -11,7 +11,7 @@ test('of a conversation that is loaded anew only what has changed is another rec
   const lines = linesOf(5000)
   lines[3] = { id: 3, content: '改', time: 3, image: { url: 'a' } }
   const again = await reader.readAll(lines, () => true)
-  expect(again.filter((message, place) => message !== all[place]).map(({ content }) => content)).toEqual(['改'])
+  expect(again.filter((message, index) => message !== all[index]).map(({ content }) => content)).toEqual(['改'])
 })
 
 test('messages of the same id are two rows, and stay so', async () => {
@@ -26,5 +26,5 @@ test('messages of the same id are two rows, and stay so', async () => {
     ['7', '甲'],
     ['7#2', '乙'],
   ])
-  expect((await read()).every((message, place) => message === messages[place])).toBe(true)
+  expect((await read()).every((message, index) => message === messages[index])).toBe(true)
 })

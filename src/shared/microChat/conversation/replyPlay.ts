@@ -37,13 +37,13 @@ export function createReplyPlay({ longestPause, nameOfAgent, changed, shown }: R
     players.add(player)
     for (const { id } of replies) covers.set(id, undefined)
     changed()
-    for (const [place, reply] of replies.entries()) {
-      await rest(Math.min(Math.max(reply.delayMs ?? place * 850 + 700, 300), longestPause))
+    for (const [index, reply] of replies.entries()) {
+      await rest(Math.min(Math.max(reply.delayMs ?? index * 850 + 700, 300), longestPause))
       if (reply.hesitant) {
         await type(false, 900)
         await type(true, 700)
       }
-      if (place === replies.length - 1) player.isTyping = false
+      if (index === replies.length - 1) player.isTyping = false
       shown(reply)
       if (reply.typoDraft) {
         await cover({ ...reply, content: reply.typoDraft }, 1300)

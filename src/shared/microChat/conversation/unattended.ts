@@ -1,10 +1,9 @@
 import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
-import { isOfOtherTab, type OutboxEntry, patienceLeft } from '@/shared/outbox'
+import { isOfOtherTab, isUnderWay, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
-import { awaitsNetwork, takeDueRepeat } from '../requestProgress'
+import { awaitsNetwork, takeDueRepeat } from '../repeats'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
-import { isUnderWay } from '../sentMessages'
 
 /**
  * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
@@ -31,7 +30,7 @@ function tellStranded(road: Road, entry: OutboxEntry) {
  * What waits for the network in a chat that nobody has open goes out as well, one after the other as it was said. The next
  * opening reads what came of it; what didn't go out is told at once, on whatever page its author is.
  */
-export function followUnattended(isOpen: (place: string) => boolean) {
+export function followUnattended(isOpen: (conversationKey: string) => boolean) {
   for (const road of [chatRoad, groupRoad]) {
     const { outbox, send } = road
     let known: readonly OutboxEntry[] = []
@@ -45,8 +44,8 @@ export function followUnattended(isOpen: (place: string) => boolean) {
         const earlier = before.find(({ id }) => id === entry.id)
         if (isStranded(entry, earlier)) void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(road, entry))
       }
-      for (const place of new Set(unattended.map((entry) => entry.place))) {
-        const due = takeDueRepeat(unattended.filter((entry) => entry.place === place))
+      for (const key of new Set(unattended.map(({ place }) => place))) {
+        const due = takeDueRepeat(unattended.filter(({ place }) => place === key))
         if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
       }
       // an app that ended in the middle has left no line on which its answer could come

@@ -32,13 +32,14 @@ const statusOf = ({ sendStatus = '' }: MicroChatMessage) => sendStatus.trim().to
 export const isBlockedByAgent = (message: MicroChatMessage): boolean =>
   ['AGENT_BLOCKED', 'BLOCKED_BY_AGENT'].includes(statusOf(message))
 
+const FAILED = '发送失败'
 const STATUS_LABELS: Readonly<Record<string, string>> = {
   AGENT_BLOCKED: '已被对方拉黑',
   BLOCKED_BY_AGENT: '已被对方拉黑',
   SUCCESS: '已读',
-  FAILED: '发送失败',
-  FAIL: '发送失败',
-  ERROR: '发送失败',
+  FAILED,
+  FAIL: FAILED,
+  ERROR: FAILED,
   SENDING: '发送中',
   WAITING: '等待网络，恢复后自动发送',
   DELIVERED: '已送达',
@@ -49,5 +50,7 @@ const STATUS_LABELS: Readonly<Record<string, string>> = {
 export function deliveryStatusLabel(message: MicroChatMessage): string {
   if (!message.isMine) return ''
   const status = statusOf(message)
-  return STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
+  const label = STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
+  // words come back to the input, and a sticker is at hand: only a picture leaves people at a loss
+  return label === FAILED && message.messageType === 'IMAGE' ? `${FAILED}，请重新选择图片` : label
 }

@@ -58,4 +58,4 @@ export const keepSame = (
   known: readonly MicroChatMessage[],
   messages: readonly MicroChatMessage[],
 ): readonly MicroChatMessage[] =>
-  messages.length === known.length && messages.every((message, place) => message === known[place]) ? known : messages
+  messages.length === known.length && messages.every((message, index) => message === known[index]) ? known : messages

@@ -12,6 +12,7 @@ test.each([
   ['ROMANCE_RESULT', '{"state":" rejected "}', '[恋爱邀请未接受]'],
   ['APP_LOCK', '{"appName":"短视频"}', '想锁「短视频」，没锁上'],
   ['CARD', '{"package":"a.clips"}', '[消息]'],
+  ['REMINDER', '{"kind":"event","title":"开会","time":"2020-02-03 15:00"}', '[日程] 2月3日 15:00 开会'],
   ['SPARK_EVENT', '{"title":"火花升级"}', '火花升级'],
   ['SYSTEM', '{不是卡片', '{不是卡片'],
 ])('a message of type %s reads %s as %s', (type, content, preview) =>
@@ -28,7 +29,12 @@ test.each([
   [{ messageType: 'TRANSFER', transfer_amount: 66, transferRemark: '谢谢' }, '[转账] 66 谢谢'],
   [{ messageType: 'TRANSFER', amount: 66 }, '[转账] 66'],
   [{ messageType: 'TRANSFER_ACCEPTED' }, '[转账] 已收款'],
-  [{ messageType: 'STORE_GIFT', content: '{"orderId":"900245","productName":"围巾"}' }, '[礼物] 围巾'],
+  [{ messageType: 'STORE_GIFT', content: '{"productName":"围巾","buyerNote":"别冻着"}' }, '[礼物] 围巾 “别冻着”'],
+  [
+    { messageType: 'REMINDER', content: '{"kind":"alarm","title":"起床","time":"2027-01-02 07:00:00","note":"别赖"}' },
+    '[闹钟] 2027-01-02 07:00 起床 别赖',
+  ],
+  [{ messageType: 'REMINDER', content: '记得吃饭' }, '记得吃饭'],
   [{ messageType: 'ROMANCE_REJECTED', content: '{"state":"REJECTED"}' }, '[恋爱邀请未接受]'],
   [{ messageType: 'APP_UNLOCK', content: '{"package":"a.clips","appName":"短视频"}' }, '「短视频」的锁解开了'],
   [{ messageType: 'POKE' }, '[戳一戳]'],

@@ -1,6 +1,7 @@
 import { pickText } from '@/core/fields'
 import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
 import { describeLock, parseLockTarget, parseUnlockTarget } from '@/shared/appLock/records'
+import { describeReminder, parseReminderEntry, previewReminder } from '@/shared/records/reminder'
 import { describeStoreCard } from '@/shared/records/storeCards'
 import type { MicroChatMessage } from './message'
 import { isStickerMessage } from './messageKinds'
@@ -57,6 +58,8 @@ export function lastMessagePreview(messageType: string, content: string): string
   if (kind) return kind
   if (type === 'APP_LOCK') return describeLock(parseLockTarget(content) ?? '应用')
   if (type === 'APP_UNLOCK') return `「${parseUnlockTarget(content)?.appName ?? '应用'}」的锁解开了`
+  const reminder = type === 'REMINDER' && parseReminderEntry(content)
+  if (reminder) return previewReminder(reminder)
   const card = readCard(content)
   if (type.startsWith('ROMANCE_') || (card && isAboutRomance(card))) return romancePreview(type, card)
   // Somebody may have typed a brace; what is a card by its type has words to show, or none.
@@ -67,7 +70,10 @@ export function lastMessagePreview(messageType: string, content: string): string
 /** In an archive, a file or a search. */
 export function microChatMessageText(message: MicroChatMessage): string {
   const { messageType, content, sticker, image, transfer, storeCard } = message
-  if (storeCard) return describeStoreCard(storeCard, messageType === 'STORE_PAYMENT_REQUEST')
+  if (storeCard) {
+    const words = describeStoreCard(storeCard, messageType === 'STORE_PAYMENT_REQUEST')
+    return storeCard.buyerNote ? `${words} “${storeCard.buyerNote}”` : words
+  }
   if (isStickerMessage(message)) return sticker?.name ? `[表情：${sticker.name}]` : '[表情]'
   switch (messageType) {
     case 'TEXT':
@@ -78,6 +84,10 @@ export function microChatMessageText(message: MicroChatMessage): string {
       return image?.caption ? `[图片] ${image.caption}` : '[图片]'
     case 'TRANSFER':
       return `[转账] ${transfer?.amount ?? ''}${transfer?.remark ? ` ${transfer.remark}` : ''}`
+    case 'REMINDER': {
+      const reminder = parseReminderEntry(content)
+      return reminder ? describeReminder(reminder) : lastMessagePreview(messageType, content)
+    }
     case 'TRANSFER_ACCEPTED':
     case 'TRANSFER_RETURNED':
       return messageSummaryText(message)

@@ -95,6 +95,8 @@ test('what stands under a message, and what can be shared', () => {
     ['success', ' delivered ', 'RECALLED', ' 已存 ', '发送中', 'blocked_by_agent'].map((one) => labelOf(one)),
   ).toEqual(['已读', '已送达', '', '已存', '发送中', '已被对方拉黑'])
   expect(labelOf('SUCCESS', false)).toBe('')
+  const picture = readMicroChatMessage({ messageType: 'IMAGE', status: 'FAILED', isMe: true })
+  expect([labelOf('FAILED'), deliveryStatusLabel(picture)]).toEqual(['发送失败', '发送失败，请重新选择图片'])
   const kinds = ['TEXT', 'POKE', 'TIP', 'TIME'].map((messageType) => readMicroChatMessage({ messageType }))
   expect(kinds.map(isSelectable)).toEqual([true, true, false, false])
 })

@@ -22,7 +22,7 @@ export interface Sticker {
 const MOODS = ['happy', 'love', 'sad', 'angry', 'shocked', 'speechless', 'sleepy', 'cheer']
 
 const withMoods = (kind: string, labels: string[]) =>
-  MOODS.map((mood, place): [id: string, label: string] => [`system-${kind}-${mood}-v1`, labels[place] ?? ''])
+  MOODS.map((mood, index): [id: string, label: string] => [`system-${kind}-${mood}-v1`, labels[index] ?? ''])
 
 /** Those that ship with the app, by their ids, in the order of their drawings. */
 const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([

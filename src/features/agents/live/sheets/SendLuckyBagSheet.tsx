@@ -97,7 +97,7 @@ function SendForm({ form }: { form: BagForm }) {
         <FormTextField
           hint="自定义"
           value={coinsText}
-          numeric
+          inputMode="numeric"
           compact
           maxLength={7}
           onChange={(text) => form.change({ coins: text })}
@@ -162,7 +162,7 @@ function PoolForm({ form }: { form: BagForm }) {
         <FormTextField
           hint="自定义金额"
           value={refill}
-          numeric
+          inputMode="numeric"
           compact
           maxLength={7}
           onChange={(text) => form.change({ refill: text })}

@@ -75,13 +75,13 @@ export const FeaturedPhotosCard = ({ photos }: { photos: readonly string[] }) =>
       <span>来自空间相册</span>
     </h2>
     <div className={styles.photos}>
-      {photos.map((url, place) => (
+      {photos.map((url, index) => (
         <Tappable
           key={url}
           className={styles.photo}
-          label={`第 ${place + 1} 张照片`}
-          testId={`sim-qq-featured-photo-${place}`}
-          onTap={() => void openImageViewer(photos, place, { zoom: ZOOM, position: 'title' })}
+          label={`第 ${index + 1} 张照片`}
+          testId={`sim-qq-featured-photo-${index}`}
+          onTap={() => void openImageViewer(photos, index, { zoom: ZOOM, position: 'title' })}
         >
           <CachedImageView src={url} variant="medium" errorView={<Icon name="image" size={28} color="#fff" />} />
         </Tappable>

@@ -8,8 +8,9 @@ import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { showActionSheet } from '@/ui/sheets'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { formatWrittenTime } from '@/ui/text/times'
 import { ArchiveMessagesPage } from './ArchiveMessagesPage'
-import { archiveName, archiveTimeText, type ChatArchive } from './archive'
+import { archiveName, type ChatArchive } from './archive'
 import { archiveQuestions } from './archiveQuestions'
 import styles from './ChatArchivesPage.module.css'
 import { type ChatArchives, createChatArchives } from './chatArchives'
@@ -104,7 +105,7 @@ function ArchiveRow({ archive, chat, agentName }: ArchiveRowProps) {
         <span className={styles.words}>
           <strong className={styles.name}>{archiveName(archive)}</strong>
           <span className={styles.details}>
-            {messageCount} 条消息 · {archiveTimeText(createdAt)}
+            {messageCount} 条消息 · {formatWrittenTime(createdAt)}
           </span>
         </span>
       </Tappable>

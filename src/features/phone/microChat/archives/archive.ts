@@ -1,8 +1,6 @@
-import { parseTime } from '@/core/chinaTime'
 import { pickTextOr } from '@/core/fields'
 import { type JsonObject, readInt, textOf } from '@/core/json'
 import { requireId } from '@/core/requireId'
-import { formatExportTime } from '@/shared/chatRecords'
 import { isOwnMicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'
 import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
 import { microChatMessageText } from '@/shared/microChat/records/messageWords'
@@ -25,12 +23,6 @@ export const readArchive = (fields: JsonObject): ChatArchive => ({
 })
 
 export const archiveName = ({ name }: Pick<ChatArchive, 'name'>): string => name || '存档'
-
-/** What is no time stays as it is. */
-export function archiveTimeText(text: string): string {
-  const time = parseTime(text.trim())
-  return time ? formatExportTime(time) : text
-}
 
 export interface ArchivedMessage {
   readonly id: string

@@ -3,7 +3,7 @@ import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
 import { fetchArchivedMessages } from './api'
-import { archiveTimeText, readArchivedMessage } from './archive'
+import { readArchivedMessage } from './archive'
 import { createChatArchives } from './chatArchives'
 
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
@@ -90,7 +90,7 @@ test('who saves before the list has come can try again', async () => {
 test('archived messages come page by page, newest first', async () => {
   const { phone } = app.service.state
   friend().messages = []
-  for (let place = 0; place < 120; place++) phone.say(friend(), place % 2 ? AGENT : '20001', `第${place}句`)
+  for (let index = 0; index < 120; index++) phone.say(friend(), index % 2 ? AGENT : '20001', `第${index}句`)
   const { chat, list } = await open()
   await chat.saveCurrent()
   const id = list()[0]?.id ?? ''
@@ -127,7 +127,3 @@ test.each([
     { from: 'nobody', text: '[礼物] 围巾' },
   ],
 ])('%j is read as %j', (fields, expected) => expect(readArchivedMessage(fields)).toMatchObject(expected))
-
-test('a time is shown without its seconds, and as it stands when it is none', () => {
-  expect(['2025-03-04 05:06:07', '上周', ''].map(archiveTimeText)).toEqual(['2025-03-04 05:06', '上周', ''])
-})

@@ -3,7 +3,7 @@ import type { Page } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
-import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteArchive, fetchArchivedMessages, fetchArchives, loadArchive, renameArchive, saveArchive } from './api'
@@ -58,7 +58,7 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
     try {
       const look = await prepareLook()
       const run = () => moves.run(key, send, look)
-      return await changeConversation(placeOf(chatRoad, agentId), undefined, run)
+      return await changeConversation(conversationKeyOf(chatRoad, agentId), undefined, run)
     } catch (error) {
       tellFailure(error, failure, showToast)
       return undefined

@@ -6,7 +6,7 @@ import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isSelectable } from '@/shared/microChat/records/messageKinds'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { messageWords } from '@/shared/microChat/records/messageWords'
-import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely } from '@/shared/outbox'
 import { reportMessage } from '@/shared/report/messageReport'
 import { copyMessage } from '@/shared/talk/copyMessage'
@@ -69,7 +69,7 @@ async function rollBack({ agentId, conversation, selection }: MicroChat, { id, c
   const isNewest = async () => readMicroChatMessages(await fetchChatMessages(agentId)).at(-1)?.id === id && later
   try {
     const deleted = await changeSurely(
-      () => changeConversation(placeOf(chatRoad, agentId), undefined, () => rollBackTo(agentId, id)),
+      () => changeConversation(conversationKeyOf(chatRoad, agentId), undefined, () => rollBackTo(agentId, id)),
       isNewest,
     )
     if (deleted < 1) showToast('没有需要删除的消息')

@@ -9,7 +9,7 @@ import { followLateChanges } from '@/shared/microChat/lateChanges'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
 import type { Sticker } from '@/shared/microChat/records/sticker'
-import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { openChats } from '@/shared/openChats'
 import { askVoiceCost, createPaidVoice } from '@/shared/paidVoice'
 import { createSelection } from '@/shared/talk/selection'
@@ -109,7 +109,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     }),
   )
   followLateChanges(page, agentId, retry)
-  page.onClose(openChats.registerOpenChat(placeOf(chatRoad, agentId), page.isCurrent))
+  page.onClose(openChats.registerOpenChat(conversationKeyOf(chatRoad, agentId), page.isCurrent))
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 

@@ -10,6 +10,7 @@ import {
   readConversationEntry,
   readDrafts,
   readGroups,
+  sortConversations,
 } from './conversationEntry'
 
 const FRIEND = { is_friend: true, audit_status: 1 }
@@ -70,6 +71,20 @@ test('half a sentence belongs to one conversation, takes the place of its last m
     false,
     true,
   ])
+})
+
+test('the newest stand first, below pinned ones: where somebody has written, or the user has begun to', () => {
+  const row = (id: string, hour: number, more = {}) => ({
+    ...FRIEND,
+    id,
+    model_id: id,
+    last_time: `2024-05-01 ${hour}:00`,
+    ...more,
+  })
+  const rows = readChats([row('old', 10), row('begun', 11), row('new', 12), row('pinned', 10, { is_pinned: 1 })])
+  const draft = { draftType: 'CHAT', targetId: 'begun', content: '在', updatedAt: '2024-05-01 13:00' }
+  const sorted = sortConversations(attachDrafts(rows, readDrafts([draft])))
+  expect(sorted.map(({ targetId }) => targetId)).toEqual(['pinned', 'begun', 'new', 'old'])
 })
 
 test.each([

@@ -139,11 +139,14 @@ export const attachDrafts = (
 ): ConversationEntry[] =>
   entries.map((entry) => ({ ...entry, draft: drafts.findLast((draft) => isDraftOf(draft, entry)) }))
 
+/** Somebody has written there, or the user has begun to. */
+const newestOf = ({ activeAt = 0, draft }: ConversationEntry) => Math.max(activeAt, draft?.updatedAt?.getTime() ?? 0)
+
 /** Pinned ones first, as the service has them, then the newest. */
 export const sortConversations = (entries: readonly ConversationEntry[]): ConversationEntry[] =>
   entries.toSorted((one, other) => {
     if (one.isPinned || other.isPinned) return Number(other.isPinned) - Number(one.isPinned)
-    return (other.activeAt ?? 0) - (one.activeAt ?? 0)
+    return newestOf(other) - newestOf(one)
   })
 
 export function isSameConversation(one: ConversationEntry, other: ConversationEntry): boolean {

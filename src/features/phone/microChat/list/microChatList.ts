@@ -5,7 +5,7 @@ import { changeConversation } from '@/shared/conversationChanges'
 import { loadHiddenConversations } from '@/shared/delistedChats'
 import { putDraft, savedDraft } from '@/shared/microChat/api'
 import { nextMicros } from '@/shared/microChat/nextMicros'
-import { chatRoad, groupRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, conversationKeyOf, groupRoad } from '@/shared/microChat/roads'
 import { isRefusal, setSurely } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
@@ -48,8 +48,8 @@ type Change = (entries: readonly ConversationEntry[]) => readonly ConversationEn
 const isChat = (entry: ConversationEntry) => !entry.isGroup
 const isGroup = (entry: ConversationEntry) => entry.isGroup
 
-const placeOfEntry = (entry: Pick<ConversationEntry, 'isGroup' | 'targetId'>) =>
-  placeOf(entry.isGroup ? groupRoad : chatRoad, entry.targetId)
+const keyOfEntry = (entry: Pick<ConversationEntry, 'isGroup' | 'targetId'>) =>
+  conversationKeyOf(entry.isGroup ? groupRoad : chatRoad, entry.targetId)
 
 const emptied = (entry: ConversationEntry): ConversationEntry => ({
   ...entry,
@@ -61,8 +61,8 @@ const emptied = (entry: ConversationEntry): ConversationEntry => ({
 /** Pinned ones go to the top; one that is let go stands first among the others. */
 function movePinned(entries: readonly ConversationEntry[], entry: ConversationEntry, isPinned: boolean) {
   const others = entries.filter((other) => !isSameConversation(other, entry))
-  const place = isPinned ? 0 : others.findIndex((other) => !other.isPinned)
-  const at = place < 0 ? others.length : place
+  const index = isPinned ? 0 : others.findIndex((other) => !other.isPinned)
+  const at = index < 0 ? others.length : index
   return [...others.slice(0, at), { ...entry, isPinned }, ...others.slice(at)]
 }
 
@@ -99,6 +99,7 @@ export function createMicroChatList() {
   })
   const show = (entries: readonly ConversationEntry[], more: Partial<MicroChatListState> = {}) =>
     state.patch({ ...more, entries: attachDrafts(entries, drafts) })
+  const sort = (entries: readonly ConversationEntry[]) => sortConversations(attachDrafts(entries, drafts))
 
   /** What was saved here is newer than what a load may bring. */
   function keepDraft(draft: EntryDraft) {
@@ -110,7 +111,7 @@ export function createMicroChatList() {
   savedDraft.watch((draft) => {
     if (!draft || !isOwn) return
     keepDraft({ ...draft, updatedAt: new Date() })
-    show(state.get().entries)
+    show(sort(state.get().entries))
   })
 
   /** Chats and groups are two requests: where one fails, the rows that it brought before stay. */
@@ -134,7 +135,7 @@ export function createMicroChatList() {
       entries: sortConversations(rows.flat()),
       hasChats,
       error: failures.find(Boolean) || undefined,
-      isPartial: failures.some((failure, place) => failure && rows[place]?.length === 0),
+      isPartial: failures.some((failure, index) => failure && rows[index]?.length === 0),
     }
   }
 
@@ -150,7 +151,7 @@ export function createMicroChatList() {
     } while (known !== changes)
     const { entries, hasChats, error, isPartial } = answer
     if (error) console.debug('获取聊天列表失败:', error)
-    show(entries, { loading: false, error, isPartial })
+    show(sort(entries), { loading: false, error, isPartial })
     if (isOwn && hasChats) publishEntries(entries)
     return error
   }
@@ -218,7 +219,7 @@ export function createMicroChatList() {
     /** An open chat begins anew by itself. */
     clear: (entry: ConversationEntry) =>
       act(
-        () => changeConversation(placeOfEntry(entry), undefined, () => setSurely(() => clearConversation(entry))),
+        () => changeConversation(keyOfEntry(entry), undefined, () => setSurely(() => clearConversation(entry))),
         (entries) => entries.map((other) => (isSameConversation(other, entry) ? emptied(other) : other)),
       ),
 
@@ -239,9 +240,9 @@ export function createMicroChatList() {
         request ??= setSurely(() => clearChats(agentIds))
         return request
       }
-      const places = agentIds.map((targetId) => placeOfEntry({ isGroup: false, targetId }))
+      const keys = agentIds.map((targetId) => keyOfEntry({ isGroup: false, targetId }))
       return act(
-        () => Promise.all(places.map((place) => changeConversation(place, undefined, clearOnce))),
+        () => Promise.all(keys.map((key) => changeConversation(key, undefined, clearOnce))),
         (entries) =>
           entries.map((entry) => (isChat(entry) && agentIds.includes(entry.targetId) ? emptied(entry) : entry)),
       )

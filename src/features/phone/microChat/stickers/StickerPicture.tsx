@@ -17,9 +17,9 @@ const COLUMNS = 7
 
 /** A sticker at any size. Those that ship with the app stand on one sheet of drawings. */
 export function StickerPicture({ id, src, name, fit = 'contain' }: StickerPictureProps) {
-  const place = builtInStickerPlace(id)
-  if (place >= 0) {
-    const tile = { '--column': place % COLUMNS, '--row': Math.floor(place / COLUMNS) } as CSSProperties
+  const index = builtInStickerPlace(id)
+  if (index >= 0) {
+    const tile = { '--column': index % COLUMNS, '--row': Math.floor(index / COLUMNS) } as CSSProperties
     return <span className={styles.drawing} style={tile} {...(name && { role: 'img', 'aria-label': name })} />
   }
   const broken = (

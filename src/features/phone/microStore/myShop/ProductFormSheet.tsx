@@ -4,7 +4,6 @@ import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormFieldLabel, FormTextField, type FormTextFieldProps } from '@/ui/form/FormTextField'
-import { CharacterFormatter } from '@/ui/form/formatters'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { showAppSheet } from '@/ui/sheets'
@@ -21,8 +20,6 @@ import {
   type ProductForm,
   type ProductOffer,
 } from './productForm'
-
-const digits = [new CharacterFormatter(/\d/)]
 
 const Fault = ({ text }: { text: string | undefined }) =>
   text ? (
@@ -192,7 +189,6 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
             label="价格"
             hint="虚拟币"
             required
-            formatters={digits}
             inputMode="numeric"
             value={fields.price}
             onChange={(price) => form.write({ price })}
@@ -204,7 +200,6 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           <ProductFormField
             label="库存"
             hint="留空不限量"
-            formatters={digits}
             inputMode="numeric"
             value={fields.stock}
             onChange={(stock) => form.write({ stock })}

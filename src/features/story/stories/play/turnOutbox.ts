@@ -1,5 +1,5 @@
 import { textOf } from '@/core/json'
-import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
+import { isUnderWay, judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import { isFromUser, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import type { StoryTurnKind } from '../records/turns'
@@ -82,7 +82,7 @@ export const wasSceneWritten = (conversationId: string, turnId: string): Promise
   new Promise((done) => {
     const look = () => {
       const entry = sceneOutbox.state.get().find(({ place, key }) => place === conversationId && key === turnId)
-      if (entry?.state === 'sending' || entry?.state === 'doubtful') return
+      if (entry && isUnderWay(entry)) return
       unwatch()
       done(entry === undefined)
     }

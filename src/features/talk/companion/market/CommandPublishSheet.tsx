@@ -7,7 +7,6 @@ import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
-import { CharacterFormatter } from '@/ui/form/formatters'
 import { showAppSheet } from '@/ui/sheets'
 import { DisplayRulesEditor } from '../rules/DisplayRulesEditor'
 import { type CommandFields, createCommandForm, describePrice, readPrice } from './commandForm'
@@ -49,7 +48,6 @@ const COMMAND_FIELDS: readonly FieldLook[] = [
   },
 ]
 
-const DIGITS = [new CharacterFormatter(/\d/)]
 const AMBER = '#f2b84b'
 
 interface PublishSheetProps {
@@ -104,9 +102,9 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
         value={fields.price}
         onChange={(price) => form.change({ price })}
         hint="填 0 表示免费分享"
-        numeric
-        formatters={DIGITS}
+        inputMode="numeric"
         maxLength={2}
+        uncounted
         disabled={submitting}
       />
       <FormNotice icon="flash_on" accent={AMBER} text={describePrice(readPrice(fields.price))} />

@@ -37,13 +37,14 @@ const fieldsOf = (command: MarketCommand): CommandFields => ({
   displayRules: command.displayRules,
 })
 
-export const readPrice = (typed: string): number => (/^\d+$/.test(typed.trim()) ? Number(typed) : 0)
+export const readPrice = (typed: string): number => (/^\d*$/.test(typed.trim()) ? Number(typed) : Number.NaN)
 
 /** What of the price is the author's: the platform's part is rounded down. */
 export const authorShare = (price: number): number =>
   price > 0 ? price - Math.trunc((price * PLATFORM_PERCENT) / 100) : 0
 
 export function describePrice(price: number): string {
+  if (Number.isNaN(price)) return '价格要填整数'
   if (price > MOST_PRICE) return `价格最多 ${MOST_PRICE} 能量`
   if (price <= 0) return '免费分享，别人可以直接获取。'
   return `每被获取一次，平台抽 ${PLATFORM_PERCENT}%，你得到 ${authorShare(price)} 能量。`
@@ -133,7 +134,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     async submit() {
       const form = readForm()
       if (state.get().submitting) return false
-      if (form.price > MOST_PRICE) {
+      if (!(form.price <= MOST_PRICE)) {
         state.patch({ errorText: describePrice(form.price) })
         return false
       }

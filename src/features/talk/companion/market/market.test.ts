@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchMarketPage } from './api'
-import { authorShare, createCommandForm, describePrice } from './commandForm'
+import { authorShare, createCommandForm, describePrice, readPrice } from './commandForm'
 import { createCommandMarket } from './commandMarket'
 import { buildImportDraft, type MarketCommand, parseMarketCommand, truncateToUnits } from './marketCommand'
 
@@ -170,4 +170,5 @@ test('a command that arrived after all, or while its sheet was closed, is no dra
 test('what the author gets', () => {
   expect([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 0].map(authorShare)).toEqual([1, 2, 2, 3, 3, 4, 5, 5, 6, 6, 0])
   expect(describePrice(3)).toBe('每被获取一次，平台抽 40%，你得到 2 能量。')
+  expect(describePrice(readPrice('1.5'))).toBe('价格要填整数')
 })

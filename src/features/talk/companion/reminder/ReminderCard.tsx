@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import { hasHost } from '@/platform/host'
 import { addCalendarEvent, type ReminderOutcome, setAlarm } from '@/platform/phoneReminders'
+import { type ReminderEntry, reminderTimeLabel } from '@/shared/records/reminder'
 import { accentStyle } from '@/ui/accent'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ReminderCard.module.css'
-import { type ReminderEntry, reminderTimeLabel } from './reminderEntry'
 
 const KINDS = {
   alarm: {

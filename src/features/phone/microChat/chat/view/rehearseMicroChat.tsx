@@ -15,12 +15,12 @@ const ROWS = 6
 
 /** As the service sends them. */
 const writeMessages = () =>
-  Array.from({ length: ROWS }, (_, place) => ({
-    id: `rehearsal-${place}`,
-    isMe: place % 2 === 1,
+  Array.from({ length: ROWS }, (_, index) => ({
+    id: `rehearsal-${index}`,
+    isMe: index % 2 === 1,
     messageType: 'TEXT',
-    content: place % 4 < 2 ? '刚到，路上有点堵。' : '不急，慢慢说。外面风大，先坐下，把伞放在门边就好。',
-    createTime: Date.UTC(2026, 0, 1) + place * 600_000,
+    content: index % 4 < 2 ? '刚到，路上有点堵。' : '不急，慢慢说。外面风大，先坐下，把伞放在门边就好。',
+    createTime: Date.UTC(2026, 0, 1) + index * 600_000,
     status: 'SUCCESS',
   }))
 

@@ -31,14 +31,14 @@ export function VoiceBubble({ isRead, isLoading, isPlaying, ...bubble }: BubbleP
             )}
           </span>
           <span className={styles.bars} aria-hidden="true">
-            {BARS.map((_, place) => (
+            {BARS.map((_, index) => (
               <i
-                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
-                key={place}
+                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its index
+                key={index}
                 style={
                   {
-                    '--height': `${BARS[(place + (isPlaying ? 3 : 0)) % BARS.length]}px`,
-                    '--pace': `${180 + 18 * place}ms`,
+                    '--height': `${BARS[(index + (isPlaying ? 3 : 0)) % BARS.length]}px`,
+                    '--pace': `${180 + 18 * index}ms`,
                   } as CSSProperties
                 }
               />

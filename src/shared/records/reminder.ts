@@ -1,6 +1,6 @@
 import { parseTime } from '@/core/chinaTime'
 import { asJsonObject, parseJson, textOf } from '@/core/json'
-import { formatClockTime, formatMonthDay } from '@/ui/text/times'
+import { formatClockTime, formatDate, formatMonthDay } from '@/ui/text/times'
 
 /** An alarm or an event that an agent proposes in the simulated messenger. */
 export interface ReminderEntry {
@@ -33,3 +33,13 @@ export function reminderTimeLabel(time: Date, now = new Date()): string {
   const near = NEAR_DAYS[dayOf(time) - dayOf(now)]
   return `${near ?? formatMonthDay(time)} ${formatClockTime(time)}`
 }
+
+const KINDS = { alarm: '[闹钟]', event: '[日程]' }
+
+/** On one line of a list. */
+export const previewReminder = ({ kind, title, time }: ReminderEntry): string =>
+  `${KINDS[kind]} ${reminderTimeLabel(time)} ${title}`.trimEnd()
+
+/** All of it, with the date: in an archive nobody knows which day "明天" was. */
+export const describeReminder = ({ kind, title, time, note }: ReminderEntry): string =>
+  [KINDS[kind], formatDate(time), formatClockTime(time), title, note].filter(Boolean).join(' ')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { OutboxEntry } from '@/shared/outbox'
-import { type Delivery, findDue, followOutbox } from './deliveries'
+import { type Delivery, findDue, followOutbox } from './unsentWords'
 
 const entryOf = (id: string, state: OutboxEntry['state'], more: Partial<OutboxEntry> = {}): OutboxEntry => ({
   id,
@@ -29,17 +29,20 @@ test('what leaves the outbox unheard waits to be read; what was heard, or belong
   ])
 })
 
-test.each<[OutboxEntry['state'], Partial<Record<'isThere' | 'isLookedUp' | 'isFormer', true>>, string | undefined]>([
+test.each<
+  [OutboxEntry['state'], Partial<Record<'isThere' | 'isLookedUp' | 'isWaiting' | 'isFormer', true>>, string | undefined]
+>([
   ['sending', {}, undefined],
   ['refused', {}, 'give back'],
   ['refused', { isThere: true }, undefined],
   // the service may have it
   ['undelivered', {}, undefined],
   ['undelivered', { isLookedUp: true }, 'give back'],
+  ['undelivered', { isLookedUp: true, isWaiting: true }, undefined],
   ['returned', { isLookedUp: true }, undefined],
   ['returned', { isLookedUp: true, isThere: true }, 'take out'],
   ['doubtful', { isFormer: true }, undefined],
   ['undelivered', { isFormer: true }, 'give back'],
-])('%s, %j: %s', (state, { isThere = false, isLookedUp = false, isFormer }, due) => {
-  expect(findDue({ entry: entryOf('1', state), isFormer }, isThere, isLookedUp)).toBe(due)
+])('%s, %j: %s', (state, { isThere = false, isLookedUp = false, isWaiting, isFormer }, due) => {
+  expect(findDue({ entry: entryOf('1', state), isFormer }, { isThere, isLookedUp, isWaiting })).toBe(due)
 })

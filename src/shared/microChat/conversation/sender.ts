@@ -1,13 +1,22 @@
 import type { StateHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { session } from '@/core/session'
-import { type FeatureOutbox, isRefusal, isRunning, type OutboxEntry, patienceLeft, setSurely } from '@/shared/outbox'
+import {
+  type FeatureOutbox,
+  isRefusal,
+  isRunning,
+  isUnderWay,
+  type OutboxEntry,
+  patienceLeft,
+  setSurely,
+} from '@/shared/outbox'
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import type { Sticker } from '../records/sticker'
-import { awaitsNetwork, countRepeat, followDelivery, followRequest } from '../requestProgress'
+import { awaitsNetwork, countRepeat } from '../repeats'
+import { followDelivery, followRequest } from '../requestProgress'
 import type { Road } from '../roads'
-import { isUnderWay, requestIdOf } from '../sentMessages'
+import { requestIdOf } from '../sentMessages'
 import type { Deliveries, Parcel, Request } from './deliveries'
 
 /** Something that isn't said in words, such as a poke. */
@@ -19,7 +28,7 @@ interface Deed {
   request(requestId: string, exchange: Exchange): ReturnType<Request>
 }
 
-interface SendingOptions {
+interface SenderOptions {
   readonly road: Road
   readonly input: StateHolder<string>
   /** The user may send words now. */
@@ -43,7 +52,7 @@ async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arriv
 const untold = new Promise<never>(() => {})
 
 /** What people can send in a conversation. */
-export function createSending({ road, input, isFree, deliveries, tellFailure }: SendingOptions) {
+export function createSender({ road, input, isFree, deliveries, tellFailure }: SenderOptions) {
   const { outbox, deeds } = road
 
   /**
