@@ -22,6 +22,9 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
+ * What the user does goes out through `createGameMoves`, which repeats a move whose answer got lost instead of making a
+ * second one; `dropSent` takes the words out of the input that have arrived all the same.
+ *
  * `GamePage` is its room. `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice`
  * tells the end once.
  *
@@ -30,6 +33,7 @@
 export { askInGame } from './askInGame'
 export { chooseFriend } from './chooseFriend'
 export { confirmStart } from './confirmStart'
+export { dropSent } from './dropSent'
 export { createEndNotice } from './endNotice'
 export { FindFriendsButton } from './FindFriendsButton'
 export { FriendSearchField } from './FriendSearchField'
@@ -43,6 +47,7 @@ export { GameSwitchButton } from './GameSwitchButton'
 export { GameWaitingView } from './GameWaitingView'
 export { type GameFriend, readGameFriend, searchFriends } from './gameFriend'
 export { createGameLobby, type GameLobby } from './gameLobby'
+export { createGameMoves, type GameMove } from './gameMoves'
 export { createGameMusic, type GameMusic } from './gameMusic'
 export { createGameSounds, type GameSoundPlayer } from './gameSounds'
 export { createGameSwitch } from './gameSwitch'

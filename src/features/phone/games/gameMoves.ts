@@ -1,0 +1,55 @@
+import type { FollowedRecord } from '@/shared/followRecord'
+import { createRepeatable } from '@/shared/outbox'
+
+export interface GameMove<Game> {
+  /** What the game's state calls it while it is on its way. */
+  readonly name: string
+  /** What tells it from others of that name, such as the cell or the words. */
+  readonly detail?: string | number
+  /** Told where the service gives no reason. */
+  readonly failure: string
+  send(requestId: string): Promise<Game>
+  /** Whether the game shows it, for an answer that got lost. Unless given, anything new in the game is taken for it. */
+  isDone?(now: Game): boolean
+  /** The service has it: what was typed for it may go. Called also when the user has left meanwhile, and maybe twice. */
+  onArrival?(): void
+}
+
+interface MoveRules<Game> {
+  /** Differs from one state of the game to the next. */
+  stampOf(game: Game): string
+  tellProblem(error: unknown, fallback: string): void
+}
+
+/**
+ * What the user does in a game. On the same state of the game the same move once more is a repeat: it goes out under the
+ * id of the first, so that it is done once and paid once.
+ */
+export function createGameMoves<Game extends { readonly id: string }>(
+  game: FollowedRecord<Game>,
+  { stampOf, tellProblem }: MoveRules<Game>,
+) {
+  /** One for each name: a stone that was refused doesn't make anybody forget the id of an unclear hint. */
+  const requests = new Map<string, ReturnType<typeof createRepeatable<Game>>>()
+
+  /** Answers the game after it. Nothing when it wasn't made, and then the user knows why. */
+  return async function move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
+    const { name, detail = '', failure, send, onArrival } = one
+    const stamp = stampOf(before)
+    const request = requests.get(name) ?? createRepeatable<Game>()
+    requests.set(name, request)
+    async function sendOnce() {
+      const answer = await request.run([before.id, stamp, detail].join(), send)
+      onArrival?.()
+      return answer
+    }
+    try {
+      const now = await game.command(name, sendOnce, one.isDone ?? ((latest) => stampOf(latest) !== stamp))
+      if (now) onArrival?.()
+      return now
+    } catch (error) {
+      tellProblem(error, failure)
+      return undefined
+    }
+  }
+}
