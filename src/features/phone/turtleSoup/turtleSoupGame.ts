@@ -2,11 +2,17 @@ import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
-import { createRepeatable } from '@/shared/outbox'
 import { typedLines } from '@/shared/talk/typedLines'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
-import { createEndNotice, createSteppedPlay, type GameSoundPlayer, type Step } from '../games'
+import {
+  createEndNotice,
+  createGameMoves,
+  createSteppedPlay,
+  dropSent,
+  type GameSoundPlayer,
+  type Step,
+} from '../games'
 import * as api from './api'
 import { say } from './soupLook'
 import { hasPendingTurn, isSessionActive, type TurtleSoupSession, type TurtleSoupTurn } from './turtleSoup'
@@ -40,6 +46,13 @@ function* tellStory(story: string): Generator<IntroStep> {
   for (let shown = 0; shown < letters.length; shown += step) yield { text: letters.slice(0, shown).join(''), lasts: 24 }
 }
 
+/** What an answer of the service brings to those who were there before. */
+function findNews(now: TurtleSoupSession, before: TurtleSoupSession): 'end' | 'hint' | 'turn' | undefined {
+  if (isSessionActive(before) && !isSessionActive(now)) return 'end'
+  if (now.hintCount > before.hintCount) return 'hint'
+  return now.turns.length > before.turns.length ? 'turn' : undefined
+}
+
 /** A game while it is being played. The service hosts: it answers, judges and counts. */
 export function createTurtleSoupGame(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
@@ -49,10 +62,13 @@ export function createTurtleSoupGame(
   /** Stands as a turn of its own until the service has it. */
   const asked = stateHolder<TurtleSoupTurn | undefined>(undefined)
   const intro = createSteppedPlay<IntroStep>(page)
-  const requests = createRepeatable<TurtleSoupSession>()
   const game = followRecord<TurtleSoupSession>(page, {
     load: () => api.fetchTurtleSoup(sessionId),
     nextLook: (now) => (hasPendingTurn(now) ? LOOK_EVERY : undefined),
+  })
+  const move = createGameMoves(game, {
+    stampOf: ({ status, turns }) => `${status} ${turns.length}`,
+    tellProblem: (error, fallback) => tellFailure(error, `${fallback}，请稍后重试`, say),
   })
   let shown: TurtleSoupSession | undefined
   /** It ended before the user's eyes. */
@@ -67,28 +83,30 @@ export function createTurtleSoupGame(
     playSound('card_slide', 0.42)
     intro.play(tellStory(now.surfaceText))
   }
+  function tell(news: ReturnType<typeof findNews>) {
+    if (news === 'turn') playSound('notice', 0.48)
+    if (news === 'hint') {
+      feel('medium')
+      playSound('card_reveal', 0.58)
+    }
+    if (news === 'end') {
+      hasEnded = true
+      question.set('')
+      feel('heavy')
+      playSound('result', 0.72)
+      end.consider()
+    }
+  }
 
   game.state.watch(({ value: now }) => {
     if (!now || now === shown) return
     const before = shown
     shown = now
     asked.set(undefined)
-    // the service has it although its answer got lost, maybe after the user had left
-    const news = now.turns.slice(before?.turns.length)
-    const isSent = (text = '') => news.some(({ userContent }) => userContent && userContent === text.trim())
-    if (isSent(question.get())) question.set('')
-    if (isSent(unsavedTexts.read(truthPlace(sessionId)))) unsavedTexts.drop(truthPlace(sessionId))
-    if (!before) return begin(now)
-    if (isSessionActive(before) && !isSessionActive(now)) {
-      hasEnded = true
-      question.set('')
-      feel('heavy')
-      playSound('result', 0.72)
-      end.consider()
-    } else if (now.hintCount > before.hintCount) {
-      feel('medium')
-      playSound('card_reveal', 0.58)
-    } else if (now.turns.length > before.turns.length) playSound('notice', 0.48)
+    const news = now.turns.slice(before?.turns.length).map(({ userContent }) => userContent)
+    dropSent(news, question, [truthPlace(sessionId)])
+    if (before) tell(findNews(now, before))
+    else begin(now)
   })
 
   /** Nothing while something else runs, or after the end. */
@@ -104,29 +122,17 @@ export function createTurtleSoupGame(
     return busy !== undefined
   }
 
-  /** Answers whether it was done. */
-  async function act(
-    before: TurtleSoupSession,
-    what: string,
-    fallback: string,
-    send: (requestId: string) => Promise<TurtleSoupSession>,
-    isDone: (now: TurtleSoupSession) => boolean,
-  ): Promise<boolean> {
-    const key = [before.id, before.turns.length, what].join()
-    try {
-      return (await game.command(what, () => requests.run(key, send), isDone)) !== undefined
-    } catch (error) {
-      tellFailure(error, `${fallback}，请稍后重试`, say)
-      return false
-    }
-  }
-
   void game.refresh()
   return {
     state: game.state,
     reload: game.refresh,
     question,
     asked,
+    /** With the one that is on its way. */
+    questionCount: derivedHolder(
+      () => (game.state.get().value?.questionCount ?? 0) + (asked.get() ? 1 : 0),
+      [game.state, asked],
+    ),
     intro: intro.state,
     isIntroDone: derivedHolder(() => !intro.state.get(), [intro.state]),
     /** "查看结算" */
@@ -148,35 +154,26 @@ export function createTurtleSoupGame(
       const turn = { id: 'local-question', turnType: 'QUESTION', userContent: text, status: 'PROCESSING' }
       asked.set({ ...turn, verdict: undefined, agentContent: undefined })
       question.set('')
-      let isSent = false
-      const isAsked = await act(
-        before,
-        `ask ${text}`,
-        '问题提交失败',
-        async (id) => {
-          const answer = await api.askQuestion(before.id, text, id)
-          // also when the user has left meanwhile
-          isSent = true
-          return answer
+      let hasArrived = false
+      await move(before, {
+        name: 'ask',
+        detail: text,
+        failure: '问题提交失败',
+        send: (id) => api.askQuestion(before.id, text, id),
+        onArrival() {
+          hasArrived = true
         },
-        (now) => now.questionCount > before.questionCount,
-      )
+      })
       asked.set(undefined)
       // the field rests meanwhile, so there is nothing else in it
-      if (!isAsked && !isSent) question.set((now) => now || text)
+      if (!hasArrived) question.set((now) => now || text)
     },
 
     async takeHint() {
       const before = readOpen()
       if (!before) return
       if (before.hintCount >= before.maxHints) return say('本局的提示已经全部用完')
-      await act(
-        before,
-        'hint',
-        '提示获取失败',
-        (id) => api.requestHint(before.id, id),
-        (now) => now.hintCount > before.hintCount,
-      )
+      await move(before, { name: 'hint', failure: '提示获取失败', send: (id) => api.requestHint(before.id, id) })
     },
 
     /** `write` lets the user write the truth down. */
@@ -188,32 +185,19 @@ export function createTurtleSoupGame(
       if (!text || isBusy()) return
       const before = readOpen()
       if (!before) return
-      const dropText = () => unsavedTexts.drop(truthPlace(sessionId))
-      const isSent = await act(
-        before,
-        `solve ${text}`,
-        '真相提交失败',
-        async (id) => {
-          const answer = await api.submitSolution(before.id, text, id)
-          // also when its writer has left
-          dropText()
-          return answer
-        },
-        (now) => now.solutionCount > before.solutionCount,
-      )
-      if (isSent) dropText()
+      await move(before, {
+        name: 'solve',
+        detail: text,
+        failure: '真相提交失败',
+        send: (id) => api.submitSolution(before.id, text, id),
+        onArrival: () => unsavedTexts.drop(truthPlace(sessionId)),
+      })
     },
 
     async giveUp() {
       const before = !isBusy() && readOpen()
-      if (!before) return
-      await act(
-        before,
-        'abandon',
-        '结束汤局失败',
-        () => api.abandonTurtleSoup(before.id),
-        (now) => !isSessionActive(now),
-      )
+      if (before)
+        await move(before, { name: 'abandon', failure: '结束汤局失败', send: () => api.abandonTurtleSoup(before.id) })
     },
   }
 }
