@@ -3,7 +3,14 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { type FollowedState, followRecord } from '@/shared/followRecord'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { askInGame, createEndNotice, createGameMoves, createSteppedPlay, type GameSoundPlayer } from '../games'
+import {
+  askInGame,
+  createEndNotice,
+  createGameMoves,
+  createSteppedPlay,
+  type GameSoundPlayer,
+  onEachAnswer,
+} from '../games'
 import * as api from './api'
 import { planTelling } from './davinciCourse'
 import {
@@ -56,11 +63,10 @@ export function createDavinciPlay(
     },
     isOlder: (answer, shown) => lastActionNo(answer) < lastActionNo(shown),
   })
-  const move = createGameMoves(match, {
+  const { move } = createGameMoves(match, {
     stampOf: (now) => String(lastActionNo(now)),
     tellProblem: (error, fallback) => tellFailure(error, fallback, (text) => showGameNotice(text, 'error')),
   })
-  let shown: DavinciMatch | undefined
 
   stage.state.watch((step) => {
     if (step?.sound) sounds.play(`audio/licensed/game_sfx_${step.sound[0]}.ogg`, step.sound[1])
@@ -69,16 +75,14 @@ export function createDavinciPlay(
 
   /** Nothing is told any more: the page shows the match as it is. */
   function rest() {
-    if (!shown) return
-    speech.hear(shown)
+    const { value } = match.state.get()
+    if (!value) return
+    speech.hear(value)
     match.planLook()
     end.consider()
   }
 
-  match.state.watch(({ value: now }) => {
-    if (!now || now === shown) return
-    const before = shown
-    shown = now
+  onEachAnswer(match.state, (now, before) => {
     const { tileId } = choice.get()
     const isHidden = now.agentHand.some(({ id, isRevealed }) => id === tileId && !isRevealed)
     if (tileId && !isHidden) choice.patch({ tileId: undefined })
@@ -87,15 +91,16 @@ export function createDavinciPlay(
     const telling = planTelling(now, before, playOpening)
     if (!telling) return rest()
     if (telling.board.phase === 'AGENT_TURN') speech.hush()
-    stage.play(
-      tellMoves(telling, () => shown ?? now),
-      rest,
-    )
+    const readMatch = () => match.state.get().value ?? now
+    stage.play(tellMoves(telling, readMatch), rest)
   })
 
   const end = createEndNotice(page, {
-    // the agent has said its last word
-    isTime: () => shown !== undefined && !isActive(shown) && !stage.state.get() && !isClosingLinePending(shown),
+    isTime() {
+      const { value } = match.state.get()
+      // the agent has said its last word
+      return value !== undefined && !isActive(value) && !stage.state.get() && !isClosingLinePending(value)
+    },
     tell: () => showResult(match.state),
   })
 

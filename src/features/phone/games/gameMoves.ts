@@ -31,25 +31,30 @@ export function createGameMoves<Game extends { readonly id: string }>(
 ) {
   /** One for each name: a stone that was refused doesn't make anybody forget the id of an unclear hint. */
   const requests = new Map<string, ReturnType<typeof createRepeatable<Game>>>()
+  const keyOf = (before: Game, detail: string | number = '') => [before.id, stampOf(before), detail].join()
 
-  /** Answers the game after it. Nothing when it wasn't made, and then the user knows why. */
-  return async function move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
-    const { name, detail = '', failure, send, onArrival } = one
-    const stamp = stampOf(before)
-    const request = requests.get(name) ?? createRepeatable<Game>()
-    requests.set(name, request)
-    async function sendOnce() {
-      const answer = await request.run([before.id, stamp, detail].join(), send)
-      onArrival?.()
-      return answer
-    }
-    try {
-      const now = await game.command(name, sendOnce, one.isDone ?? ((latest) => stampOf(latest) !== stamp))
-      if (now) onArrival?.()
-      return now
-    } catch (error) {
-      tellProblem(error, failure)
-      return undefined
-    }
+  return {
+    /** Answers the game after it. Nothing when it wasn't made, and then the user knows why. */
+    async move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
+      const { name, detail, failure, send, onArrival } = one
+      const request = requests.get(name) ?? createRepeatable<Game>()
+      requests.set(name, request)
+      async function sendOnce() {
+        const answer = await request.run(keyOf(before, detail), send)
+        onArrival?.()
+        return answer
+      }
+      const hasMoved = (now: Game) => stampOf(now) !== stampOf(before)
+      try {
+        const now = await game.command(name, sendOnce, one.isDone ?? hasMoved)
+        if (now) onArrival?.()
+        return now
+      } catch (error) {
+        tellProblem(error, failure)
+        return undefined
+      }
+    },
+    /** Whether the answer to this move got lost: once more it brings that answer, and costs nothing new. */
+    isUnanswered: (before: Game, name: string) => requests.get(name)?.findOpen()?.key === keyOf(before),
   }
 }

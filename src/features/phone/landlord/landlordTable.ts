@@ -5,7 +5,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { setSurely } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
-import { createSteppedPlay, gameStarts, type Step } from '../games'
+import { createSteppedPlay, gameStarts, onEachAnswer, type Step } from '../games'
 import * as api from './api'
 import { type DdzSounds, soundOf } from './ddzSounds'
 import { say, TITLE } from './landlordLobby'
@@ -32,35 +32,31 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
     // moves carry no id: what is refused may be the repeat of one that arrived
     isDoubtful: () => true,
   })
-  let shown: LandlordMatch | undefined
   let shownNo = 0
 
   /** One move after the other; those of the user stand at once. */
-  function* showMoves(): Generator<Thinking> {
-    const next = () => shown?.actions.find(({ actionNo }) => actionNo > shownNo)
-    for (let action = next(); action && shown; action = next()) {
+  function* showMoves(readMatch: () => LandlordMatch): Generator<Thinking> {
+    const next = () => readMatch().actions.find(({ actionNo }) => actionNo > shownNo)
+    for (let action = next(); action; action = next()) {
       if (action.seat !== USER) {
         yield { shownNo, lasts: THINKING }
         if (page.isCurrent()) haptic('selection')
       }
       shownNo = action.actionNo
       if (action.actionType === 'REDEAL') say('三家都不叫地主，重新发牌')
-      const sound = soundOf(action, shown)
+      const sound = soundOf(action, readMatch())
       if (sound) sounds.play(...sound)
     }
   }
 
-  game.state.watch(({ value: now }) => {
-    if (!now || now === shown) return
-    const before = shown
-    shown = now
+  onEachAnswer(game.state, (now, before) => {
     if (hasMoved(now, before)) chosen.set(new Set())
     if (now.id !== before?.id) {
       // nobody has followed it so far: it stands there as it is
       replay.stop()
       shownNo = lastActionNo(now)
       if (isBidding(now)) sounds.play('card-shuffle', 0.8)
-    } else if (!replay.state.get()) replay.play(showMoves())
+    } else if (!replay.state.get()) replay.play(showMoves(() => game.state.get().value ?? now))
   })
 
   const canAct = derivedHolder(() => {

@@ -13,6 +13,7 @@ import {
   dropSent,
   type GameMove,
   type GameSoundPlayer,
+  onEachAnswer,
   type Step,
 } from '../games'
 import * as api from './api'
@@ -49,7 +50,7 @@ export function createMindCaseGame(
     nextLook: () => undefined,
     isOlder: (answer, shown) => answer.actions.length < shown.actions.length,
   })
-  const move = createGameMoves(game, {
+  const { move } = createGameMoves(game, {
     stampOf: ({ phase, actions }) => `${phase} ${actions.length}`,
     tellProblem: (error, fallback) => tellFailure(error, fallback, say),
   })
@@ -81,9 +82,7 @@ export function createMindCaseGame(
     delay: 320,
   })
 
-  game.state.watch(({ value: now }) => {
-    const { session: before } = course.get()
-    if (!now || now === before) return
+  onEachAnswer(game.state, (now, before) => {
     const news = now.actions.slice(before?.actions.length).map(({ content }) => content)
     dropSent(news, statement, [questionPlace(sessionId, false), questionPlace(sessionId, true)])
     learn({ what: 'loaded', session: now })

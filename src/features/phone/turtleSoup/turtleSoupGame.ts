@@ -11,6 +11,7 @@ import {
   createSteppedPlay,
   dropSent,
   type GameSoundPlayer,
+  onEachAnswer,
   type Step,
 } from '../games'
 import * as api from './api'
@@ -66,15 +67,18 @@ export function createTurtleSoupGame(
     load: () => api.fetchTurtleSoup(sessionId),
     nextLook: (now) => (hasPendingTurn(now) ? LOOK_EVERY : undefined),
   })
-  const move = createGameMoves(game, {
+  const { move } = createGameMoves(game, {
     stampOf: ({ status, turns }) => `${status} ${turns.length}`,
     tellProblem: (error, fallback) => tellFailure(error, `${fallback}，请稍后重试`, say),
   })
-  let shown: TurtleSoupSession | undefined
   /** It ended before the user's eyes. */
   let hasEnded = false
 
-  const end = createEndNotice(page, { isTime: () => hasEnded, tell: () => shown && showResult(shown) })
+  function tellResult() {
+    const { value } = game.state.get()
+    if (value) showResult(value)
+  }
+  const end = createEndNotice(page, { isTime: () => hasEnded, tell: tellResult })
   const playSound = (name: string, volume: number) => sounds.play(`audio/licensed/game_sfx_${name}.ogg`, volume)
   const feel = (kind: 'medium' | 'heavy') => page.isCurrent() && haptic(kind)
 
@@ -98,10 +102,7 @@ export function createTurtleSoupGame(
     }
   }
 
-  game.state.watch(({ value: now }) => {
-    if (!now || now === shown) return
-    const before = shown
-    shown = now
+  onEachAnswer(game.state, (now, before) => {
     asked.set(undefined)
     const news = now.turns.slice(before?.turns.length).map(({ userContent }) => userContent)
     dropSent(news, question, [truthPlace(sessionId)])
@@ -138,7 +139,7 @@ export function createTurtleSoupGame(
     /** "查看结算" */
     showResult() {
       end.skip()
-      if (shown) showResult(shown)
+      tellResult()
     },
     /** The user has done something that the host is judging, other than a question. */
     isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
