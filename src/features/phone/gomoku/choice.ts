@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import type { FollowedState } from '@/shared/followRecord'
 import { showGameNotice } from '@/ui/feedback'
+import { onEachAnswer } from '../games'
 import { type GomokuMatch, isFinished, isUserTurn } from './gomokuMatch'
 
 export interface GomokuChoice {
@@ -14,15 +15,12 @@ export interface GomokuChoice {
 /** What the user thinks of playing. */
 export function createChoice(match: Watchable<FollowedState<GomokuMatch>>, isThinking: () => boolean) {
   const choice = stateHolder<GomokuChoice>({})
-  let before: GomokuMatch | undefined
-  match.watch(({ value }) => {
-    if (!value || value === before) return
+  onEachAnswer(match, (now, before) => {
+    if (now.id !== before?.id) return choice.reset()
     const { cell } = choice.get()
-    if (before?.id !== value.id) choice.reset()
-    else if (cell !== undefined && (!isUserTurn(value) || value.board[cell] !== 0)) choice.patch({ cell: undefined })
+    if (cell !== undefined && (!isUserTurn(now) || now.board[cell] !== 0)) choice.patch({ cell: undefined })
     // what the agent would have played then says nothing of the board now
-    if (before && value.moveCount !== before.moveCount) choice.patch({ hint: undefined })
-    before = value
+    if (now.moveCount !== before.moveCount) choice.patch({ hint: undefined })
   })
   return {
     state: choice as Watchable<GomokuChoice>,

@@ -1,17 +1,15 @@
 import { derivedHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { FollowedState } from '@/shared/followRecord'
-import { createSteppedPlay, type Step } from '../games'
+import { createSteppedPlay, onEachAnswer, type Step } from '../games'
 import { type GomokuMatch, isFinished } from './gomokuMatch'
 
 interface Thinking extends Step {
   readonly hiddenCell: number
 }
 
-const findAgentStone = ({ lastCell, board, userStone, status }: GomokuMatch): number | undefined =>
-  lastCell === undefined || board[lastCell] === userStone || ['INVITED', 'DECLINED'].includes(status)
-    ? undefined
-    : lastCell
+const findAgentStone = ({ lastCell, board, userStone }: GomokuMatch): number | undefined =>
+  lastCell === undefined || board[lastCell] === userStone ? undefined : lastCell
 
 /**
  * The answer to a move holds the agent's stone already: it stays hidden while the agent seems to think, and with it all
@@ -23,26 +21,13 @@ export function hideNewStone(
   playSound: () => void,
 ) {
   const thinking = createSteppedPlay<Thinking>(page)
-  let before: GomokuMatch | undefined
-  /** Up to here the stones have been heard. */
-  let heard = 0
-  match.watch(({ value }) => {
-    if (!value || value === before) return
-    const last = before
-    before = value
-    if (last?.id !== value.id || value.moveCount < last.moveCount) {
-      thinking.stop()
-      heard = value.moveCount
-      return
-    }
+  onEachAnswer(match, (now, before) => {
+    // another match, or an undo
+    if (now.id !== before?.id || now.moveCount < before.moveCount) return thinking.stop()
     // news without a stone, such as a line that was said, leave the last one hidden
-    if (value.moveCount <= heard) return
-    heard = value.moveCount
-    const hiddenCell = findAgentStone(value)
-    if (hiddenCell !== undefined && value.thinkMillis > 0)
-      return thinking.play([{ hiddenCell, lasts: value.thinkMillis }], playSound)
-    thinking.stop()
-    playSound()
+    if (now.moveCount === before.moveCount) return
+    const hiddenCell = findAgentStone(now)
+    if (hiddenCell !== undefined) thinking.play([{ hiddenCell, lasts: now.thinkMillis }], playSound)
   })
   return {
     hiddenCell: derivedHolder(() => thinking.state.get()?.hiddenCell, [thinking.state]),
@@ -51,14 +36,5 @@ export function hideNewStone(
       const { value } = match.get()
       return value !== undefined && isFinished(value) && !thinking.state.get()
     }, [match, thinking.state]),
-    /** The user's stone sounds as it is played, before anybody answers. */
-    hearOwnStone() {
-      heard = Math.max(heard, (before?.moveCount ?? 0) + 1)
-      playSound()
-    },
-    /** It wasn't played after all. */
-    forgetOwnStone() {
-      heard = before?.moveCount ?? 0
-    },
   }
 }
