@@ -4,11 +4,11 @@ import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { setSurely } from '@/shared/outbox'
-import { tellFailure } from '@/ui/feedback'
+import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { createSteppedPlay, gameStarts, onEachAnswer, type Step } from '../games'
 import * as api from './api'
 import { type DdzSounds, soundOf } from './ddzSounds'
-import { say, TITLE } from './landlordLobby'
+import { TITLE } from './landlordLobby'
 import { isBidding, isMyTurn, type LandlordMatch, lastActionNo, USER } from './landlordMatch'
 
 /** An opponent thinks so long before each move. */
@@ -18,6 +18,9 @@ interface Thinking extends Step {
   /** The moves up to here have been shown. */
   readonly shownNo: number
 }
+
+/** At the top: whoever reads why a play was refused chooses other cards meanwhile. */
+const tellAtTable = (text: string) => showGameNotice(text, 'warning')
 
 const hasMoved = (now: LandlordMatch, before: LandlordMatch | undefined) =>
   now.id !== before?.id || lastActionNo(now) > lastActionNo(before)
@@ -43,7 +46,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
         if (page.isCurrent()) haptic('selection')
       }
       shownNo = action.actionNo
-      if (action.actionType === 'REDEAL') say('三家都不叫地主，重新发牌')
+      if (action.actionType === 'REDEAL') showGameNotice('三家都不叫地主，重新发牌')
       const sound = soundOf(action, readMatch())
       if (sound) sounds.play(...sound)
     }
@@ -77,7 +80,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
       }
       await game.command(what, () => send(before), hasMoved)
     } catch (failure) {
-      if (!tellEnergyShortage(failure, page)) tellFailure(failure, fallback, say)
+      if (!tellEnergyShortage(failure, page)) tellFailure(failure, fallback, tellAtTable)
     }
   }
 
