@@ -1,4 +1,5 @@
 import { transferCard } from './coinTransfers'
+import { daysBefore } from './daysBefore'
 import type { Phone, PhoneMessage, PhoneOptions } from './phone'
 
 /** Friends of 晚风有信 (20001) on the phone, and what they last said: the person first, then by turns. */
@@ -131,7 +132,6 @@ const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 /** The other accounts begin with an empty phone. */
 export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
@@ -144,8 +144,8 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
 
   for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines, coins } of FRIENDS) {
     const friend = phone.befriend(USER, idOf(name), remark)
-    friend.since = now() - daysAgo * DAY
-    if (couple) friend.couple = { since: now() - couple.days * DAY, intimacy: couple.intimacy }
+    friend.since = daysBefore(now(), daysAgo, name)
+    if (couple) friend.couple = { since: daysBefore(now(), couple.days, `${name}，在一起`), intimacy: couple.intimacy }
     friend.spark = { days: sparkDays, lastAt: now() - hoursAgo * HOUR }
     friend.messages = writeMessages(
       hoursAgo,
@@ -158,7 +158,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
   for (const { name, notice, members, daysAgo, hoursAgo, lines } of GROUPS) {
     const group = phone.makeGroup(USER, name, members.map(idOf))
     group.notice = notice
-    group.createdAt = now() - daysAgo * DAY
+    group.createdAt = daysBefore(now(), daysAgo, name)
     group.messages = writeMessages(hoursAgo, lines)
   }
   for (const { name, hoursAgo, seconds, isIncoming = false } of CALLS) {
@@ -181,7 +181,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
     )
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)
-    request.createdAt = now() - daysAgo * DAY
+    request.createdAt = daysBefore(now(), daysAgo, words)
     if (refusal) phone.answerRequest(request, refusal)
   }
 }
