@@ -70,6 +70,11 @@ test('what happened before the start did so at all hours of the day, and at none
   expect(clocks.filter((clock) => clock < '08:00' || clock > '23:00')).toEqual([])
 })
 
+test('the phone manages as many agents as the profile counts', async () => {
+  const { model_number } = await ask(HER, '/user/getUserInfo')
+  expect(await ask(HER, '/phone/getDezIVManageList')).toHaveLength(Number(model_number))
+})
+
 test('what the earnings tell of stands on the bills', async () => {
   const purse = service.state.people.get(HER)?.purse
   const { total_reward_energy } = await ask(HER, '/user/creator-rewards')
