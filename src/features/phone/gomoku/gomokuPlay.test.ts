@@ -47,6 +47,10 @@ async function openMatch() {
   const read = () => play.state.get().value
   return { id, page, play, playStone, music, moveTo, read }
 }
+const chosenOn = ({ board }: Awaited<ReturnType<typeof openMatch>>['play']) => {
+  const { cell, hint } = board.get()
+  return { cell, hint }
+}
 const rested = (play: Awaited<ReturnType<typeof openMatch>>['play']) =>
   until(play.hiddenCell, (cell) => cell === undefined)
 
@@ -55,7 +59,7 @@ test("the agent's stone shows and sounds after its thinking time, and the user w
   await moveTo(7, 7)
   expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([2, read()?.lastCell, 1])
   play.pick(cellAt(0, 0))
-  expect(play.choice.get().cell).toBeUndefined()
+  expect(play.board.get().cell).toBeUndefined()
   await rested(play)
   expect(playStone).toHaveBeenCalledTimes(2)
 })
@@ -103,10 +107,10 @@ test('what was done although its answer got lost is neither told as a failure no
   ]) {
     lose('/hint')
     await play.askForHint()
-    expect([before - energy(), read()?.hintCount, play.choice.get()]).toEqual([
+    expect([before - energy(), read()?.hintCount, chosenOn(play)]).toEqual([
       paid,
       count,
-      { hint: play.choice.get().cell, cell: expect.any(Number) },
+      { hint: play.board.get().cell, cell: expect.any(Number) },
     ])
     await play.play()
     await rested(play)
@@ -143,10 +147,10 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 1, loseAnswer: true })
   loseAll('/hint')
   await play.askForHint()
-  expect(play.choice.get()).toEqual({})
+  expect(chosenOn(play)).toEqual({})
   await play.askForHint()
   expect([read()?.hintCount, questions.asked, before - energy()]).toEqual([1, [], 0])
-  expect(play.choice.get().hint).toBeDefined()
+  expect(play.board.get().hint).toBeDefined()
 
   loseAll('/chat')
   play.talk.draftOf(id).set('让让我？')
@@ -160,15 +164,15 @@ test('while the board stays as it was, a hint is seen again free of charge, also
   await moveTo(7, 7)
   await rested(play)
   await play.askForHint()
-  const { hint } = play.choice.get()
+  const { hint } = play.board.get()
   play.pick(cellAt(0, 0))
   await play.askForHint()
-  expect([play.choice.get(), play.knownHint.get()?.cell]).toEqual([{ hint, cell: cellAt(0, 0) }, hint])
+  expect([chosenOn(play), play.knownHint.get()?.cell]).toEqual([{ hint, cell: cellAt(0, 0) }, hint])
 
   const again = createGomokuPlay(openTestPage(), id, { playStone() {}, music: silent })
   await until(again.state, ({ value }) => value !== undefined)
   await again.askForHint()
-  expect([again.choice.get().hint, read()?.hintCount, questions.asked]).toEqual([hint, 1, []])
+  expect([again.board.get().hint, read()?.hintCount, questions.asked]).toEqual([hint, 1, []])
 
   const before = energy()
   again.pick(cellAt(0, 0))
@@ -229,7 +233,7 @@ test('a refused move leaves the board and the words; the next one works', async 
     refuse: { code: 409, message: '还没有轮到你' },
   })
   await moveTo(7, 7)
-  expect([read()?.moveCount, play.choice.get()]).toEqual([0, {}])
+  expect([read()?.moveCount, chosenOn(play)]).toEqual([0, {}])
   play.talk.draftOf(id).set('在吗')
   const saying = play.talk.say()
   play.talk.draftOf(id).set('你')

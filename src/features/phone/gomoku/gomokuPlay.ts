@@ -6,13 +6,13 @@ import { changeSurely, setSurely } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { askInGame, createGameMoves } from '../games'
 import * as api from './api'
-import { createChoice } from './choice'
+import { followBoard } from './followBoard'
 import { findOpenMatch } from './gomokuHome'
-import { BOARD_LINES, type GomokuMatch, isOlder, isUserTurn } from './gomokuMatch'
+import { BOARD_LINES, type GomokuMatch, isOlder } from './gomokuMatch'
 import type { GomokuSounds } from './gomokuSounds'
-import { hideNewStone } from './hiddenStone'
 import { keepHint } from './knownHint'
 import { createMatchTalk } from './matchTalk'
+import { isTurn } from './shownBoard'
 import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
@@ -44,9 +44,7 @@ export function createGomokuPlay(
     nextLook: ({ status, isAgentWriting }) => (status === 'INVITED' || isAgentWriting ? LOOK_EVERY : undefined),
     isOlder,
   })
-  const stones = hideNewStone(page, match.state, playStone)
-  const isThinking = () => stones.hiddenCell.get() !== undefined
-  const choice = createChoice(match.state, isThinking)
+  const board = followBoard(page, match.state, playStone)
   const hints = keepHint(match.state)
   const speech = followSpeech(page, match.state)
 
@@ -79,7 +77,7 @@ export function createGomokuPlay(
     return error || value?.version !== known.version ? undefined : readMatch(isTime)
   }
   const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
-  const isTurn = (now: GomokuMatch) => isUserTurn(now) && !isThinking()
+  const isUsersTurn = () => isTurn(board.state.get())
 
   async function requestHint(before: GomokuMatch): Promise<api.GomokuHint | undefined> {
     const isFree = before.hintCount === 0 || isUnanswered(before, 'hint')
@@ -102,7 +100,7 @@ export function createGomokuPlay(
     return now && hint
   }
 
-  stones.isOver.watch((isOver) => {
+  board.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
     if (isOver && value) talk.draftOf(value.id).set('')
@@ -113,19 +111,19 @@ export function createGomokuPlay(
   return {
     state: match.state,
     reload: match.refresh,
-    hiddenCell: stones.hiddenCell,
-    isOver: stones.isOver,
+    board: board.state,
+    hiddenCell: board.hiddenCell,
+    isOver: board.isOver,
     speech,
-    choice: choice.state,
-    pick: choice.pick,
-    cancelChoice: choice.cancel,
+    pick: board.pick,
+    cancelChoice: board.cancelChoice,
     /** For the board as it is now: seeing it again costs nothing. */
     knownHint: hints.known,
     talk,
 
     async play() {
-      const before = await readNewest(isTurn)
-      const { cell } = choice.state.get()
+      const before = await readNewest(isUsersTurn)
+      const { cell } = board.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
       // at once: nobody waits for an answer to hear their own stone
@@ -138,14 +136,14 @@ export function createGomokuPlay(
         send: (id) => api.sendGomokuMove(before.id, row, column, id),
         isDone: (now) => now.moveCount > before.moveCount && now.board[cell] === before.userStone,
       })
-      if (!played) choice.drop()
+      if (!played) board.dropChoice()
     },
 
     async askForHint() {
-      const before = await readNewest(isTurn)
+      const before = await readNewest(isUsersTurn)
       const hint = before && ((await hints.find()) ?? (await requestHint(before)))
       if (!hint) return
-      choice.showHint(hint.cell)
+      board.showHint(hint.cell)
       showGameNotice(hint.message)
     },
 
@@ -162,7 +160,7 @@ export function createGomokuPlay(
         isDone: (now) => now.undoCount > before.undoCount,
       })
       if (!undone) return
-      choice.drop()
+      board.dropChoice()
       haptic('selection')
     },
 
@@ -188,7 +186,7 @@ export function createGomokuPlay(
 
     /** The page goes on with the new match. */
     async playAgain() {
-      const before = readMatch(stones.isOver.get)
+      const before = readMatch(board.isOver.get)
       if (!before) return
       await move(before, {
         name: 'rematch',
