@@ -63,7 +63,7 @@ export function createDavinciPlay(
     },
     isOlder: (answer, shown) => lastActionNo(answer) < lastActionNo(shown),
   })
-  const { move } = createGameMoves(match, {
+  const { readGame, move } = createGameMoves(match, {
     stampOf: (now) => String(lastActionNo(now)),
     tellProblem: (error, fallback) => tellFailure(error, fallback, (text) => showGameNotice(text, 'error')),
   })
@@ -104,11 +104,8 @@ export function createDavinciPlay(
     tell: () => showResult(match.state),
   })
 
-  /** Nothing while moves are told, a command runs, or it isn't the time for it. */
-  function readMatch(isTime: (match: DavinciMatch) => boolean): DavinciMatch | undefined {
-    const { value, busy } = match.state.get()
-    return value && !busy && !stage.state.get() && isTime(value) ? value : undefined
-  }
+  /** Nothing while moves are told. */
+  const readMatch = (isTime: (match: DavinciMatch) => boolean) => readGame((now) => !stage.state.get() && isTime(now))
 
   void match.refresh()
   return {
@@ -133,7 +130,7 @@ export function createDavinciPlay(
     pickNumber: (number: number) => choice.patch({ number }),
 
     async guess() {
-      const before = readMatch(canUserGuess)
+      const before = await readMatch(canUserGuess)
       if (!before) return
       const { tileId, number } = choice.get()
       if (!tileId) return showGameNotice('先点选对方的一张暗牌', 'warning')
@@ -148,7 +145,7 @@ export function createDavinciPlay(
     },
 
     async stand() {
-      const before = readMatch(isUserDeciding)
+      const before = await readMatch(isUserDeciding)
       if (!before) return
       await move(before, {
         name: 'stand',
@@ -160,7 +157,7 @@ export function createDavinciPlay(
 
     async resign() {
       const isSure =
-        readMatch(isActive) &&
+        (await readMatch(isActive)) &&
         (await askInGame({
           accent: RED,
           icon: 'flag',

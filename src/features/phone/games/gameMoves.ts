@@ -34,6 +34,23 @@ export function createGameMoves<Game extends { readonly id: string }>(
   const keyOf = (before: Game, detail: string | number = '') => [before.id, stampOf(before), detail].join()
 
   return {
+    /**
+     * The game as it is before a move; nothing while another runs, or when it isn't the time for it. After a load that
+     * failed nobody knows what has happened since: then the user has to see that first.
+     */
+    async readGame(isTime: (game: Game) => boolean): Promise<Game | undefined> {
+      const read = () => {
+        const { value, busy } = game.state.get()
+        return value && !busy && isTime(value) ? value : undefined
+      }
+      const known = read()
+      if (!known || !game.state.get().error) return known
+      await game.refresh()
+      const { error } = game.state.get()
+      if (error) tellProblem(error, '暂时看不到最新的局面，请稍后重试')
+      const now = error ? undefined : read()
+      return now && stampOf(now) === stampOf(known) ? now : undefined
+    },
     /** Answers the game after it. Nothing when it wasn't made, and then the user knows why. */
     async move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
       const { name, detail, failure, send, onArrival } = one

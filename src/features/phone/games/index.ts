@@ -8,8 +8,9 @@
  * `LobbyCover`, `LobbyHeading`, `LobbyStrip`, `LatestGames` and `LobbyStartButton` are what most lobbies are made of. Whatever else
  * begins a paid game, such as another one against the same friends, goes through `gameStarts`.
  *
- * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. What an answer
- * brings is shown in time with `createSteppedPlay`, never with effects: those stop when another page covers the game.
+ * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. `onEachAnswer` hears
+ * what is new; what follows from it is decided in a pure step with a table of cases, such as `mindCase/mindCaseCourse.ts`.
+ * It is shown in time with `createSteppedPlay`, never with effects: those stop when another page covers the game.
  *
  *   function* tellMoves() {
  *     for (let move = nextMove(); move; move = nextMove()) {
@@ -22,8 +23,9 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
- * What the user does goes out through `createGameMoves`, which repeats a move whose answer got lost instead of making a
- * second one; `dropSent` takes the words out of the input that have arrived all the same.
+ * What the user does goes out through `createGameMoves`: it looks first where nobody knows how the game stands, and
+ * repeats a move whose answer got lost instead of making a second one. `dropSent` takes words that have arrived all the
+ * same out of their input.
  *
  * `GamePage` is its room. `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice`
  * tells the end once.

@@ -51,31 +51,13 @@ export function createGomokuPlay(
   function tellProblem(error: unknown, fallback: string) {
     if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
   }
-  const { move, isUnanswered } = createGameMoves(match, {
+  const { readGame, move, isUnanswered } = createGameMoves(match, {
     // later the same thing is meant anew, as a cell after an undo
     stampOf: ({ moveCount, undoCount }) => `${moveCount} ${undoCount}`,
     tellProblem,
   })
   const talk = createMatchTalk(match, tellProblem)
 
-  /** Nothing while a command runs, or when it isn't the time for it. */
-  function readMatch(isTime: (match: GomokuMatch) => boolean): GomokuMatch | undefined {
-    const { value, busy } = match.state.get()
-    return value && !busy && isTime(value) ? value : undefined
-  }
-  /**
-   * For a move and what may cost something: after a load that failed, nobody knows what has happened on the board, or how
-   * often it was done already.
-   */
-  async function readNewest(isTime: (match: GomokuMatch) => boolean): Promise<GomokuMatch | undefined> {
-    const known = readMatch(isTime)
-    if (!known || !match.state.get().error) return known
-    await match.refresh()
-    const { value, error } = match.state.get()
-    if (error) tellFailure(error, '棋局加载失败', (text) => showGameNotice(text, 'error'))
-    // else the user has to see first what has changed
-    return error || value?.version !== known.version ? undefined : readMatch(isTime)
-  }
   const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
   const isUsersTurn = () => isTurn(board.state.get())
 
@@ -122,7 +104,7 @@ export function createGomokuPlay(
     talk,
 
     async play() {
-      const before = await readNewest(isUsersTurn)
+      const before = await readGame(isUsersTurn)
       const { cell } = board.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
@@ -140,7 +122,7 @@ export function createGomokuPlay(
     },
 
     async askForHint() {
-      const before = await readNewest(isUsersTurn)
+      const before = await readGame(isUsersTurn)
       const hint = before && ((await hints.find()) ?? (await requestHint(before)))
       if (!hint) return
       board.showHint(hint.cell)
@@ -148,7 +130,7 @@ export function createGomokuPlay(
     },
 
     async undo() {
-      const before = await readNewest(isActive)
+      const before = await readGame(isActive)
       if (!before) return
       // where the agent begins there is a stone already, but none of the user's
       if (!before.board.includes(before.userStone)) return showGameNotice('还没有可以悔的棋')
@@ -165,7 +147,7 @@ export function createGomokuPlay(
     },
 
     async resign() {
-      const before = readMatch(isActive)
+      const before = await readGame(isActive)
       const isSure =
         before &&
         (await askInGame({
@@ -186,7 +168,7 @@ export function createGomokuPlay(
 
     /** The page goes on with the new match. */
     async playAgain() {
-      const before = readMatch(board.isOver.get)
+      const before = await readGame(board.isOver.get)
       if (!before) return
       await move(before, {
         name: 'rematch',

@@ -5,7 +5,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { setSurely } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { createSteppedPlay, gameStarts, onEachAnswer, type Step } from '../games'
+import { createGameMoves, createSteppedPlay, gameStarts, onEachAnswer, type Step } from '../games'
 import * as api from './api'
 import { type DdzSounds, soundOf } from './ddzSounds'
 import { TITLE } from './landlordLobby'
@@ -67,21 +67,15 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
     return value !== undefined && !busy && !replay.state.get() && isMyTurn(value)
   }, [game.state, replay.state])
 
-  async function act(what: string, fallback: string, send: (match: LandlordMatch) => Promise<LandlordMatch>) {
-    const { value: before, busy, error } = game.state.get()
-    if (!before || busy || replay.state.get()) return
-    try {
-      // nobody knows yet what became of the last move: a second one might go into the next round
-      if (error) {
-        await game.refresh()
-        const now = game.state.get()
-        if (now.error) throw now.error
-        if (!now.value || hasMoved(now.value, before)) return
-      }
-      await game.command(what, () => send(before), hasMoved)
-    } catch (failure) {
-      if (!tellEnergyShortage(failure, page)) tellFailure(failure, fallback, tellAtTable)
-    }
+  const { readGame, move } = createGameMoves(game, {
+    stampOf: (match) => `${match.id} ${lastActionNo(match)}`,
+    tellProblem(error, fallback) {
+      if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, tellAtTable)
+    },
+  })
+  async function act(name: string, failure: string, send: (match: LandlordMatch) => Promise<LandlordMatch>) {
+    const before = await readGame(() => !replay.state.get())
+    if (before) await move(before, { name, failure, send: () => send(before) })
   }
 
   void game.refresh()

@@ -50,7 +50,7 @@ export function createMindCaseGame(
     nextLook: () => undefined,
     isOlder: (answer, shown) => answer.actions.length < shown.actions.length,
   })
-  const { move } = createGameMoves(game, {
+  const { readGame, move } = createGameMoves(game, {
     stampOf: ({ phase, actions }) => `${phase} ${actions.length}`,
     tellProblem: (error, fallback) => tellFailure(error, fallback, say),
   })
@@ -113,8 +113,8 @@ export function createMindCaseGame(
 
   /** Nothing happens while something else runs. */
   async function act(one: GameMove<MindCaseSession>) {
-    const { value: before, busy } = game.state.get()
-    if (before && !busy && !isCaseOver(before) && (await move(before, one))) haptic('selection')
+    const before = await readGame((now) => !isCaseOver(now))
+    if (before && (await move(before, one))) haptic('selection')
   }
 
   void game.refresh()

@@ -39,6 +39,7 @@ test('nothing is asked before the story stands, and an answer comes by itself', 
   expect([read().questionCount, game.question.get()]).toEqual([0, '他在等人吗？'])
   await until(game.isIntroDone, Boolean)
   const asking = game.ask()
+  await until(game.asked, Boolean)
   // it counts as soon as it stands there
   expect([read().questionCount, game.questionCount.get()]).toEqual([0, 1])
   await asking

@@ -67,7 +67,7 @@ export function createTurtleSoupGame(
     load: () => api.fetchTurtleSoup(sessionId),
     nextLook: (now) => (hasPendingTurn(now) ? LOOK_EVERY : undefined),
   })
-  const { move } = createGameMoves(game, {
+  const { readGame, move } = createGameMoves(game, {
     stampOf: ({ status, turns }) => `${status} ${turns.length}`,
     tellProblem: (error, fallback) => tellFailure(error, `${fallback}，请稍后重试`, say),
   })
@@ -110,12 +110,6 @@ export function createTurtleSoupGame(
     else begin(now)
   })
 
-  /** Nothing while something else runs, or after the end. */
-  function readOpen(): TurtleSoupSession | undefined {
-    const { value, busy } = game.state.get()
-    return value && !busy && isSessionActive(value) ? value : undefined
-  }
-
   /** For what is chosen while the host may still be judging: no tap stays without a word. */
   function isBusy(): boolean {
     const { busy } = game.state.get()
@@ -145,7 +139,7 @@ export function createTurtleSoupGame(
     isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
 
     async ask() {
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before || hasPendingTurn(before)) return
       const text = question.get().trim()
       if (intro.state.get()) return say('先听完汤面')
@@ -171,7 +165,7 @@ export function createTurtleSoupGame(
     },
 
     async takeHint() {
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before) return
       if (before.hintCount >= before.maxHints) return say('本局的提示已经全部用完')
       await move(before, { name: 'hint', failure: '提示获取失败', send: (id) => api.requestHint(before.id, id) })
@@ -179,12 +173,12 @@ export function createTurtleSoupGame(
 
     /** `write` lets the user write the truth down. */
     async solve(write: (session: TurtleSoupSession) => Promise<string | undefined>) {
-      const open = readOpen()
+      const open = await readGame(isSessionActive)
       if (!open) return
       if (open.solutionCount >= open.maxSolutions) return say('本局猜测次数已经用完')
       const text = (await write(open))?.trim()
       if (!text || isBusy()) return
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before) return
       await move(before, {
         name: 'solve',
@@ -196,7 +190,7 @@ export function createTurtleSoupGame(
     },
 
     async giveUp() {
-      const before = !isBusy() && readOpen()
+      const before = !isBusy() && (await readGame(isSessionActive))
       if (before)
         await move(before, { name: 'abandon', failure: '结束汤局失败', send: () => api.abandonTurtleSoup(before.id) })
     },
