@@ -183,6 +183,24 @@ test('while the board stays as it was, a hint is seen again free of charge, also
   expect([questions.asked, before - energy()]).toEqual([['再要一个提示？'], 100])
 })
 
+test('a paid hint that got lost comes with the next tap, and is paid once', async () => {
+  const { id, play, moveTo, read } = await openMatch()
+  await play.askForHint()
+  await moveTo(7, 7)
+  await rested(play)
+  const before = energy()
+  // also that of the repeat which goes out by itself
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 2, loseAnswer: true })
+  await play.askForHint()
+  expect([play.board.get().hint, read()?.hintCount, before - energy()]).toEqual([undefined, 2, 100])
+  await play.askForHint()
+  expect([play.board.get().hint, questions.asked, before - energy()]).toEqual([
+    expect.any(Number),
+    ['再要一个提示？'],
+    100,
+  ])
+})
+
 test('an undo and a hint that reach the service after the next tap are done once, and stay free', async () => {
   const { play, moveTo, read, id } = await openMatch()
   for (const column of [7, 8]) {
