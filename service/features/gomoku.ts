@@ -37,6 +37,8 @@ interface Match {
   version: number
   undoCount: number
   hintCount: number
+  /** The stones that the last hint was given for. */
+  hintedBoard?: string
   thinkMillis: number
   lines: Line[]
 }
@@ -238,8 +240,13 @@ export default function addGomoku({ get, post, state, now }: Service) {
   post('/deziv/gomoku/matches/:id/hint', paid, ({ user, params, body }) =>
     once(user, body.requestId, () => {
       const match = findActive(user, params.id)
-      if (match.hintCount > 0) user.purse.pay('energy', PRICE, '五子棋提示')
-      match.hintCount++
+      const board = match.board.join('')
+      // on an unchanged board it is the same one
+      if (board !== match.hintedBoard) {
+        if (match.hintCount > 0) user.purse.pay('energy', PRICE, '五子棋提示')
+        match.hintCount++
+        match.hintedBoard = board
+      }
       const [row, col] = chooseCell(match.board, match.userStone)
       return { row, col, message: '如果是我，会下在这里。', hintCount: match.hintCount, nextCost: PRICE }
     }),
