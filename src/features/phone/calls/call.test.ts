@@ -197,7 +197,8 @@ test('a service that counts its replies anew is heard, after a lost connection a
   const { phase, say, tell, lose, speak, call } = await openCall()
   const hearReply = async () => {
     speak(0.1)
-    tell('asr_result', { text: '在吗', turnId: 't' })
+    tell('asr_result', { text: '在吗', turnId: 'turn-1' })
+    tell('ai_reply_completed', { text: '在。', turnId: 'turn-1' })
     say('round-1')
     expect(phase()).toBe('speaking')
     tell('call_audio_stream_end', { roundId: 'round-1', totalChunks: 1 })
@@ -216,6 +217,7 @@ test('a service that counts its replies anew is heard, after a lost connection a
   tell('socket_connected')
   tell('asr_ready')
   await hearReply()
+  expect(call.transcript.get()).toHaveLength(6)
 })
 
 test('a reply without any sound gives the turn back, whether its end is announced or not', async () => {
