@@ -1,5 +1,5 @@
-import type { JsonObject } from '@/core/json'
-import { createKeptDrafts } from './keptDrafts'
+import { asJsonObject } from '@/core/json'
+import { createKeptDrafts } from '@/shared/keptDrafts'
 import { findMade, readSentPersona, type SentPersona } from './newPersona'
 import { draftOf, holdsDraft, type Persona, type PersonaDraft, readPersonaDraft } from './persona'
 
@@ -13,11 +13,10 @@ export interface KeptPersonaDraft extends PersonaDraft {
   readonly isForNew?: boolean | undefined
 }
 
-const readKeptDraft = (object: JsonObject): KeptPersonaDraft => ({
-  ...readPersonaDraft(object),
-  sent: readSentPersona(object.sent),
-  isForNew: object.isForNew === true,
-})
+function readKeptDraft(kept: unknown): KeptPersonaDraft {
+  const object = asJsonObject(kept) ?? {}
+  return { ...readPersonaDraft(object), sent: readSentPersona(object.sent), isForNew: object.isForNew === true }
+}
 
 /**
  * What the service has is no draft any more. What was written on after a new persona had gone out changes that one, once

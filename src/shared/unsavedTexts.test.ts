@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { session } from '@/core/session'
+import { createUnsavedTexts } from './unsavedTexts'
+
+/** As after a restart of the app. */
+async function openTexts() {
+  const texts = createUnsavedTexts()
+  await texts.ready()
+  return texts
+}
+const settle = () => new Promise((done) => setTimeout(done))
+
+test('what was typed is there after a restart, for nobody else, until it is saved or its author signs out', async () => {
+  await session.saveUserId('1')
+  const first = await openTexts()
+  first.keep('memory 7', '记得带伞')
+  first.keep('note 7', '')
+  first.keep('gift 7', '生日快乐')
+  first.drop('gift 7')
+  await settle()
+  const next = await openTexts()
+  expect(['memory 7', 'note 7', 'gift 7'].map(next.read)).toEqual(['记得带伞', '', undefined])
+
+  await session.saveUserId('2')
+  expect((await openTexts()).read('memory 7')).toBeUndefined()
+
+  await session.saveUserId('1')
+  const later = await openTexts()
+  expect(later.read('memory 7')).toBe('记得带伞')
+  await later.clear()
+  expect((await openTexts()).read('memory 7')).toBeUndefined()
+})
+
+test('of very many texts the ones that were touched last stay', async () => {
+  await session.saveUserId('3')
+  const texts = await openTexts()
+  for (let place = 0; place < 60; place++) texts.keep(`${place}`, 'a')
+  texts.keep('0', 'b')
+  texts.keep('new', 'c')
+  await settle()
+  const next = await openTexts()
+  expect(['0', '1', '2', 'new'].map(next.read)).toEqual(['b', undefined, 'a', 'c'])
+})
