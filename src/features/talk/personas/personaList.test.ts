@@ -189,7 +189,7 @@ test('what was typed is still there when the app has been closed meanwhile', asy
   list.keepDraft(undefined, draft)
   list.keepDraft(at(1), { ...draft, title: '改到一半' })
   list.keepDraft(at(2), draft)
-  list.keepDraft(at(2))
+  list.keepDraft(at(2), draftOf(at(2)))
   const later = createPersonaList()
   await later.ready()
   expect(later.draftFor()).toEqual(draft)

@@ -83,11 +83,11 @@ export function createPersonaList() {
     /** What the editor starts with. */
     draftFor: (persona?: Persona): PersonaDraft => draftOf(drafts.get(persona?.id ?? NEW) ?? persona),
 
-    /** Called as the user types; without a draft the text is given up. */
-    keepDraft(persona: Persona | undefined, draft?: PersonaDraft) {
+    /** Called as the user types. Whoever goes back to what is stored has given up the rest. */
+    keepDraft(persona: Persona | undefined, draft: PersonaDraft) {
       const id = persona?.id ?? NEW
-      if (draft) keepDraft(id, draft)
-      else dropDraft(id)
+      if (JSON.stringify(draft) === JSON.stringify(draftOf(persona))) dropDraft(id)
+      else keepDraft(id, draft)
     },
 
     save(draft: PersonaDraft, persona?: Persona): Promise<void> {
