@@ -1,10 +1,22 @@
-import { asJsonObject, parseJson } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import { session } from '@/core/session'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
-import { takePlace } from './keptPlace'
+import { takeTextPlace } from './keptPlace'
 
 /** Nobody comes back for all that they ever left unfinished, and the device has room for a few megabytes. */
 const MOST_DRAFTS = 60
+
+function parseDrafts(text: string | undefined): JsonObject {
+  try {
+    return asJsonObject(parseJson(text ?? '{}')) ?? {}
+  } catch (error) {
+    console.debug('草稿读取失败', error)
+    return {}
+  }
+}
+
+const joinDrafts = (mine: string | undefined, left: string | undefined) =>
+  JSON.stringify({ ...parseDrafts(left), ...parseDrafts(mine) })
 
 /**
  * What the user has typed and not stored yet, each under a name of its own, such as the persona's id. It stays on the
@@ -18,7 +30,7 @@ export function createKeptDrafts<D extends object | string>(
   /** The latest last. */
   const drafts = new Map<string, D>()
   /** Another tab has its own. It is free for whoever signs in next. */
-  const place = takePlace(store, name)
+  const place = takeTextPlace(store, name, joinDrafts)
   const stopWatching = session.onUserChange(() => {
     stopWatching()
     void place.then(({ release }) => release())
@@ -33,12 +45,8 @@ export function createKeptDrafts<D extends object | string>(
   }
 
   async function load() {
-    try {
-      const kept = asJsonObject(parseJson((await place).text ?? '{}')) ?? {}
-      for (const [id, draft] of Object.entries(kept)) if (!drafts.has(id)) drafts.set(id, readDraft(draft))
-    } catch (error) {
-      console.debug('草稿读取失败', error)
-    }
+    const { text } = await place
+    for (const [id, draft] of Object.entries(parseDrafts(text))) if (!drafts.has(id)) drafts.set(id, readDraft(draft))
   }
   const loading = load()
 

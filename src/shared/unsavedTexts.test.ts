@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { session } from '@/core/session'
+import { fakeLocks } from '@/platform/fakeLocks'
 import { createUnsavedTexts } from './unsavedTexts'
 
 /** As after a restart of the app. */
@@ -29,6 +30,20 @@ test('what was typed is there after a restart, for nobody else, until it is save
   expect(later.read('memory 7')).toBe('记得带伞')
   await later.clear()
   expect((await openTexts()).read('memory 7')).toBeUndefined()
+})
+
+test('two tabs keep what was typed in each, and whoever comes later finds both', async () => {
+  vi.stubGlobal('navigator', { locks: fakeLocks() })
+  await session.saveUserId('4')
+  const [one, other] = [await openTexts(), await openTexts()]
+  one.keep('memory 7', '记得带伞')
+  other.keep('memory 8', '记得带书')
+  await settle()
+  // both have closed
+  vi.stubGlobal('navigator', { locks: fakeLocks() })
+  const next = await openTexts()
+  expect(['memory 7', 'memory 8'].map(next.read)).toEqual(['记得带伞', '记得带书'])
+  vi.unstubAllGlobals()
 })
 
 test('of very many texts the ones that were touched last stay', async () => {
