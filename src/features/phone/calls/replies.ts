@@ -16,7 +16,7 @@ import {
 interface RepliesInputs {
   readonly agentName: string
   onBegin(status: string): void
-  /** Nothing more is to be heard: it is the user's turn. */
+  /** The reply is over: it is the user's turn. */
   onEnd(): void
   onProblem(): void
   onReplay(canReplay: boolean): void
@@ -26,7 +26,7 @@ interface RepliesInputs {
 const SILENCE_ENDS_REPLY_MS = 2000
 const REPLAY = 'local-replay-'
 
-/** What the agent says, as it is heard. What that means for the user's turn is decided by `followReplies`. */
+/** Plays what the agent says. Which pieces are played, and when the user has the turn, is decided by `followReplies`. */
 export function createReplies(
   openSound: () => ReplySound,
   { agentName, onBegin, onEnd, onProblem, onReplay }: RepliesInputs,

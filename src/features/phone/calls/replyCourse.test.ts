@@ -27,6 +27,7 @@ test.each<[string, ReplyNews[], End]>([
   ['its end is announced first', [piece('a'), complete('a')], { current: 'a' }],
   ['and then it is heard', [piece('a'), complete('a'), heard], { order: 'giveTurn', again: 'a0' }],
   ['it is heard first', [piece('a'), heard, complete('a')], { order: 'giveTurn', again: 'a0' }],
+  ['its end is announced too late', [piece('a'), heard, quiet, complete('a')], { again: 'a0' }],
   ['a piece is late', [piece('a'), heard, quiet, piece('a', 1), heard, quiet], { order: 'giveTurn', again: 'a0 a1' }],
 
   ['one follows another', [piece('a'), piece('b'), complete('a'), heard], { current: 'b', again: 'a0' }],

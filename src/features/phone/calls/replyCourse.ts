@@ -1,13 +1,13 @@
 import type { ReplyPiece } from './audio/replySound'
 
 /*
- * The agent speaks in replies, and each of them comes in pieces. It is the user's turn when everything that came was
- * heard and no more is expected: the service has said so, or nothing came for a while. Whoever waited for an end that
- * never comes would talk to nobody, and pay for it.
+ * The agent speaks in replies, and each reply comes in pieces. The user has the turn when all pieces were heard and no
+ * more will come. The service announces that, but not always. So two seconds without a new piece count as the end, too:
+ * otherwise the app would never listen again, while the user's voice time runs on.
  */
 
 export interface Reply {
-  /** What the service calls it. Empty after a new connection: the service may call another one so by then. */
+  /** The service's id. Emptied when the connection is new, because the service may then count from the start again. */
   readonly id: string
   readonly pieces: readonly ReplyPiece[]
   /** How many of them are still to be heard. */
@@ -15,30 +15,30 @@ export interface Reply {
 }
 
 export interface Replies {
-  /** By their latest pieces: the last one that was heard to its end, which can be heard again, and those behind it. */
+  /** The last reply that was heard to its end (for "重播"), then those that weren't. The one with the newest piece is last. */
   readonly kept: readonly Reply[]
-  /** More of the latest one is expected. */
+  /** More pieces of the last one may come. */
   readonly isComing: boolean
-  /** Replies that were cut short, by their ids: what is still on its way of them is left out. */
+  /** Ids of replies that were cut short: pieces of them that arrive late are not played. */
   readonly cut: readonly string[]
 }
 
 export type ReplyNews = Readonly<
   | { what: 'connected' }
-  /** Without a piece when the service couldn't make it. */
+  /** A piece has come. `piece` is missing when the service failed to make its sound. */
   | { what: 'piece'; id: string; piece?: ReplyPiece }
-  /** The service has sent all of a reply. */
+  /** The service says that it has sent all of a reply. */
   | { what: 'complete'; id: string }
-  /** The next piece was heard, or failed. */
+  /** One piece was heard, or couldn't be played. They are played in the order in which they came. */
   | { what: 'heard' }
-  /** Everything was heard, and nothing has come since. */
+  /** All pieces were heard, and for two seconds no new one has come. */
   | { what: 'quiet' }
-  /** Somebody speaks over the agent, or the service breaks off. */
+  /** The user speaks over the agent, or the service breaks the reply off. */
   | { what: 'cut' }
 >
 
 export interface RepliesStep extends Replies {
-  /** The piece that came is to be heard, or the user has the turn. */
+  /** Play the piece that has come, or let the user speak. */
   readonly order?: 'play' | 'giveTurn'
 }
 
@@ -48,14 +48,14 @@ const MOST_CUT = 20
 
 const isSounding = ({ kept }: Replies) => kept.some(({ unheard }) => unheard > 0)
 
-/** Everything was heard, but the reply isn't over. */
+/** All pieces were heard, but the reply may go on. */
 export const isPausing = (replies: Replies): boolean => replies.isComing && !isSounding(replies)
 
-/** The reply that the agent is giving. */
+/** The reply that is being heard. */
 export const findCurrent = (replies: Replies): Reply | undefined =>
   replies.isComing || isSounding(replies) ? replies.kept.at(-1) : undefined
 
-/** The last one that was heard to its end. */
+/** The last reply that was heard to its end. */
 export const findHeard = ({ kept, isComing }: Replies): Reply | undefined =>
   (isComing ? kept.slice(0, -1) : kept).findLast(({ pieces, unheard }) => pieces.length > 0 && unheard === 0)
 
@@ -76,10 +76,10 @@ export function followReplies(replies: Replies, news: ReplyNews): RepliesStep {
       return { cut, kept: [...others, longer], isComing: true, order: 'play' }
     }
     case 'complete': {
-      if (cut.includes(news.id)) return same
-      // the end of an earlier one says nothing of the latest
-      const isEarlier = kept.slice(0, -1).some(({ id }) => id === news.id)
-      return settle({ cut, kept, isComing: isComing && isEarlier })
+      const place = kept.findIndex(({ id }) => id === news.id)
+      const isExpected = place < 0 || (isComing && place === kept.length - 1)
+      // otherwise the user may have answered already: the agent must not be interrupted while it thinks
+      return isExpected && !cut.includes(news.id) ? settle({ cut, kept, isComing: false }) : same
     }
     case 'heard': {
       const first = kept.find(({ unheard }) => unheard > 0)
@@ -90,7 +90,7 @@ export function followReplies(replies: Replies, news: ReplyNews): RepliesStep {
       return settle({ cut, kept, isComing: false })
     case 'cut': {
       const heard = findHeard(replies)
-      // also those whose end was only assumed
+      // also of a reply that counts as heard: a late piece of it would interrupt the user
       const ids = kept.map(({ id }) => id).filter(Boolean)
       return { kept: heard ? [heard] : [], isComing: false, cut: [...cut, ...ids].slice(-MOST_CUT) }
     }
@@ -99,7 +99,7 @@ export function followReplies(replies: Replies, news: ReplyNews): RepliesStep {
 
 function settle(replies: Replies): RepliesStep {
   const heard = findHeard(replies)
-  // sound takes room, and only the last reply can be heard again
+  // only the last reply can be played again, and the sound of all others takes up memory
   const kept = heard ? replies.kept.slice(replies.kept.indexOf(heard)) : replies.kept
   return { ...replies, kept, ...(!replies.isComing && !isSounding(replies) && { order: 'giveTurn' }) }
 }
