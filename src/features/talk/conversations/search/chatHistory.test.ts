@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { shareTextFile } from '@/platform/textFile'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
+import { exportChatRecords } from '../export/exportChatRecords'
 import { agentChatHistory, microChatHistory } from './chatHistory'
 import { createChatSearch } from './chatSearch'
-import { exportChatRecords } from './exportChatRecords'
 import { markedExcerpt } from './markedText'
 
 vi.mock('@/platform/textFile')

@@ -8,7 +8,7 @@ import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import { formatAge } from '@/ui/text/times'
-import { fetchHistoryPage } from './api'
+import { fetchHistoryPage } from '../api'
 import styles from './HistoryPage.module.css'
 import type { HistoryEntry } from './historyEntry'
 

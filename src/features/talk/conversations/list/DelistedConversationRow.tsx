@@ -5,11 +5,11 @@ import type { ConversationRef } from '@/shared/records/references'
 import { Tappable } from '@/ui/buttons'
 import { SwipeRow } from '@/ui/SwipeRow'
 import { useLongPress } from '@/ui/useLongPress'
+import { DelistedAvatar, DelistedTag } from '../delisted/DelistedAvatar'
 import { SwipeHint } from './ConversationRow'
 import { conversationTimeLabel } from './conversation'
 import { confirmAndDelete, showConversationActions } from './conversationActions'
 import type { ConversationList } from './conversationList'
-import { DelistedAvatar, DelistedTag } from './DelistedAvatar'
 import styles from './DelistedConversationRow.module.css'
 
 interface DelistedConversationCardProps {

@@ -8,11 +8,11 @@ import { IconButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PhoneThemeScope } from '@/ui/look'
 import { PageRoom } from '@/ui/PageFrame'
+import { RecordList } from '../records/RecordList'
 import { DelistedAvatar, DelistedTag } from './DelistedAvatar'
 import styles from './DelistedChatPage.module.css'
 import { DelistedMessageBubble } from './DelistedMessageBubble'
 import { createDelistedReader, delistedErrorText, readOnlyReasonText } from './delistedReader'
-import { RecordList } from './RecordList'
 
 type Reader = ReturnType<typeof createDelistedReader>
 

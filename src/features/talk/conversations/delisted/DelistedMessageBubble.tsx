@@ -2,8 +2,8 @@ import { memo } from 'react'
 import { haptic } from '@/platform/phone'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { useLongPress } from '@/ui/useLongPress'
+import { RecordMessage, RecordNote } from '../records/RecordMessage'
 import type { ReaderMessage } from './delistedReader'
-import { RecordMessage, RecordNote } from './RecordMessage'
 
 /** One message of a chat whose agent is gone. Resting on it copies it. */
 export const DelistedMessageBubble = memo(function DelistedMessageBubble(props: {

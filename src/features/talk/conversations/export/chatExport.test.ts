@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { transferCard } from '#service/world/coinTransfers'
 import { runTestService } from '@/core/testKit'
 import { unknownDelistedChat } from '@/shared/delistedChats'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -118,6 +119,30 @@ test('a line of the micro-chat', () => {
   expect(line('AGENT', '好', '零'.repeat(41))).toContain(`${'零'.repeat(40)}…」`)
   const reset = { role: 'user', createdAt: undefined, hasReset: true }
   expect(formatExportLine('ORDINARY', reset, '沈砚', '在')).toBe('我：在（已重置）')
+})
+
+test('before a friend is deleted the chat is exported with all that was given and promised in it', async () => {
+  const { phone } = app.service.state
+  const friend = phone.befriend('20001', '10001')
+  friend.messages = []
+  phone.say(friend, '20001', '在吗')
+  phone.answer(friend, '', { type: 'REMINDER', kind: 'event', title: '开会', time: '2027-01-01 15:00:00', note: '' })
+  phone.answer(friend, '', transferCard('1', 'AGENT', 52, '买杯热的'))
+  phone.say(friend, '20001', '', {
+    type: 'STORE_GIFT',
+    productName: '保温杯',
+    recipientName: '沈砚',
+    buyerNote: '冬天用',
+  })
+  const { exporter, done } = openPage()
+  await exporter.start({ agentId: '10001', kind: 'DEZIV', name: '沈砚' })
+  const lines = (await done[0]?.file.text())?.split('\n').slice(6, -3) ?? []
+  expect(lines.map((line) => line.replace(/\d{4}-\d\d-\d\d \d\d:\d\d /, ''))).toEqual([
+    '我：在吗',
+    '【开会】',
+    '【AI生成】沈砚：[转账] 52 买杯热的',
+    '【[礼物] 保温杯 · 送给 沈砚】',
+  ])
 })
 
 test('the chat that the user came for stands first, also when it is not listed', async () => {

@@ -5,11 +5,11 @@ import { usePageHolder } from '@/core/router'
 import { PhoneThemeScope } from '@/ui/look'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { RecordMessage, RecordNote } from '../records/RecordMessage'
 import type { ChatHistoryEntry, ChatHistorySource } from './chatHistory'
 import { MarkedText } from './MarkedText'
 import styles from './MessageContextPage.module.css'
 import { splitAtHits } from './markedText'
-import { RecordMessage, RecordNote } from './RecordMessage'
 
 interface MessageContextPageProps {
   source: ChatHistorySource

@@ -1,7 +1,7 @@
 import { pickMessageTextOr } from '@/core/fields'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { SharedRecord } from '@/shared/sharedRecord/sharedRecord'
-import { fetchRecordTarget } from './api'
+import { fetchRecordTarget } from '../api'
 
 export type SharedRecordTarget = Omit<SharedRecord, 'messages'>
 

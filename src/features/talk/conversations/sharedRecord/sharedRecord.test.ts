@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { parseHistoryPage } from './historyEntry'
+import { parseHistoryPage } from '../history/historyEntry'
 import { createSharedRecord } from './sharedRecord'
 
 const app = runTestService()

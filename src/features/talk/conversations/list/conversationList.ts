@@ -12,7 +12,7 @@ import {
   fetchConversationPage,
   fetchSystemItem,
   setConversationPinned,
-} from './api'
+} from '../api'
 import { type ConversationItem, pinnedFirst } from './conversation'
 
 /** How long a deleted row takes to close up; as in the styles. */

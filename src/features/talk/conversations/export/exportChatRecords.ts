@@ -3,7 +3,7 @@ import { shareTextFile } from '@/platform/textFile'
 import { exportFileName, formatExportTime } from '@/shared/chatRecords'
 import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
-import type { ChatHistoryEntry, ChatHistorySource } from './chatHistory'
+import type { ChatHistoryEntry, ChatHistorySource } from '../search/chatHistory'
 import { SAVED_INSTEAD } from './ExportDoneSheet'
 
 function writeLine({ time, special, speaker, text, aiGenerated }: ChatHistoryEntry): string {

@@ -11,7 +11,7 @@ import {
   fetchMicroChatContext,
   searchAgentChat,
   searchMicroChat,
-} from './api'
+} from '../api'
 
 /** One message as words alone, whichever kind of chat it comes from. */
 export interface ChatHistoryEntry {
