@@ -1,5 +1,4 @@
 import { textOf } from '@/core/json'
-import { noticeCounts } from '@/features/notices/systemNotices'
 import { showInAppBanner } from '@/ui/feedback'
 import { fetchPendingReply } from './api'
 import type { ChatStore } from './chatStore'
@@ -73,7 +72,6 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
     chat.setBusy(false)
     chat.removeMessages(USER_ID, TYPING_ID)
     history.refreshNewest(newest)
-    void noticeCounts.markChatRead(agentId)
     // The service may still be at it: the same words once more would be paid twice.
     if (!isOver || !asked || holdsUserText(state.get().messages, asked)) return
     // It was sent from another device, or the storage was emptied since: nothing else here holds the words.

@@ -37,12 +37,8 @@ function createChatController(page: Page, agentId: string): ChatController {
   const sent = showSentMessages(chat, history, archive)
   const background = createBackgroundReply(chat, history, sent)
   const reload = () => {
-    history.reloadMessages().then(
-      () => noticeCounts.markChatRead(agentId),
-      (error) => console.debug('刷新主动发来的消息失败:', error),
-    )
+    history.reloadMessages().catch((error) => console.debug('刷新主动发来的消息失败:', error))
   }
-
   const afterReply = () => {
     if (history.takeMissedReload()) reload()
   }

@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
 import { draftKey } from './chatDrafts'
-import { moveOnUntil, openReadyChat, readTimeline, runFastClock, until } from './testKit'
+import { moveOnUntil, openReadyChat, openTestChat, pass, readTimeline, runFastClock, until } from './testKit'
 
 const app = runTestService()
 runFastClock()
@@ -110,6 +110,27 @@ test('what the agent writes during a reply comes after it, and nothing is lost',
   expect(new Set(lines).size).toBe(lines.length)
   expect(lines).toEqual(expect.arrayContaining(['ai: 对了，还有一件事。', 'user: #慢', 'ai: 我想了很久。']))
   await moveOnUntil(() => seen('/message/markChatRead').length > 1)
+})
+
+test('however often a chat is open, each opening and each new message are marked read once', async () => {
+  const marks = () => seen('/message/markChatRead').length
+  const expectMarks = async (count: number) => {
+    await moveOnUntil(() => marks() >= count)
+    await vi.waitFor(() =>
+      expect(seen('/message/getMessageList').map(({ status }) => status)).toEqual(Array(count).fill(200)),
+    )
+    await pass(3000)
+    expect(marks()).toBe(count)
+  }
+  const chat = await openReadyChat()
+  await expectMarks(1)
+  // by the time the messages come, the first mark has been answered
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
+  openTestChat()
+  await expectMarks(2)
+  writeProactively('灯还亮着。')
+  await until(chat.state, ({ messages }) => messages[0]?.content === '灯还亮着。')
+  await expectMarks(3)
 })
 
 test('drafts come back, for the same user and agent only, and typing is never overwritten', async () => {

@@ -1,4 +1,5 @@
 import { settleGifts } from '@/features/money/gifts'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
 import type { ChatStore } from './chatStore'
 import { loadAffinity } from './loadAffinity'
@@ -66,11 +67,14 @@ export function createHistory(chat: ChatStore) {
     const meeting = start ? messages.findIndex(({ id }) => id === start.id) : -1
     const past = messages.slice(meeting < 0 ? messages.length : meeting + 1)
     const before = older.get()
-    const newGifts = page.gifts.filter(({ id }) => !messages.some((known) => known.id === id))
+    const isNew = ({ id }: ChatMessage) => !messages.some((known) => known.id === id)
+    const newGifts = page.gifts.filter(isNew)
     const local = messages.filter((message) => isLocalItem(message) && !isGiftIn(newGifts, message))
     showNewest(page, [...local, ...findUnsent(), ...past])
     if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
-    if (page.messages.some(({ id }) => !messages.some((known) => known.id === id))) void loadAffinity(chat)
+    if (!page.messages.some(isNew)) return
+    void loadAffinity(chat)
+    void noticeCounts.markChatRead(agentId)
   }
 
   return {

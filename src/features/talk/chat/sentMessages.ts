@@ -1,4 +1,3 @@
-import { noticeCounts } from '@/features/notices/systemNotices'
 import { isUnderWay, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
@@ -23,7 +22,6 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     clearTimeout(timer)
     try {
       await history.reloadMessages()
-      void noticeCounts.markChatRead(chat.agentId)
     } catch {
       if (page.alive) timer = setTimeout(fetchAnswers, RETRY_MS)
     }
