@@ -70,6 +70,7 @@ export function ChatInputBar(props: ChatInputBarProps) {
       text={text}
       hint={`和${agentName}说点什么…`}
       label="消息"
+      maxLines={4}
       className={styles.bar}
       fieldClassName={styles.field}
       testId="chat-input"
