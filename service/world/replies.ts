@@ -72,7 +72,7 @@ export const withoutOrder = (content: string): string => content.replace(/^\s*#\
 
 /** How the answer to this message comes; the text is what the agent answers. */
 export function planReply(content: string | undefined, text: string): ReplyPlan {
-  const [, order = '', detail = ''] = /^#(\S+)\s*(.*)$/s.exec(content?.trim() ?? '') ?? []
+  const [, order = '', detail = ''] = /^#(\S+)\s*(\S*)/.exec(content?.trim() ?? '') ?? []
   const usual = { pieces: cutIntoPieces(text, 4), pace: 35, ending: 'done' } as const
   const message = ERROR_TEXTS[detail] ?? '模型开小差了，请稍后再试'
   switch (order) {
