@@ -174,7 +174,9 @@ function createConversationList() {
       ),
 
     /** The user opens it. The number goes once the service knows. */
-    async markRead({ id, kind }: ConversationItem) {
+    async markRead({ id, kind, unread }: ConversationItem) {
+      // what has come since is marked by the page that opens
+      if (unread === 0) return
       if (kind === 'system') {
         if (await noticeCounts.markNoticeCategorySeen('system')) system.set((item) => item && { ...item, unread: 0 })
       } else if (await noticeCounts.markChatRead(id)) {
