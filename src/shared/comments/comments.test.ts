@@ -167,7 +167,8 @@ test('a comment that is found among the others is not given back, though no answ
 })
 
 test('a comment that was tried for long may still arrive', async () => {
-  const entry = { kind: 'comment', place: '', key: '', id: '1', text: '慢', details: {}, state: 'undelivered' } as const
+  const comment = { kind: 'comment', place: '', key: '', id: '1', order: 1, text: '慢', details: {} }
+  const entry = { ...comment, state: 'undelivered' } as const
   const now = Date.now()
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 1000 })).toBe('unsure')
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 9000 })).toBeUndefined()

@@ -157,19 +157,19 @@ test.each(roads)(
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
+    const said = ['我到巷口了', '在吗', '先上去了']
     loseNetwork()
-    for (const text of ['我到巷口了', '在吗']) {
+    for (const text of said) {
       breakConnection(path.replace('*', ''))
       await say(chat, text)
     }
     chat.page.end()
+    await pass(60_000)
     findNetwork()
     const { messages } = road === groupRoad ? groupOf() : friendOf()
-    await moveOnUntil(() => messages.length > 4)
-    expect([messages.filter(({ from }) => from === '20001').map(({ text }) => text), payments() - earlier]).toEqual([
-      ['我到巷口了', '在吗'],
-      2,
-    ])
+    const own = () => messages.filter(({ from }) => from === '20001').map(({ text }) => text)
+    await moveOnUntil(() => own().length === said.length)
+    expect([own(), payments() - earlier]).toEqual([said, said.length])
   },
 )
 
