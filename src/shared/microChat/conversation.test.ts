@@ -173,6 +173,22 @@ test.each(roads)(
   },
 )
 
+test.each(roads)(
+  '$road.scope: what has waited for the network for over an hour comes back when its author writes on',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    loseNetwork()
+    for (const text of ['我到巷口了', '在吗']) {
+      breakConnection(path.replace('*', ''))
+      await say(chat, text)
+    }
+    vi.setSystemTime(Date.now() + 3_900_000)
+    breakConnection(path.replace('*', ''))
+    await say(chat, '先上去了')
+    expect([read(chat), chat.input.get()]).toEqual([['先上去了'], '我到巷口了\n在吗'])
+  },
+)
+
 test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
   const chat = await open()
   loseNetwork()
