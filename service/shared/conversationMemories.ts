@@ -1,4 +1,4 @@
-import { readName } from '../words/occasions'
+import { readName } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'

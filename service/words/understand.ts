@@ -1,0 +1,102 @@
+import type { Occasion } from './answers'
+import { openExamples } from './closest'
+import { HEARD } from './heard'
+import { isQuestion, readName, swapSides } from './sentences'
+
+/** What words are about: an occasion, or a question that something known answers, as the agent says it. */
+export type Meaning = { readonly occasion: Occasion } | { readonly fact: string; readonly isTold: boolean }
+
+interface Found {
+  readonly meaning: Meaning
+  /** Up to 1, for an example itself. */
+  readonly likeness: number
+}
+
+export interface Knowledge {
+  /** What the person has told, and what the two have done together, in the person's words; the newest last. */
+  readonly told: readonly string[]
+  /** Of the agent and its world, in its own words. */
+  readonly known: readonly string[]
+}
+
+const rankExamples = openExamples(
+  (Object.keys(HEARD) as (keyof typeof HEARD)[]).flatMap((occasion) =>
+    HEARD[occasion].split(' ').map((text) => ({ text, occasion })),
+  ),
+)
+/** What is less like every example is a mere statement or question. */
+const LIKE = 0.38
+/** This is the very same in almost the same words. */
+const VERY_LIKE = 0.8
+/** To "你喜欢猫吗" an agent may have something better to say than "喜欢". */
+const VAGUE: readonly Occasion[] = ['taste', 'skill']
+
+/** Whom words are about: "我", "你", both or neither; "我们" are no side. */
+const sidesOf = (words: string): string =>
+  [...new Set(words.replace(/我们|你.{0,2}(记得|知道)/g, '').match(/[我你]/g))].sort().join('')
+
+/** "我的猫叫什么名字" is no "你叫什么名字", "你喜欢猫吗" no "你喜欢我吗", and "我不喜欢吃萝卜" asks nothing. */
+function isOfSame(words: string, example: string): boolean {
+  if (!isQuestion(words)) return !isQuestion(example)
+  const [asked, known] = [sidesOf(words), sidesOf(example)]
+  return asked === '我' ? known !== '你' : asked === '你' ? !known.includes('我') : true
+}
+
+function findOccasion(words: string) {
+  const found = rankExamples(words).find(({ example }) => isOfSame(words, example.text))
+  return found && found.likeness >= LIKE
+    ? { meaning: { occasion: found.example.occasion }, likeness: found.likeness }
+    : undefined
+}
+
+export const readOccasion = (words: string): Occasion | undefined => findOccasion(words)?.meaning.occasion
+
+/** What stands in a question and not in its answer. */
+const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|几|多[少大久]|怎么|来着|名字|[吗呢？?]/g
+/** What has less in common with a question doesn't answer it: silence is better than nonsense. */
+const SURE = 0.2
+
+/** Of the sentences that somebody knows, the newest last, the one that answers a question best. Both mean the same by "我". */
+export function recall(question: string, known: readonly string[]): string | undefined {
+  const parts = known.toReversed().flatMap((sentence) => {
+    const clauses = sentence.split(/[，,]/)
+    return [...(clauses.length > 1 ? clauses : []), sentence].map((text) => ({ text, sentence }))
+  })
+  const [found] = openExamples(parts)(question.replace(ASKING, ''))
+  return found && found.likeness >= SURE ? found.example.sentence : undefined
+}
+
+function findMeaning(words: string, { told, known }: Knowledge): Found | undefined {
+  if (readName(words)) return { meaning: { occasion: 'name' }, likeness: LIKE }
+  const found = findOccasion(words)
+  const isVague = !found || VAGUE.includes(found.meaning.occasion)
+  if (!isQuestion(words) || (!isVague && found.likeness >= VERY_LIKE)) return found
+  const sides = sidesOf(words)
+  const asksMemory = sides === '我' || words.includes('我们') || (sides !== '你' && !found)
+  const memory = asksMemory ? recall(words, told) : undefined
+  if (memory) return { meaning: { fact: swapSides(memory), isTold: true }, likeness: VERY_LIKE }
+  const own = isVague && sides !== '我' ? recall(swapSides(words), known) : undefined
+  return own ? { meaning: { fact: own, isTold: false }, likeness: LIKE } : found
+}
+
+/** With the sign of a question. */
+export const clausesOf = (words: string): readonly string[] => words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []
+
+/**
+ * What a message is about as a whole, or up to two of its parts where these are as clear: "晚上好！你今年多大？" Nothing: it is
+ * like nothing that is known.
+ */
+export function understand(words: string, knowledge: Knowledge): Meaning[] {
+  const whole = findMeaning(words, knowledge)
+  const parts = clausesOf(words).flatMap((clause) => findMeaning(clause, knowledge) ?? [])
+  const clear = parts.filter(({ likeness }) => likeness >= (whole?.likeness ?? 0))
+  const found = clear.length > 0 ? clear : whole ? [whole] : []
+  const different = [
+    ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
+  ]
+  const [, second] = different.map(({ likeness }) => likeness).sort((one, other) => other - one)
+  return different
+    .filter(({ likeness }) => likeness >= (second ?? 0))
+    .slice(0, 2)
+    .map(({ meaning }) => meaning)
+}
