@@ -5,7 +5,7 @@ const NOISE = /[\s\p{P}\p{S}啊呀哦呢吧嘛啦哈哟]/gu
 
 /** The characters and the pairs of characters of a sentence, and whether it asks. */
 function signsOf(sentence: string): Set<string> {
-  const text = sentence.replace(NOISE, '') || sentence
+  const text = sentence.replace(NOISE, '').replace(/\d+/g, '0') || sentence
   const pairs = Array.from(text.slice(1), (sign, place) => `${text[place]}${sign}`)
   return new Set([...text, ...pairs, ...(isQuestion(sentence) ? ['？'] : [])])
 }

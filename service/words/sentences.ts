@@ -4,7 +4,7 @@ export const sentencesOf = (text: string): readonly string[] => text.match(/[^�
 /** People often leave out the sign: a word that asks is enough. */
 export const isQuestion = (text: string): boolean =>
   /[?？][\s～~]*$|你呢|[吗么没][。～~\s]*$|没有[。\s]*$/.test(text) ||
-  /什么|啥|怎么|谁|哪|几[个点岁号次]|多[少大久]|有没有|还是|(.)不\1/.test(text)
+  /什么|啥|干嘛|怎么|谁|哪|几[个点岁号次]|多[少大久]|有没有|还是|(.)不\1/.test(text)
 
 /** As the other one of the two would say it. */
 export const swapSides = (text: string): string => text.replace(/[我你]/g, (side) => (side === '我' ? '你' : '我'))

@@ -1,7 +1,7 @@
 import { type Chance, chanceOf } from '../world/chance'
 import { ANSWERS, type Answers, type Occasion } from './answers'
 import { answerGrave, isRomance } from './grave'
-import { isAboutLife } from './heard'
+import { ABOUT_LIFE, isAboutLife } from './heard'
 import { dropActs, isQuestion, readName, swapSides } from './sentences'
 import type { Speaker } from './speaker'
 import { clausesOf, type Meaning, recall, understand } from './understand'
@@ -111,13 +111,15 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
     if (alike && isFresh(alike)) return choose(LISTENS) + choose([alike])
     // whoever is only asked on and on feels questioned
-    return said.at(-1)?.endsWith('？') ? choose(LISTENS) + begin() : takeUp(words) + answer('statement')
+    const isAsked = said.at(-1)?.endsWith('？') && speaker.life.some(isFresh)
+    return isAsked ? choose(LISTENS) + tell() : takeUp(words) + answer('statement')
   }
   function reply(words: string): string {
     if (speaker.isOnlyFriend && isRomance(words)) return answer('onlyFriend')
     const taught = speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
     if (taught) return choose(taught.says)
-    const meanings = understand(words, { told, known: [...speaker.life, ...(speaker.knows ?? [])] })
+    const facts = (Object.keys(ABOUT_LIFE) as (keyof typeof ABOUT_LIFE)[]).flatMap((on) => listOf(speaker[on]))
+    const meanings = understand(words, { told, known: [...speaker.life, ...facts, ...(speaker.knows ?? [])] })
     return meanings.length > 0 ? meanings.map(answerTo).join('') : listen(words)
   }
 

@@ -24,22 +24,34 @@ const rankExamples = openExamples(
     HEARD[occasion].split(' ').map((text) => ({ text, occasion })),
   ),
 )
-/** What is less like every example is a mere statement or question. */
+/** What is less like every example is a mere statement or question; a part of a message says less than the whole. */
 const LIKE = 0.38
+const PART_LIKE = 0.45
+/** Somebody may know better than this. */
+const HARDLY_LIKE = 0.5
 /** This is the very same in almost the same words. */
 const VERY_LIKE = 0.8
 /** To "你喜欢猫吗" an agent may have something better to say than "喜欢". */
 const VAGUE: readonly Occasion[] = ['taste', 'skill']
 
-/** Whom words are about: "我", "你", both or neither; "我们" are no side. */
+/** Whom words are about: "我", "你", "们" for both together, some of these or none. */
 const sidesOf = (words: string): string =>
-  [...new Set(words.replace(/我们|你.{0,2}(记得|知道)/g, '').match(/[我你]/g))].sort().join('')
+  [
+    ...new Set(
+      words
+        .replace(/你.{0,2}(记得|知道)/g, '')
+        .replaceAll('我们', '们')
+        .match(/[我你们]/g),
+    ),
+  ]
+    .sort()
+    .join('')
 
-/** "我的猫叫什么名字" is no "你叫什么名字", "你喜欢猫吗" no "你喜欢我吗", and "我不喜欢吃萝卜" asks nothing. */
+/** "我的猫叫什么名字" is no "你叫什么名字", "你喜欢猫吗" no "你喜欢我吗", and "我喜欢下雨" no "我喜欢你". */
 function isOfSame(words: string, example: string): boolean {
-  if (!isQuestion(words)) return !isQuestion(example)
-  const [asked, known] = [sidesOf(words), sidesOf(example)]
-  return asked === '我' ? known !== '你' : asked === '你' ? !known.includes('我') : true
+  const [own, known] = [sidesOf(words), sidesOf(example)]
+  if (!isQuestion(words)) return !isQuestion(example) && (own.includes('你') || !known.includes('你'))
+  return own === '我' ? known !== '你' : own === '你' ? !/[我们]/.test(known) : true
 }
 
 function findOccasion(words: string) {
@@ -51,6 +63,9 @@ function findOccasion(words: string) {
 
 export const readOccasion = (words: string): Occasion | undefined => findOccasion(words)?.meaning.occasion
 
+/** With the sign of a question. */
+export const clausesOf = (words: string): readonly string[] => words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []
+
 /** What stands in a question and not in its answer. */
 const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|几|多[少大久]|怎么|来着|名字|[吗呢？?]/g
 /** What has less in common with a question doesn't answer it: silence is better than nonsense. */
@@ -58,29 +73,25 @@ const SURE = 0.2
 
 /** Of the sentences that somebody knows, the newest last, the one that answers a question best. Both mean the same by "我". */
 export function recall(question: string, known: readonly string[]): string | undefined {
-  const parts = known.toReversed().flatMap((sentence) => {
-    const clauses = sentence.split(/[，,]/)
-    return [...(clauses.length > 1 ? clauses : []), sentence].map((text) => ({ text, sentence }))
-  })
+  const parts = known
+    .toReversed()
+    .flatMap((sentence) => [...new Set([...clausesOf(sentence), sentence])].map((text) => ({ text, sentence })))
   const [found] = openExamples(parts)(question.replace(ASKING, ''))
   return found && found.likeness >= SURE ? found.example.sentence : undefined
 }
 
 function findMeaning(words: string, { told, known }: Knowledge): Found | undefined {
-  if (readName(words)) return { meaning: { occasion: 'name' }, likeness: LIKE }
+  if (readName(words)) return { meaning: { occasion: 'name' }, likeness: PART_LIKE }
   const found = findOccasion(words)
-  const isVague = !found || VAGUE.includes(found.meaning.occasion)
+  const isVague = !found || found.likeness < HARDLY_LIKE || VAGUE.includes(found.meaning.occasion)
   if (!isQuestion(words) || (!isVague && found.likeness >= VERY_LIKE)) return found
   const sides = sidesOf(words)
-  const asksMemory = sides === '我' || words.includes('我们') || (sides !== '你' && !found)
+  const asksMemory = sides === '我' || sides === '们' || (sides !== '你' && !found)
   const memory = asksMemory ? recall(words, told) : undefined
   if (memory) return { meaning: { fact: swapSides(memory), isTold: true }, likeness: VERY_LIKE }
   const own = isVague && sides !== '我' ? recall(swapSides(words), known) : undefined
   return own ? { meaning: { fact: own, isTold: false }, likeness: LIKE } : found
 }
-
-/** With the sign of a question. */
-export const clausesOf = (words: string): readonly string[] => words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []
 
 /**
  * What a message is about as a whole, or up to two of its parts where these are as clear: "晚上好！你今年多大？" Nothing: it is
@@ -88,8 +99,11 @@ export const clausesOf = (words: string): readonly string[] => words.match(/[^�
  */
 export function understand(words: string, knowledge: Knowledge): Meaning[] {
   const whole = findMeaning(words, knowledge)
-  const parts = clausesOf(words).flatMap((clause) => findMeaning(clause, knowledge) ?? [])
-  const clear = parts.filter(({ likeness }) => likeness >= (whole?.likeness ?? 0))
+  // a nod before something else says nothing
+  const parts = clausesOf(words).filter((clause) => readOccasion(clause) !== 'nod')
+  const clear = parts
+    .flatMap((clause) => findMeaning(clause, knowledge) ?? [])
+    .filter(({ likeness }) => likeness >= Math.max(whole?.likeness ?? 0, PART_LIKE))
   const found = clear.length > 0 ? clear : whole ? [whole] : []
   const different = [
     ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
