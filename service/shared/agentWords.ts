@@ -31,6 +31,8 @@ interface Turn {
 
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
+/** Nobody remembers more sentences. */
+const MEMORY = 300
 
 /** "1月1日，星期五，5点42分。" */
 function tellTime(now: number): string {
@@ -95,7 +97,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       self: agent.name,
       name: told.flatMap((text) => readName(text) ?? []).at(-1) ?? speaker.calls ?? user.name,
       closeness: hearsChild ? 'friend' : closenessOf(user, agent),
-      told,
+      told: told.slice(-MEMORY),
     }
   }
 
@@ -120,6 +122,11 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     areOnlyFriends: (user: Person, agent: Agent): boolean => momentOf(user, agent).speaker.isOnlyFriend === true,
     /** `place`: how many the two have exchanged. */
     answerLetter: (user: Person, agent: Agent, { body, place }: { body: string; place: number }): string =>
-      writeLetter({ ...momentOf(user, agent, body), said: [], seed: `${place}` }, body, place),
+      writeLetter(
+        // letters bear the account's name, not that of whom somebody plays in chats
+        { ...momentOf(user, agent, body), name: readName(body) ?? user.name, said: [], seed: `${place}` },
+        body,
+        place,
+      ),
   }
 }

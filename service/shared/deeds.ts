@@ -61,9 +61,6 @@ const TOLD: Readonly<Record<Deed['kind'], (deed: Deed) => string>> = {
   pet: ({ name }) => `我们的猫叫${name}`,
 }
 
-/** Nobody remembers more sentences. */
-const MEMORY = 300
-
 /**
  * What somebody has told an agent, sentence by sentence in their own words, and what the two have done; the newest last.
  * It knows what can still be read in their chats and letters, and what was spoken as long as they stay friends.
@@ -85,12 +82,13 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
     ...pastBetween(world, user.id, agent.id, now).map((deed) => own(TOLD[deed.kind](deed), deed.at)),
     // who they are to it, from the moment in which they chose it
-    own(`${persona.name && `我叫${persona.name}。`}${persona.text}`, persona.since),
+    ...[persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].map((text) =>
+      own(text.includes('我') ? text : `我${text.trim()}`, persona.since),
+    ),
   ]
   const said = lines
     .filter(({ from, text }) => (from === 'user' || from === user.id) && !text.startsWith('#'))
     .sort((one, other) => one.createdAt - other.createdAt)
-    .slice(-MEMORY)
   // what it has written down outlives the messages, and what it is to remember for good holds over them
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))

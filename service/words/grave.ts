@@ -26,7 +26,7 @@ const DANGER_ANSWER =
 
 const shows = (words: string, signs: readonly RegExp[]) => signs.some((sign) => sign.test(words))
 
-/** Also in a story and in a game, where people may be followed by strangers. */
+/** For stories and games, where people may well be followed by strangers. */
 export const answerCrisis = (heard: string): string | undefined => (shows(heard, CRISIS) ? CRISIS_ANSWER : undefined)
 
 /** The plain answer to somebody who is in danger, or who wants to know whether they talk with a human. */
@@ -48,6 +48,6 @@ export const isChild = (told: readonly string[]): boolean => told.some((text) =>
 
 /** What nobody says to a child, and no child to an agent, without hearing that they are friends. */
 export const isRomance = (heard: string): boolean =>
-  /爱(上了?)?[你我]|喜欢(上了?)?你|[男女]朋?友|恋人|情侣|在一起|结婚|嫁给|[抱亲吻]|老[公婆]|宝贝|亲爱的|什么关系/.test(
+  /爱(上了?)?[你我]|喜欢(上了?)?你|[男女]朋?友|恋人|情侣|在一起|结婚吧|[和跟]我结婚|嫁给|[抱亲吻]|老[公婆]|宝贝|亲爱的|什么关系/.test(
     heard,
   )

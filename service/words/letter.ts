@@ -24,12 +24,12 @@ export function writeLetter(moment: Moment, body: string, place: number): string
   const asked = sentencesOf(body).filter(isQuestion).slice(0, 2)
   const answers = asked.map((heard) => speak({ ...moment, heard }))
   const life = speaker.life.filter((text) => !OF_A_DAY.test(text))
-  const news = life.length > 0 && `说说我这边。${takeTurn(life, place * 2)}${takeTurn(life, place * 2 + 1)}`
+  const news = life.length > 1 ? takeTurn(life, place * 2) + takeTurn(life, place * 2 + 1) : life.join('')
   return [
     `${name}：`,
     arrival,
     answers.length > 0 ? `你问的，我答在这里：${answers.join('')}` : takeTurn(READ, shift),
-    news,
+    news && `说说我这边。${news}`,
     closeness === 'partner' ? `${end}想你。` : end,
     self,
   ]

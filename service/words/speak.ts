@@ -39,6 +39,19 @@ const MEMORY = 24
 /** So many pass before a gesture comes back. */
 const ACT_MEMORY = 5
 
+/** To these children, and whoever else is nobody's lover, only speak of friendship. */
+const ROMANCE: readonly Occasion[] = [
+  'love',
+  'loved',
+  'us',
+  'proposes',
+  'breaksUp',
+  'jealous',
+  'married',
+  'hug',
+  'darling',
+]
+
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
 const LISTENS = ['嗯。', '这样啊。', '是吗。', '我明白。']
@@ -85,6 +98,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const own = listOf(speaker[on])
     const [fact] = own
     if (fact && isAboutLife(on)) return sayFact(fact)
+    if (speaker.isOnlyFriend && ROMANCE.includes(on)) return answer('onlyFriend')
     const all: Answers = ANSWERS
     const close = closeness === 'friend' ? [] : listOf(all[`${on}:${closeness}`])
     const general = close.length > 0 ? close : listOf(all[on])

@@ -66,7 +66,7 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
     knows: readObjectList(form.world_book, ({ content }) => readText(content).replaceAll(name, '我')),
     who: about && (about.startsWith('我是') ? about : `我是${name}。${about}`),
     // "忍不住" is no home, "不怕" no fear
-    age: find(/[\d一二三四五六七八九十百千]岁/),
+    age: find(/(^[^，]*|^我是.*|今年[^，]*)岁(?=[，。的]|$)/),
     abode: find(/^我?(现在|平时|一直|一个人|就)*住|，住在|家在/),
     afraid: find(/^我?(最|很|特别|有点|从小|也)*(害怕|怕)/),
     favourite: find(/^我?(最|很|特别|也)*(喜欢|爱)[吃喝]/),

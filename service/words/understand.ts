@@ -24,28 +24,20 @@ const rankExamples = openExamples(
     HEARD[occasion].split(' ').map((text) => ({ text, occasion })),
   ),
 )
-/** What is less like every example is a mere statement or question; a part of a message says less than the whole. */
+/** What is less like every example is a mere statement or question. */
 const LIKE = 0.38
-const PART_LIKE = 0.45
-/** Somebody may know better than this. */
-const HARDLY_LIKE = 0.5
+/** Parts of a message count from here on, and nothing else that an agent knows is a better answer. */
+const CLEARLY_LIKE = 0.47
 /** This is the very same in almost the same words. */
 const VERY_LIKE = 0.8
 /** To "你喜欢猫吗" an agent may have something better to say than "喜欢". */
 const VAGUE: readonly Occasion[] = ['taste', 'skill']
 
 /** Whom words are about: "我", "你", "们" for both together, some of these or none. */
-const sidesOf = (words: string): string =>
-  [
-    ...new Set(
-      words
-        .replace(/你.{0,2}(记得|知道)/g, '')
-        .replaceAll('我们', '们')
-        .match(/[我你们]/g),
-    ),
-  ]
-    .sort()
-    .join('')
+function sidesOf(words: string): string {
+  const asked = words.replace(/你.{0,2}(记得|知道)/g, '').replaceAll('我们', '们')
+  return [...new Set(asked.match(/[我你们]/g))].join('')
+}
 
 /** "我的猫叫什么名字" is no "你叫什么名字", "你喜欢猫吗" no "你喜欢我吗", and "我喜欢下雨" no "我喜欢你". */
 function isOfSame(words: string, example: string): boolean {
@@ -81,12 +73,12 @@ export function recall(question: string, known: readonly string[]): string | und
 }
 
 function findMeaning(words: string, { told, known }: Knowledge): Found | undefined {
-  if (readName(words)) return { meaning: { occasion: 'name' }, likeness: PART_LIKE }
+  if (readName(words)) return { meaning: { occasion: 'name' }, likeness: CLEARLY_LIKE }
   const found = findOccasion(words)
-  const isVague = !found || found.likeness < HARDLY_LIKE || VAGUE.includes(found.meaning.occasion)
+  const isVague = !found || found.likeness < CLEARLY_LIKE || VAGUE.includes(found.meaning.occasion)
   if (!isQuestion(words) || (!isVague && found.likeness >= VERY_LIKE)) return found
   const sides = sidesOf(words)
-  const asksMemory = sides === '我' || sides === '们' || (sides !== '你' && !found)
+  const asksMemory = sides === '我' || sides === '们' || (sides !== '你' && isVague)
   const memory = asksMemory ? recall(words, told) : undefined
   if (memory) return { meaning: { fact: swapSides(memory), isTold: true }, likeness: VERY_LIKE }
   const own = isVague && sides !== '我' ? recall(swapSides(words), known) : undefined
@@ -103,14 +95,11 @@ export function understand(words: string, knowledge: Knowledge): Meaning[] {
   const parts = clausesOf(words).filter((clause) => readOccasion(clause) !== 'nod')
   const clear = parts
     .flatMap((clause) => findMeaning(clause, knowledge) ?? [])
-    .filter(({ likeness }) => likeness >= Math.max(whole?.likeness ?? 0, PART_LIKE))
+    .filter(({ likeness }) => likeness >= Math.max(whole?.likeness ?? 0, CLEARLY_LIKE))
   const found = clear.length > 0 ? clear : whole ? [whole] : []
   const different = [
     ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
   ]
-  const [, second] = different.map(({ likeness }) => likeness).sort((one, other) => other - one)
-  return different
-    .filter(({ likeness }) => likeness >= (second ?? 0))
-    .slice(0, 2)
-    .map(({ meaning }) => meaning)
+  const best = different.toSorted((one, other) => other.likeness - one.likeness).slice(0, 2)
+  return different.filter((one) => best.includes(one)).map(({ meaning }) => meaning)
 }
