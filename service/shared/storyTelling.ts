@@ -1,11 +1,11 @@
 import { answerCrisis } from '../words/grave'
 import { type Described, playRole } from '../words/roles'
-import { narrate } from '../words/scenes'
 import { isQuestion, sentencesOf } from '../words/sentences'
 import { chooseFresh } from '../words/speak'
 import { chanceOf, takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
+import { narrate } from './narrator'
 import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {

@@ -40,17 +40,7 @@ const MEMORY = 24
 const ACT_MEMORY = 5
 
 /** To these children, and whoever else is nobody's lover, only speak of friendship. */
-const ROMANCE: readonly Occasion[] = [
-  'love',
-  'loved',
-  'us',
-  'proposes',
-  'breaksUp',
-  'jealous',
-  'married',
-  'hug',
-  'darling',
-]
+const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']

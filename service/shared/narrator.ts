@@ -1,9 +1,9 @@
+import { sentencesOf } from '../words/sentences'
+import { chooseFresh } from '../words/speak'
 import { chanceOf } from '../world/chance'
-import { sentencesOf } from './sentences'
-import { chooseFresh } from './speak'
 
 /** What a narrator sees between the lines of the others. They fit wherever a story plays. */
-export const SCENES = [
+const SCENES = [
   '一时没有人说话，连时间也像是停了一停。',
   '远处传来一点动静，很快又安静下去。',
   '光慢慢移过来，照亮了你们之间的那一小块地方。',
