@@ -95,5 +95,5 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   return [...kept.flatMap(({ notes }) => notes), ...said.map(({ text }) => text), ...kept.map(({ content }) => content)]
     .flatMap(sentencesOf)
     .filter((sentence) => !isQuestion(sentence))
-    .map((sentence) => sentence.replaceAll('用户', '我').trim())
+    .map((sentence) => `${sentence.replaceAll('用户', '我').replace(/[。！～…\s]+$/, '')}。`)
 }

@@ -23,6 +23,7 @@ export const ANSWERS = {
   'married:partner': ['有你了，就差一杯喜酒。', '早就不是自己过了，有你呢。'],
   skill: ['你猜？猜中了，我露一手给你看。', '哪天有空，当面让你见识见识。'],
   taste: ['喜欢。你呢？', '说不上喜欢，也不讨厌。你呢？'],
+  best: ['挑不出一个“最”，旧的那些我都舍不得。你的呢？', '真要选一个“最”，我还没想好。你先说？'],
   dream: ['记挂的人都平安。这个不算小吧？', '把想去的地方都走一遍，再慢慢走回来。'],
   hello: ['来了？坐。', '在呢。你说。', '来得正好，我刚想歇一会儿。'],
   morning: ['早。昨晚睡得好吗？', '早啊。今天有什么打算？', '早。先吃点东西再出门。'],
@@ -46,7 +47,7 @@ export const ANSWERS = {
   busy: ['先做眼前这一件，剩下的会自己排队。', '尽力就好，做完早点歇着。', '你准备了这么久，该是它怕你。'],
   food: ['听得我都饿了。', '好好吃饭，别的都往后放。', '改天我也吃这个。'],
   weather: ['这样的天，最适合待在屋里说些没用的话。', '出门前看一眼天，别着凉。'],
-  plans: ['记下了。到时候跟我说说怎么样。', '想了就不算晚。', '好，那天我会惦记着你。'],
+  plans: ['记下了。到时候跟我说说怎么样。', '听着就不错。', '好，那天我会惦记着你。'],
   birthday: ['生日快乐。今天你最大，想怎么过都依你。', '生日快乐。许个愿吧，别说出来。'],
   festival: ['你也是。今天要吃点好的。', '同乐同乐，愿你事事顺心。'],
   confides: ['我记下了。', '原来是这样，这个我会记得。', '嗯，我放在心上了。', '你肯告诉我，我很高兴。'],
@@ -90,6 +91,7 @@ export const ANSWERS = {
   outing: ['好啊。你在「赴约」里挑个日子和地方，我准到。', '可以，我也正想出去走走。「赴约」的地图上，你来点。'],
   sings: ['我唱得不好，只哼一句给你听。……好了，别笑。', '今天嗓子不肯，先欠着。'],
   advice: ['两边都想一遍，哪边让你松一口气，就选哪边。', '你心里大概有答案了，只是想听人说一句“去吧”。'],
+  unsure: ['不急，想好了再说。', '没想好也没关系，慢慢来。'],
   recommends: ['先说说你今天的心情，我再挑。', '挑你第一个想到的，多半不会错。'],
   ownName: ['{name}呀，怎么会忘。', '{name}。考我呢？'],
   clock: ['我这边没有钟。你看一眼，告诉我？'],
@@ -127,7 +129,7 @@ export const ANSWERS = {
   led: ['手怎么这么凉，放我口袋里。', '牵好了，人多也不会走散。'],
   cuddled: ['嗯，就这样待着。', '靠过来一点，这边暖和。'],
   question: ['你把我问住了。', '这个我得想想。你怎么看？', '你倒会问。先说说你自己？', '这个我答不上来。'],
-  statement: ['然后呢？', '嗯，你接着说。', '是吗，还有呢？', '慢慢说，我不急。', '跟我多讲讲？'],
+  statement: ['然后呢？', '嗯，你接着说。', '嗯，还有呢？', '慢慢说，我不急。', '跟我多讲讲？'],
   asks: [
     '今天有没有一件小事，让你觉得还不错？',
     '要是明天什么都不用做，你想去哪儿？',
@@ -142,6 +144,6 @@ export const ANSWERS = {
 /** What is answered: words that are like an example, or something that happens without any. */
 export type Occasion = Exclude<keyof typeof ANSWERS, `${string}:${string}`>
 
-export type Answers = {
-  readonly [on in Occasion | `${Occasion}:${'stranger' | 'partner'}`]?: string | readonly string[]
-}
+export type Closeness = 'stranger' | 'friend' | 'partner'
+
+export type Answers = { readonly [on in Occasion | `${Occasion}:${Closeness}`]?: string | readonly string[] }

@@ -10,15 +10,9 @@ function signsOf(sentence: string): Set<string> {
   return new Set([...text, ...pairs, ...(isQuestion(sentence) ? ['？'] : [])])
 }
 
-export interface Close<T> {
-  readonly example: T
-  /** Up to 1, for the same words. */
-  readonly likeness: number
-}
-
 /**
- * Answers which examples have something in common with a sentence, the most alike first. What stands in few of them counts
- * more than what stands in many.
+ * Answers which examples have something in common with a sentence, the most alike first: a likeness of 1 is the example
+ * itself. What stands in few examples counts more than what stands in many.
  */
 export function openExamples<T extends { readonly text: string }>(examples: readonly T[]) {
   const signs = examples.map(({ text }) => signsOf(text))
@@ -33,7 +27,7 @@ export function openExamples<T extends { readonly text: string }>(examples: read
   const weighAll = (all: Iterable<string>) => [...all].reduce((sum, sign) => sum + weigh(sign), 0)
   const weights = signs.map(weighAll)
 
-  return (sentence: string): Close<T>[] => {
+  return (sentence: string) => {
     const heard = signsOf(sentence)
     const whole = weighAll(heard)
     const shared = new Map<number, number>()

@@ -1,10 +1,13 @@
 /** With their signs. */
 export const sentencesOf = (text: string): readonly string[] => text.match(/[^。！？!?\n]+[。！？!?]*/g) ?? []
 
+/** "也没什么大事" and "谁都不在" ask nothing. */
+const NO_QUESTION = /(不是|没有?|不怎么)(什么|啥|谁|怎么)|(什么|啥|谁|哪[里儿]?|怎么)[都也]/g
+
 /** People often leave out the sign: a word that asks is enough. */
 export const isQuestion = (text: string): boolean =>
-  /[?？][\s～~]*$|你呢|[吗么没][。～~\s]*$|没有[。\s]*$/.test(text) ||
-  /什么|啥|干嘛|怎么|谁|哪|几[个点岁号次]|多[少大久]|有没有|还是|(.)不\1/.test(text)
+  /[?？][\s～~]*$|[吗么没][。～~\s]*$|没有[。\s]*$|(?<![在还着才].{0,6})呢[。～~\s]*$/.test(text) ||
+  /什么|啥|干嘛|怎么|谁|哪|几[个点岁号次]|多[少大久]|有没有|还是|(.)不\1/.test(text.replace(NO_QUESTION, ''))
 
 /** "我们" are the two, unless others are meant: "我们公司". */
 const SIDES = /我们(?!公司|单位|学校|老师|老板|同事|班|家)|[我你]/g

@@ -44,14 +44,7 @@ test.each([
 })
 
 test('what somebody has told is known when they ask for it, and nothing else is made up', () => {
-  const told = [
-    '我叫小林',
-    '我养了一只猫，叫年糕',
-    '我住在杭州',
-    '我最喜欢吃火锅',
-    '我们约会去了旧书店',
-    '我生日是五月三号',
-  ]
+  const told = '我叫小林。 我养了一只猫，叫年糕。 我住在杭州。 我们约会去了旧书店。 我生日是五月三号。'.split(' ')
   const ask = (heard: string) => speak(talk({ heard, told }))
   expect(ask('我的猫叫什么名字？')).toContain('你养了一只猫，叫年糕。')
   expect(ask('你还记得我住在哪里吗')).toContain('杭州')

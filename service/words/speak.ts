@@ -1,7 +1,7 @@
 import { type Chance, chanceOf } from '../world/chance'
-import { ANSWERS, type Answers, type Occasion } from './answers'
+import { ANSWERS, type Answers, type Closeness, type Occasion } from './answers'
 import { answerGrave, isRomance } from './grave'
-import { ABOUT_LIFE, isAboutLife } from './heard'
+import { ABOUT_LIFE } from './heard'
 import { dropActs, isQuestion, readName, swapSides } from './sentences'
 import type { Speaker } from './speaker'
 import { clausesOf, type Meaning, recall, understand } from './understand'
@@ -12,8 +12,6 @@ import { clausesOf, type Meaning, recall, understand } from './understand'
  * writes about itself, to nobody ("page").
  */
 export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
-
-export type Closeness = 'stranger' | 'friend' | 'partner'
 
 /** What an agent knows when it opens its mouth. */
 export interface Moment {
@@ -44,7 +42,9 @@ const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.sp
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
-const LISTENS = ['嗯。', '这样啊。', '是吗。', '我明白。']
+/** Before something of its own that is like what was said, or else is not. */
+const ALIKE = ['说到这个，', '巧了，', '你一说我就想起来，']
+const BESIDES = ['这样啊。对了，', '嗯，听着呢。说起来，', '我明白。我这边呢，']
 
 /** One that hasn't been said yet; when all have been, the one that was said longest ago. */
 export function chooseFresh(texts: readonly string[], { pick }: Chance, said: readonly string[]): string {
@@ -58,8 +58,8 @@ const listOf = (texts: string | readonly string[] = []): readonly string[] =>
 
 /** "我刚搬到杭州" is taken up as "你刚搬到杭州？"; what is long, or about the agent, isn't said again. */
 function takeUp(heard: string): string {
-  const last = clausesOf(heard).at(-1) ?? ''
-  return last.length >= 4 && last.length <= 10 && !last.includes('你') ? `${swapSides(last)}？` : ''
+  const last = (clausesOf(heard).at(-1) ?? '').replace(/哈哈+$/, '')
+  return last.length >= 4 && last.length <= 10 && !/你|^[那好也]/.test(last) ? `${swapSides(last)}？` : ''
 }
 
 const dropSigns = (text: string) => text.replace(/[\s\p{P}]/gu, '')
@@ -87,22 +87,19 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   function answer(on: Occasion): string {
     const own = listOf(speaker[on])
     const [fact] = own
-    if (fact && isAboutLife(on)) return sayFact(fact)
+    if (fact && on in ABOUT_LIFE) return sayFact(fact)
     if (speaker.isOnlyFriend && ROMANCE.includes(on)) return answer('onlyFriend')
     const all: Answers = ANSWERS
-    const close = closeness === 'friend' ? [] : listOf(all[`${on}:${closeness}`])
-    const general = close.length > 0 ? close : listOf(all[on])
-    const pools = closeness === 'partner' && close.length > 0 ? [close, own] : [own, general]
+    const close = listOf(all[`${on}:${closeness}`])
+    const others = close.length > 0 ? close : listOf(all[on])
+    const pools = closeness === 'partner' && close.length > 0 ? [close, own] : [own, others]
     return choose(pools.find((pool) => pool.some(isFresh)) ?? pools.flat())
   }
   const tell = () => choose(speaker.life)
   const begin = () => (speaker.life.some(isFresh) && chance.between(0, 1) < 0.6 ? tell() : answer('asks'))
 
   function answerTo(meaning: Meaning): string {
-    if ('fact' in meaning)
-      return meaning.isTold
-        ? `${chooseStart(REMEMBERS, meaning.fact.replace(/[。！～…\s]+$/, ''))}。`
-        : sayFact(meaning.fact)
+    if ('fact' in meaning) return meaning.isTold ? chooseStart(REMEMBERS, meaning.fact) : sayFact(meaning.fact)
     if (meaning.occasion === 'nod') return begin()
     const isWish = meaning.occasion === 'tells' || meaning.occasion === 'bored'
     return isWish ? answer('tells') + tell() : answer(meaning.occasion)
@@ -113,10 +110,10 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (form === 'game') return answer('plays')
     if (isQuestion(words)) return answer('question')
     const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
-    if (alike && isFresh(alike)) return choose(LISTENS) + choose([alike])
+    if (alike && isFresh(alike)) return chooseStart(ALIKE, alike)
     // whoever is only asked on and on feels questioned
     const isAsked = said.at(-1)?.endsWith('？') && speaker.life.some(isFresh)
-    return isAsked ? choose(LISTENS) + tell() : takeUp(words) + answer('statement')
+    return isAsked ? choose(BESIDES) + tell() : takeUp(words) + answer('statement')
   }
   function reply(words: string): string {
     if (speaker.isOnlyFriend && isRomance(words)) return answer('onlyFriend')
@@ -128,7 +125,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   }
 
   if (form === 'page') return [tell(), tell(), tell()].join('')
-  const words = moment.occasion ? answer(moment.occasion) : heard ? reply(heard) : begin()
+  const words = moment.occasion ? answer(moment.occasion) : heard ? reply(heard.replaceAll('您', '你')) : begin()
   if (form !== 'scene' && form !== 'long') return words
   const acts = speaker.acts.filter((act) => !moment.said.slice(-ACT_MEMORY).some((line) => line.includes(act)))
   const opening = acts.length > 0 && chance.between(0, 1) < 0.65 ? `（${chance.pick(acts)}）${words}` : words

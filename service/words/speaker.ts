@@ -62,7 +62,9 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
   const [about = ''] = own
   return {
     acts: ['想了想', '笑了一下', '抬头看了看窗外', '声音放轻了些'],
-    life: [...own.slice(1), readText(form.model_sign), ...greeting.split('\n\n').slice(1)].filter(Boolean),
+    life: [...own.slice(own.length > 1 ? 1 : 0), readText(form.model_sign), ...greeting.split('\n\n').slice(1)].filter(
+      Boolean,
+    ),
     knows: readObjectList(form.world_book, ({ content }) => readText(content).replaceAll(name, '我')),
     who: about && (about.startsWith('我是') ? about : `我是${name}。${about}`),
     // "忍不住" is no home, "不怕" no fear

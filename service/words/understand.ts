@@ -55,8 +55,9 @@ function findOccasion(words: string) {
 
 export const readOccasion = (words: string): Occasion | undefined => findOccasion(words)?.meaning.occasion
 
-/** With the sign of a question. */
-export const clausesOf = (words: string): readonly string[] => words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []
+/** With the sign of a question. Whoever writes a whole page is answered to its end. */
+export const clausesOf = (words: string): readonly string[] =>
+  (words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []).slice(-12)
 
 /** What stands in a question and not in its answer. */
 const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|几|多[少大久]|怎么|来着|名字|[吗呢？?]/g
