@@ -84,6 +84,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
 
   function momentOf(user: Person, agent: Agent, heard = ''): Omit<Moment, 'said' | 'seed'> {
     const told = toldTo(state, user, agent, now())
+    const name = told.flatMap((text) => readName(text) ?? []).at(-1) ?? speakerOf(agent).calls ?? user.name
     const hearsChild = isChild([...told, heard])
     const speaker = speakerOf(agent)
     const ties = relativesOf(state, user, agent).map(({ text }) => text)
@@ -95,9 +96,9 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         isOnlyFriend: speaker.isOnlyFriend || hearsChild,
       },
       self: agent.name,
-      name: told.flatMap((text) => readName(text) ?? []).at(-1) ?? speaker.calls ?? user.name,
+      name,
       closeness: hearsChild ? 'friend' : closenessOf(user, agent),
-      told: told.slice(-MEMORY),
+      told: [...told.slice(-MEMORY), `我叫${name}。`],
     }
   }
 

@@ -92,8 +92,15 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   // what it has written down outlives the messages, and what it is to remember for good holds over them
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
-  return [...kept.flatMap(({ notes }) => notes), ...said.map(({ text }) => text), ...kept.map(({ content }) => content)]
-    .flatMap(sentencesOf)
-    .filter((sentence) => !isQuestion(sentence))
-    .map((sentence) => `${sentence.replaceAll('用户', '我').replace(/[。！～…\s]+$/, '')}。`)
+  return (
+    [...kept.flatMap(({ notes }) => notes), ...said.map(({ text }) => text), ...kept.map(({ content }) => content)]
+      .flatMap(sentencesOf)
+      .filter((sentence) => !isQuestion(sentence))
+      .map((sentence) => sentence.replaceAll('用户', '我').replace(/[。！～…\s]+$/, ''))
+      // "它叫土豆" goes on with the dog that was told of before
+      .map(
+        (sentence, place, all) =>
+          `${/^[它他她]/.test(sentence) && place > 0 ? `${all[place - 1]}，` : ''}${sentence}。`,
+      )
+  )
 }

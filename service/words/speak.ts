@@ -112,8 +112,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
     if (alike && isFresh(alike)) return chooseStart(ALIKE, alike)
     // whoever is only asked on and on feels questioned
-    const isAsked = said.at(-1)?.endsWith('？') && speaker.life.some(isFresh)
-    return isAsked ? choose(BESIDES) + tell() : takeUp(words) + answer('statement')
+    if (!said.at(-1)?.endsWith('？')) return takeUp(words) + answer('statement')
+    return speaker.life.some(isFresh) && chance.between(0, 1) < 0.4 ? choose(BESIDES) + tell() : answer('listens')
   }
   function reply(words: string): string {
     if (speaker.isOnlyFriend && isRomance(words)) return answer('onlyFriend')

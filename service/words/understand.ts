@@ -19,7 +19,7 @@ export interface Knowledge {
   readonly known: readonly string[]
 }
 
-const rankExamples = openExamples(
+const { rank, cover } = openExamples(
   (Object.keys(HEARD) as (keyof typeof HEARD)[]).flatMap((occasion) =>
     HEARD[occasion].split(' ').map((text) => ({ text, occasion })),
   ),
@@ -47,7 +47,7 @@ function isOfSame(words: string, example: string): boolean {
 }
 
 function findOccasion(words: string) {
-  const found = rankExamples(words).find(({ example }) => isOfSame(words, example.text))
+  const found = rank(words).find(({ example }) => isOfSame(words, example.text))
   return found && found.likeness >= LIKE
     ? { meaning: { occasion: found.example.occasion }, likeness: found.likeness }
     : undefined
@@ -61,16 +61,15 @@ export const clausesOf = (words: string): readonly string[] =>
 
 /** What stands in a question and not in its answer. */
 const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|几|多[少大久]|怎么|来着|名字|[吗呢？?]/g
-/** What has less in common with a question doesn't answer it: silence is better than nonsense. */
-const SURE = 0.2
+/** Where less of a question stands, it isn't answered: silence is better than nonsense. */
+const SURE = 0.31
 
 /** Of the sentences that somebody knows, the newest last, the one that answers a question best. Both mean the same by "我". */
 export function recall(question: string, known: readonly string[]): string | undefined {
-  const parts = known
-    .toReversed()
-    .flatMap((sentence) => [...new Set([...clausesOf(sentence), sentence])].map((text) => ({ text, sentence })))
-  const [found] = openExamples(parts)(question.replace(ASKING, ''))
-  return found && found.likeness >= SURE ? found.example.sentence : undefined
+  const asked = question.replace(ASKING, '')
+  const found = known.map((sentence) => ({ sentence, share: cover(asked, sentence) }))
+  const best = Math.max(SURE, ...found.map(({ share }) => share))
+  return found.findLast(({ share }) => share >= best)?.sentence
 }
 
 function findMeaning(words: string, { told, known }: Knowledge): Found | undefined {
