@@ -100,6 +100,10 @@ export function understand(words: string, knowledge: Knowledge): Meaning[] {
   const different = [
     ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
   ]
-  const best = different.toSorted((one, other) => other.likeness - one.likeness).slice(0, 2)
+  // of many the last ones: whoever says goodbye does it at the end
+  const best = different
+    .toReversed()
+    .sort((one, other) => other.likeness - one.likeness)
+    .slice(0, 2)
   return different.filter((one) => best.includes(one)).map(({ meaning }) => meaning)
 }
