@@ -1,4 +1,4 @@
-import { isQuestion, sentencesOf } from '../words/sentences'
+import { isQuestion, plain, sentencesOf } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { Friend } from '../world/phone'
 import type { Agent, Person } from '../world/records'
@@ -82,8 +82,8 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
     ...pastBetween(world, user.id, agent.id, now).map((deed) => own(TOLD[deed.kind](deed), deed.at)),
     // who they are to it, from the moment in which they chose it
-    ...[persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].map((text) =>
-      own(text.includes('我') ? text : `我${text.trim()}`, persona.since),
+    ...[persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].flatMap((text) =>
+      text ? own(text.includes('我') ? text : `我${text.trim()}`, persona.since) : [],
     ),
   ]
   const said = lines
@@ -92,15 +92,15 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   // what it has written down outlives the messages, and what it is to remember for good holds over them
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
-  return (
-    [...kept.flatMap(({ notes }) => notes), ...said.map(({ text }) => text), ...kept.map(({ content }) => content)]
-      .flatMap(sentencesOf)
-      .filter((sentence) => !isQuestion(sentence))
-      .map((sentence) => sentence.replaceAll('用户', '我').replace(/[。！～…\s]+$/, ''))
-      // "它叫土豆" goes on with the dog that was told of before
-      .map(
-        (sentence, place, all) =>
-          `${/^[它他她]/.test(sentence) && place > 0 ? `${all[place - 1]}，` : ''}${sentence}。`,
-      )
-  )
+  const texts = [
+    ...kept.flatMap(({ notes }) => notes),
+    ...said.map(({ text }) => text),
+    ...kept.map(({ content }) => content),
+  ]
+  const sentences = texts
+    .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))
+    .filter((sentence) => !isQuestion(sentence))
+    .map((sentence) => sentence.replace(/[。！～…\s]+$/, ''))
+  // "它叫土豆" goes on with the dog that was told of before
+  return sentences.map((text, place) => `${/^[它他她]/.test(text) ? `${sentences[place - 1] ?? ''}，` : ''}${text}。`)
 }

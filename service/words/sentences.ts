@@ -19,12 +19,11 @@ export const swapSides = (text: string): string => text.replace(SIDES, (side) =>
 /** Without what somebody does while they speak: "（笑了一下）你来了。" */
 export const dropActs = (text: string): string => text.replace(/（[^）]*）/g, '')
 
-const NAMES = [
-  /我(?:叫|的名字[是叫])(?!什么|啥|谁|你|他|她|了|外卖|车)([^\s，。！？,.!?]{1,8})/,
-  /叫我(?![起醒来去])([^\s，。！？,.!?]{1,6}?)(?:就好|就行|吧)/,
-  // "你好，我是新来的" says no name
-  /^[你您]好[^我]{0,3}我是([^\s，。！？,.!?的]{2,4})(?:[，。！～\s]|$)/,
-]
+/** "您" is "你", and "你好，我是阿南" says a name; "你好，我是新来的" doesn't. */
+export const plain = (text: string): string =>
+  text.replaceAll('您', '你').replace(/^(你好[^我]{0,3})我是([^\s，。！？的]{2,4})(?=[，。！～\s]|$)/, '$1我叫$2')
 
-/** How somebody wants to be called, if this says it. */
-export const readName = (words: string): string | undefined => NAMES.flatMap((sign) => sign.exec(words)?.[1] ?? [])[0]
+/** How somebody wants to be called, if these plain words say it. */
+export const readName = (words: string): string | undefined =>
+  /我(?:叫|的名字[是叫])(?!什么|啥|谁|你|他|她|了|外卖|车)([^\s，。！？,.!?]{1,8})/.exec(words)?.[1] ??
+  /叫我(?![起醒来去])([^\s，。！？,.!?]{1,6}?)(?:就好|就行|吧)/.exec(words)?.[1]

@@ -2,7 +2,7 @@ import { type Chance, chanceOf } from '../world/chance'
 import { ANSWERS, type Answers, type Closeness, type Occasion } from './answers'
 import { answerGrave, isRomance } from './grave'
 import { ABOUT_LIFE } from './heard'
-import { dropActs, isQuestion, readName, swapSides } from './sentences'
+import { dropActs, isQuestion, plain, readName, swapSides } from './sentences'
 import type { Speaker } from './speaker'
 import { clausesOf, type Meaning, recall, understand } from './understand'
 
@@ -66,12 +66,13 @@ const dropSigns = (text: string) => text.replace(/[\s\p{P}]/gu, '')
 
 /** What somebody says in this moment. The same moment always gives the same words. */
 export function speak(moment: Moment, form: Form = 'line'): string {
-  const { speaker, self, closeness, heard, told = [] } = moment
+  const { speaker, self, closeness, told = [] } = moment
+  const heard = plain(moment.heard ?? '')
   const grave = heard && answerGrave(heard, self)
   if (grave) return grave
-  const chance = chanceOf(`${self} ${moment.seed} ${heard ?? ''} says`)
+  const chance = chanceOf(`${self} ${moment.seed} ${heard} says`)
   const said = moment.said.slice(-MEMORY).map(dropActs)
-  const name = readName(heard ?? '') ?? moment.name
+  const name = readName(heard) ?? moment.name
   const isFresh = (text: string) => !said.some((line) => line.includes(dropActs(text)))
 
   function choose(texts: readonly string[]): string {
@@ -101,15 +102,14 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   function answerTo(meaning: Meaning): string {
     if ('fact' in meaning) return meaning.isTold ? chooseStart(REMEMBERS, meaning.fact) : sayFact(meaning.fact)
     if (meaning.occasion === 'nod') return begin()
-    const isWish = meaning.occasion === 'tells' || meaning.occasion === 'bored'
-    return isWish ? answer('tells') + tell() : answer(meaning.occasion)
+    return answer(meaning.occasion) + (meaning.occasion === 'tells' ? tell() : '')
   }
   /** To what is like nothing known: the agent has something like it to tell, or shows that it listens. */
   function listen(words: string): string {
     if (form === 'comment') return answer('comment')
     if (form === 'game') return answer('plays')
     if (isQuestion(words)) return answer('question')
-    const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
+    const alike = recall(words.replace(/我|今天/g, ''), speaker.life)?.sentence
     if (alike && isFresh(alike)) return chooseStart(ALIKE, alike)
     // whoever is only asked on and on feels questioned
     if (!said.at(-1)?.endsWith('？')) return takeUp(words) + answer('statement')
@@ -125,7 +125,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   }
 
   if (form === 'page') return [tell(), tell(), tell()].join('')
-  const words = moment.occasion ? answer(moment.occasion) : heard ? reply(heard.replaceAll('您', '你')) : begin()
+  const words = moment.occasion ? answer(moment.occasion) : heard ? reply(heard) : begin()
   if (form !== 'scene' && form !== 'long') return words
   const acts = speaker.acts.filter((act) => !moment.said.slice(-ACT_MEMORY).some((line) => line.includes(act)))
   const opening = acts.length > 0 && chance.between(0, 1) < 0.65 ? `（${chance.pick(acts)}）${words}` : words

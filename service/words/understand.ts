@@ -26,7 +26,7 @@ const { rank, cover } = openExamples(
 )
 /** What is less like every example is a mere statement or question. */
 const LIKE = 0.38
-/** Parts of a message count from here on, and nothing else that an agent knows is a better answer. */
+/** From here on parts of a message count. */
 const CLEARLY_LIKE = 0.47
 /** This is the very same in almost the same words. */
 const VERY_LIKE = 0.8
@@ -65,24 +65,26 @@ const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|
 const SURE = 0.31
 
 /** Of the sentences that somebody knows, the newest last, the one that answers a question best. Both mean the same by "我". */
-export function recall(question: string, known: readonly string[]): string | undefined {
+export function recall(question: string, known: readonly string[]) {
   const asked = question.replace(ASKING, '')
   const found = known.map((sentence) => ({ sentence, share: cover(asked, sentence) }))
   const best = Math.max(SURE, ...found.map(({ share }) => share))
-  return found.findLast(({ share }) => share >= best)?.sentence
+  return found.findLast(({ share }) => share >= best)
 }
 
 function findMeaning(words: string, { told, known }: Knowledge): Found | undefined {
   if (readName(words)) return { meaning: { occasion: 'name' }, likeness: CLEARLY_LIKE }
   const found = findOccasion(words)
-  const isVague = !found || found.likeness < CLEARLY_LIKE || VAGUE.includes(found.meaning.occasion)
+  const isVague = !found || VAGUE.includes(found.meaning.occasion)
   if (!isQuestion(words) || (!isVague && found.likeness >= VERY_LIKE)) return found
   const sides = sidesOf(words)
-  const asksMemory = sides === '我' || sides === '们' || (sides !== '你' && isVague)
-  const memory = asksMemory ? recall(words, told) : undefined
-  if (memory) return { meaning: { fact: swapSides(memory), isTold: true }, likeness: VERY_LIKE }
-  const own = isVague && sides !== '我' ? recall(swapSides(words), known) : undefined
-  return own ? { meaning: { fact: own, isTold: false }, likeness: LIKE } : found
+  const least = isVague || sides === '我' || sides === '们' ? 0 : found.likeness
+  // "豆豆几岁了" asks for somebody who was told of, and not for the agent
+  const memory = sides === '你' ? undefined : recall(words, told)
+  if (memory && memory.share > least)
+    return { meaning: { fact: swapSides(memory.sentence), isTold: true }, likeness: 1 }
+  const own = sides === '我' ? undefined : recall(swapSides(words), known)
+  return own && own.share > least ? { meaning: { fact: own.sentence, isTold: false }, likeness: LIKE } : found
 }
 
 /**
@@ -101,9 +103,6 @@ export function understand(words: string, knowledge: Knowledge): Meaning[] {
     ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
   ]
   // of many the last ones: whoever says goodbye does it at the end
-  const best = different
-    .toReversed()
-    .sort((one, other) => other.likeness - one.likeness)
-    .slice(0, 2)
-  return different.filter((one) => best.includes(one)).map(({ meaning }) => meaning)
+  const ranked = different.toReversed().sort((one, other) => other.likeness - one.likeness)
+  return different.filter((one) => ranked.indexOf(one) < 2).map(({ meaning }) => meaning)
 }
