@@ -52,6 +52,13 @@ test('an agent knows what the two have done together, and nothing that they have
   expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
 })
 
+test('what was to come when it was told is not to come any more', () => {
+  const { world, user, agent, ask } = meet()
+  const lastWeek = { id: 'm', from: 'user', text: '我明天要考驾照。', createdAt: now() - 7 * 86_400_000 } as const
+  world.chatOf(user.id, agent.id).messages.push(lastWeek)
+  expect(ask('我要考什么？')).toContain('你那天要考驾照')
+})
+
 test('somebody is called as they said or chose last, and that outlives the messages', () => {
   const { world, user, agent, ask, tell } = meet()
   const persona = { id: '1', title: '', persona_name: '小麦', persona_sex: '女', poke_text: '', is_active: true }

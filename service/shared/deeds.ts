@@ -1,3 +1,4 @@
+import { chinaDay } from '@/core/chinaTime'
 import { isQuestion, plain, sentencesOf } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { Friend } from '../world/phone'
@@ -61,6 +62,8 @@ const TOLD: Readonly<Record<Deed['kind'], (deed: Deed) => string>> = {
   pet: ({ name }) => `我们的猫叫${name}`,
 }
 
+const DAY = /[前昨今明后][天晚]/g
+
 /**
  * What somebody has told an agent, sentence by sentence in their own words, and what the two have done; the newest last.
  * It knows what can still be read in their chats and letters, and what was spoken as long as they stay friends.
@@ -78,7 +81,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     ...(phone.smsOf(user.id).find((one) => one.agent === agent)?.messages ?? []),
     ...phone.groupsOf(user.id).flatMap(({ members, messages }) => (members.includes(agent) ? messages : [])),
     ...phone.spokenTo(user.id, agent.id),
-    ...requests.map(({ words, createdAt }) => own(`你好，${words}`, createdAt)),
+    ...requests.map(({ words, createdAt }) => own(words.replace(/^(?![你您]好)/, '你好，'), createdAt)),
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
     ...pastBetween(world, user.id, agent.id, now).map((deed) => own(TOLD[deed.kind](deed), deed.at)),
     // who they are to it, from the moment in which they chose it
@@ -89,14 +92,12 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   const said = lines
     .filter(({ from, text }) => (from === 'user' || from === user.id) && !text.startsWith('#'))
     .sort((one, other) => one.createdAt - other.createdAt)
+    // "明天" of last week is long past
+    .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
   // what it has written down outlives the messages, and what it is to remember for good holds over them
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
-  const texts = [
-    ...kept.flatMap(({ notes }) => notes),
-    ...said.map(({ text }) => text),
-    ...kept.map(({ content }) => content),
-  ]
+  const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]
   const sentences = texts
     .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))
     .filter((sentence) => !isQuestion(sentence))

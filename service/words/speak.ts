@@ -42,6 +42,8 @@ const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.sp
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
+/** Whoever tells something sad doesn't want to hear of anything that has only a word in common with it. */
+const MUCH = 0.45
 /** Before something of its own that is like what was said, or else is not. */
 const ALIKE = ['说到这个，', '巧了，', '你一说我就想起来，']
 const BESIDES = ['这样啊。对了，', '嗯，听着呢。说起来，', '我明白。我这边呢，']
@@ -109,8 +111,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (form === 'comment') return answer('comment')
     if (form === 'game') return answer('plays')
     if (isQuestion(words)) return answer('question')
-    const alike = recall(words.replace(/我|今天/g, ''), speaker.life)?.sentence
-    if (alike && isFresh(alike)) return chooseStart(ALIKE, alike)
+    const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
+    if (alike && alike.share > MUCH && isFresh(alike.sentence)) return chooseStart(ALIKE, alike.sentence)
     // whoever is only asked on and on feels questioned
     if (!said.at(-1)?.endsWith('？')) return takeUp(words) + answer('statement')
     return speaker.life.some(isFresh) && chance.between(0, 1) < 0.4 ? choose(BESIDES) + tell() : answer('listens')
