@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { chinaDate } from '@/core/chinaTime'
+import { chinaDate, writeChinaTime } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { sendRequest } from './http/sendRequest'
 import { type RunningService, startService } from './server'
@@ -56,6 +56,23 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
   const { currentStreak, lastCheckInReward } = await ask(HER, '/user/getDayGet')
   expect([checkIns?.length, checkIns?.[0]?.change]).toEqual([currentStreak, lastCheckInReward])
   expect(chinaDate(checkIns?.[0]?.at ?? 0)).toBe(chinaDate(service.now()))
+})
+
+test('what happened before the start did so at all hours of the day, and at none of the night', () => {
+  const purse = service.state.people.get(HER)?.purse
+  const past = (['energy', 'virtual'] as const)
+    .flatMap((asset) => purse?.bill(asset).slice(0, -1) ?? [])
+    // gifts come from people everywhere, and chats have ended some hours before the start
+    .filter(({ at, reason }) => chinaDate(at) < chinaDate(service.now()) && !/收到礼物|聊天回复/.test(reason))
+  const clocks = past.map(({ at }) => writeChinaTime(at).slice(11, 16))
+  expect(clocks.length).toBeGreaterThan(30)
+  expect(new Set(clocks).size).toBeGreaterThan(0.9 * clocks.length)
+  expect(clocks.filter((clock) => clock < '08:00' || clock > '23:00')).toEqual([])
+})
+
+test('the phone manages as many agents as the profile counts', async () => {
+  const { model_number } = await ask(HER, '/user/getUserInfo')
+  expect(await ask(HER, '/phone/getDezIVManageList')).toHaveLength(Number(model_number))
 })
 
 test('what the earnings tell of stands on the bills', async () => {

@@ -11,7 +11,8 @@ import type { Agent, Person } from '../world/records'
 interface OpenCall {
   readonly user: Person
   readonly agent: Agent
-  readonly isByPhone: boolean
+  /** From an app of the phone, and not from the ordinary chat. */
+  readonly isOnPhone: boolean
   readonly startedAt: number
   answeredAt?: number
   /** Open connections of its phone. */
@@ -52,8 +53,8 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     if (!agent) throw refuse(404, '智能体不存在')
     user.purse.mustHold('voice', 1)
     const callId = randomUUID()
-    const isByPhone = body.callScene === 'PHONE'
-    const call = { user, agent, isByPhone, startedAt: now(), sockets: 0 }
+    const isOnPhone = body.callScene !== 'STANDARD'
+    const call = { user, agent, isOnPhone, startedAt: now(), sockets: 0 }
     open.set(callId, call)
     waitFor(callId, call)
     const { origin } = new URL(context.req.url)
@@ -69,7 +70,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     const { user, agent, answeredAt, startedAt } = call
     const seconds = Math.min(user.purse.voice, secondsOf(call))
     if (seconds > 0) user.purse.pay('voice', seconds, `与${state.phone.nameFor(user.id, agent)}通话`)
-    if (call.isByPhone)
+    if (call.isOnPhone)
       state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
   }
   const waitFor = (callId: string, call: OpenCall) =>

@@ -240,7 +240,7 @@ export default function addChat(service: Service) {
         const { messages } = state.chatOf(user.id, agent.id)
         user.purse.mustHold('energy', PRICING.generationCost)
         await pause(600)
-        user.purse.pay('energy', PRICING.generationCost, '换个说法')
+        user.purse.pay('energy', PRICING.generationCost, '重说')
         const heard = messages.findLast(({ from }) => from === 'user')?.text
         if (heard && asksForReminder(heard)) return REMINDS_ELSEWHERE
         const form = query.long_reply ? 'long' : 'scene'

@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { APPS, type CheckupApp, LOCKED_APPS } from '../shared/checkupApps'
 import { phoneLife } from '../shared/phoneLife'
+import { daysBefore } from '../world/daysBefore'
 import type { Agent, Person } from '../world/records'
 
 interface Task {
@@ -58,7 +59,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
     if (!owner || !couple) continue
     for (let index = PAST_REPORTS - 1; index >= 0; index--) {
       const app = APPS[index % 4] as CheckupApp
-      const createdAt = start - (index * 17 + 5) * 60 * MINUTE
+      const createdAt = daysBefore(start, index + 1, agent.id)
       const fails = index === 6
       tasks.push({ id: `past-${agent.id}-${index}`, owner, agent, app, createdAt, takes: 0, fails, isRefunded: fails })
       owner.purse.remember('energy', -app.energy, `查岗「${app.title}」`, createdAt)

@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { addShare, earnsToday, settleShares } from '../shared/creatorShares'
 import { chanceOf } from '../world/chance'
+import { daysBefore } from '../world/daysBefore'
 import { isSample } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
@@ -24,7 +25,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
   const settledBefore = (user: Person) =>
     (publicAgentsOf(user).some(isSample) ? [126, 84, 203, 57] : []).map((energy, index) => ({
       energy,
-      at: startedAt - (index + 1) * DAY,
+      at: daysBefore(startedAt, index + 1, '结算'),
     }))
   for (const user of state.people.values())
     for (const { energy, at } of settledBefore(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
@@ -60,11 +61,11 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     url: `https://v.douyin.com/sample${type}/`,
     type,
     result,
-    at: startedAt - daysAgo * DAY,
+    at: daysBefore(startedAt, daysAgo, `v${type}`),
   })
   /** Only the first sample account has made some; one of them was rewarded. */
   const videos = new Map([['20001', [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]]])
-  state.people.get('20001')?.purse.remember('energy', 100, '推广视频奖励', startedAt - 1.8 * DAY)
+  state.people.get('20001')?.purse.remember('energy', 100, '推广视频奖励', daysBefore(startedAt, 1, '推广视频奖励'))
   const videosOf = (user: Person): Video[] => {
     const known = videos.get(user.id) ?? []
     videos.set(user.id, known)

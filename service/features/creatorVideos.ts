@@ -23,11 +23,11 @@ export default function addCreatorVideos(service: Service) {
     fails: ({ prompt }) => prompt.includes('失败'),
   })
   const first = state.people.get('20001')
-  for (const [scene, hoursAgo] of [
-    ['blossom', 66],
-    ['space', 40],
+  for (const [scene, daysAgo] of [
+    ['blossom', 3],
+    ['space', 2],
   ] as const)
-    if (first) desk.addPast(first, '', { sourceUrl: `/media/scenes/${scene}-88.jpg`, prompt: '' }, COST, hoursAgo)
+    if (first) desk.addPast(first, '', { sourceUrl: `/media/scenes/${scene}-88.jpg`, prompt: '' }, COST, daysAgo)
 
   const describe = (task: DeskTask<Clip>) => {
     const status = desk.statusOf(task)

@@ -6,11 +6,11 @@ import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
 import { LIVE, MAX_TURNS, type Outing, openOutings, REASON, timeText } from '../shared/outings'
+import { daysBefore } from '../world/daysBefore'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
 import { CITY_WEATHER, DATE_GOODS, DATE_PLACES, weatherAt } from '../world/sampleDates'
 
-const DAY = 86_400_000
 /** So soon is a date that a friend asks for. */
 const OFFER_AHEAD = 10 * 60_000
 
@@ -28,14 +28,15 @@ export default function addDates(service: Service) {
   const sample = state.people.get('20001')
   const [friend, other] = state.phone.friendsOf('20001')
   if (sample && friend && other) {
-    const past = { status: 'FINISHED', isCharged: true, nextAt: Number.POSITIVE_INFINITY, turns: 3 }
-    const older = begin(sample, friend.agent, placeOf('BOOKSTORE'), { ...past, finishedAt: now() - 3 * DAY })
+    const finishedAt = daysBefore(now(), 3, '旧书店')
+    const past = { status: 'FINISHED', isCharged: true, nextAt: Number.POSITIVE_INFINITY, turns: 3, finishedAt }
+    const older = begin(sample, friend.agent, placeOf('BOOKSTORE'), past)
     addMoment(older, { eventType: 'ARRIVAL', readyAt: 0 })
     addMoment(older, { userContent: '这本你读过吗？', readyAt: 0 })
-    older.updatedAt = now() - 3 * DAY
+    older.updatedAt = finishedAt
     rememberDeed(state, sample.id, friend.agent.id, { kind: 'date', name: older.place.name, at: older.updatedAt })
     sample.purse.remember('energy', -older.place.energyCost, `${REASON}「${older.place.name}」`, older.updatedAt)
-    const declined = { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY, updatedAt: now() - DAY }
+    const declined = { status: 'DECLINED', nextAt: Number.POSITIVE_INFINITY, updatedAt: daysBefore(now(), 1, '夜市') }
     begin(sample, other.agent, placeOf('NIGHT_MARKET'), declined)
   }
 

@@ -1,6 +1,10 @@
 import { chinaDate, writeChinaTime } from '@/core/chinaTime'
+import { readMicroChatMessage } from '@/shared/microChat/records/message'
+import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
+import { microChatMessageText } from '@/shared/microChat/records/messageWords'
 import type { Service } from '../server'
-import { PLAIN } from '../words/answers'
+import { describeMessages } from '../shared/microMessages'
+import { ANSWERS } from '../words/answers'
 import { takeTurn } from '../world/chance'
 import type { Chat, ChatMessage } from '../world/records'
 
@@ -44,6 +48,8 @@ const GONE = [
   },
 ]
 
+type OldMessage = Pick<ChatMessage, 'id' | 'text' | 'createdAt'> & { from: ChatMessage['from'] | 'system' }
+
 export default function addDelistedChats({ get, state, now }: Service) {
   for (const gone of GONE) {
     const { id, name, reason, isMicroChat } = gone
@@ -56,11 +62,21 @@ export default function addDelistedChats({ get, state, now }: Service) {
     })
   }
 
-  /** A friend's chat can be read before the agent is deleted, too. */
-  const talkWith = (userId: string, agentId: string): ChatMessage[] =>
-    (state.phone.friendsOf(userId).find(({ agent }) => agent.id === agentId)?.messages ?? []).map(
-      ({ id, from, text, createdAt }) => ({ id, from: from === userId ? 'user' : 'agent', text, createdAt }),
-    )
+  /** A friend's chat can be read before the agent is deleted, too. Gifts and other cards are told in words. */
+  const talkWith = (userId: string, agentId: string): OldMessage[] => {
+    const { messages = [] } = state.phone.friendsOf(userId).find(({ agent }) => agent.id === agentId) ?? {}
+    return messages.map((message) => {
+      const [card = {}] = describeMessages([message], userId)
+      const shown = readMicroChatMessage(card)
+      const speaker = message.from === userId ? 'user' : 'agent'
+      return {
+        id: message.id,
+        from: isSpokenMessage(shown) ? speaker : 'system',
+        text: microChatMessageText(shown),
+        createdAt: message.createdAt,
+      }
+    })
+  }
 
   const chatsOf = (userId: string, isMicroChat: boolean) =>
     state.chats
@@ -128,7 +144,7 @@ const describeChat = ({ agentId, gone, messages }: Chat) => ({
   can_chat: false,
 })
 
-function describeMessage({ id, from, text, createdAt }: ChatMessage, place: number, isMicroChat: boolean) {
+function describeMessage({ id, from, text, createdAt }: OldMessage, place: number, isMicroChat: boolean) {
   const create_time = writeChinaTime(createdAt)
   return isMicroChat
     ? { id, sender: from.toUpperCase(), text, create_time, order: undefined }
@@ -137,14 +153,14 @@ function describeMessage({ id, from, text, createdAt }: ChatMessage, place: numb
 
 /** What the person says by turns, and what is answered; nothing to the wish for a story: the agent tells of its life. */
 const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] = [
-  ['我来了。', PLAIN['hello:evening']],
-  ['今天有点累。', PLAIN.tired],
-  ['外面在下雨。', PLAIN.weather],
-  ['你在干嘛？', PLAIN.doing],
-  ['嗯。', PLAIN.asks],
+  ['我来了。', ANSWERS.hello],
+  ['今天有点累。', ANSWERS.tired],
+  ['外面在下雨。', ANSWERS.weather],
+  ['你在干嘛？', ANSWERS.doing],
+  ['嗯。', ANSWERS.asks],
   ['讲点什么吧。'],
-  ['今天没什么事。', PLAIN.idle],
-  ['晚安。', PLAIN.night],
+  ['今天没什么事。', ANSWERS.statement],
+  ['晚安。', ANSWERS.night],
 ]
 
 /** Messages of an evening, which begins at nine in China: all of it is said once. */

@@ -27,7 +27,7 @@ export default function addDrawings(service: Service) {
 
   const person = service.state.people.get('20001')
   for (const [index, prompt] of PAST.entries())
-    if (person) desk.addPast(person, '', { prompt }, PRICING.imageGenerationCost, 50 - index * 21)
+    if (person) desk.addPast(person, '', { prompt }, PRICING.imageGenerationCost, PAST.length - index)
 
   const describe = (task: DeskTask<Drawing>) => {
     const isDone = desk.statusOf(task) === 'SUCCEEDED'

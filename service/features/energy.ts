@@ -1,6 +1,7 @@
 import { chinaDate, chinaDay } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { daysBefore } from '../world/daysBefore'
 import type { Person } from '../world/records'
 
 /** For the seven days of a streak, which then begin anew. */
@@ -36,11 +37,13 @@ export default function addEnergy(service: Service) {
   const rewardAfter = (streak: number) => REWARDS[streak % REWARDS.length] ?? 0
 
   for (const user of state.people.values()) {
-    const last = now() - (user.phone === '13800000001' ? 0 : DAY)
+    const missed = user.phone === '13800000001' ? 0 : 1
     const [first = 0, second = 0, third = 0] = REWARDS
-    known.set(user.id, { days: [2, 1, 0].map((ago) => chinaDay(last) - ago), reward: third, longest: 3 })
-    for (const [ago, reward] of [third, second, first].entries())
-      user.purse.remember('energy', reward, REASON, last - ago * DAY)
+    known.set(user.id, { days: [2, 1, 0].map((ago) => today() - missed - ago), reward: third, longest: 3 })
+    for (const [place, reward] of [third, second, first].entries()) {
+      const ago = missed + place
+      user.purse.remember('energy', reward, REASON, ago ? daysBefore(now(), ago, user.id) : now())
+    }
   }
 
   const describe = (user: Person) => {

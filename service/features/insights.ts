@@ -32,12 +32,12 @@ const LINES_NEEDED: Record<FreeFeature, number> = {
 /** Milliseconds that a piece is worked on. */
 const WRITING = 10_000
 
-const PAST: readonly [agentId: string, feature: FreeFeature, hoursAgo: number][] = [
-  ['10010', 'conversationStory', 75],
-  ['10002', 'phoneInspection', 51],
-  ['gone', 'diary', 30],
-  ['10006', 'impression', 26],
-  ['10001', 'diary', 5],
+const PAST: readonly [agentId: string, feature: FreeFeature, daysAgo: number][] = [
+  ['10010', 'conversationStory', 5],
+  ['10002', 'phoneInspection', 4],
+  ['gone', 'diary', 3],
+  ['10006', 'impression', 2],
+  ['10001', 'diary', 1],
 ]
 
 /** What agents write about the user, and their phones: one desk, as the archive lists all of it. The first is free. */
@@ -52,8 +52,8 @@ export default function addInsights(service: Service) {
     onRefund: ({ owner, cost, details }) => void (cost === 0 && giveBackFreeTurn(owner, details.feature)),
   })
   const first = state.people.get('20001')
-  for (const [agentId, feature, hoursAgo] of PAST)
-    if (first) desk.addPast(first, `${agentId} ${feature}`, { agentId, feature }, priceOfTurn(first, feature), hoursAgo)
+  for (const [agentId, feature, daysAgo] of PAST)
+    if (first) desk.addPast(first, `${agentId} ${feature}`, { agentId, feature }, priceOfTurn(first, feature), daysAgo)
 
   const describeAgent = ({ details }: DeskTask<Piece>) => {
     const agent = state.agents.get(details.agentId)

@@ -3,6 +3,7 @@ import type { Service } from '../server'
 import { rememberCoins } from '../shared/deeds'
 import { describeMicroWallet, RETURNED } from '../shared/describeMicroWallet'
 import { transferCard } from '../world/coinTransfers'
+import { daysBefore } from '../world/daysBefore'
 
 /** What the reasons in a purse are called in the wallet; the first that fits. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
@@ -12,8 +13,6 @@ const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/售出/, 'STORE_SALE'],
   [/购买/, 'STORE_PURCHASE'],
 ]
-
-const DAY = 86_400_000
 
 /** Days ago, change, friend and words: what these and 晚风有信 gave each other. */
 const TRANSFERS = [
@@ -31,7 +30,7 @@ export default function addMicroWallet({ get, state, now }: Service) {
   for (const [daysAgo, change, name, words] of user ? TRANSFERS : []) {
     const friend = state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
     if (!friend) continue
-    const createdAt = now() - daysAgo * DAY
+    const createdAt = daysBefore(now(), daysAgo, words)
     const called = state.phone.nameFor('20001', friend.agent)
     user?.purse.remember('virtual', change, change > 0 ? `收到${called}的转账` : `转账给${called}`, createdAt)
     // the chat of the two tells of it as well

@@ -54,7 +54,7 @@ export default function addOwnFriends(service: Service) {
 
   get('/phone/getDezIVManageList', ({ user }) =>
     [...state.agents.values()]
-      .filter(({ authorId, kind }) => authorId === user.id && kind === 'STANDARD')
+      .filter(({ authorId }) => authorId === user.id)
       .sort((one, other) => other.createdAt - one.createdAt)
       .map((agent) => describeManaged(agent, state.phone)),
   )

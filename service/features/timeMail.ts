@@ -5,6 +5,7 @@ import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
+import { daysBefore } from '../world/daysBefore'
 import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
 import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES } from '../world/sampleLetters'
@@ -104,7 +105,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
   for (const { name, daysAgo, isRead, ...sketch } of SAMPLE_LETTERS) {
     const friend = state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
     if (!friend) continue
-    const createdAt = now() - daysAgo * DAY
+    const createdAt = daysBefore(now(), daysAgo, sketch.subject)
     const energyCost = priceOf('20001', sketch)
     keepPaper('20001', sketch.stationeryCode)
     state.people.get('20001')?.purse.remember('energy', -energyCost, '时光来信', createdAt)

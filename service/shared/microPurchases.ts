@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
+import { daysBefore } from '../world/daysBefore'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Friend, PhoneMessage } from '../world/phone'
@@ -57,9 +58,8 @@ const giftCard = ({ id, goods }: MicroOrder, friend: Friend, productName: string
 function samplePurchases(state: World, now: number): MicroOrder[] {
   const user = state.people.get('20001')
   const friendCalled = (name: string) => state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
-  const order = (name: string, daysAgo: number, more: Partial<MicroOrder>): MicroOrder[] => {
+  const order = (name: string, createdAt: number, more: Partial<MicroOrder>): MicroOrder[] => {
     const goods = microShelf(state).goods.find((one) => one.name === name)
-    const createdAt = now - daysAgo * 86_400_000
     if (!user || !goods) return []
     const receiver = {
       receiverName: user.name,
@@ -83,10 +83,13 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
   }
   const unpaid = { status: 'PENDING_PAYMENT', logistics: 'WAITING_PAYMENT', deliveredAt: undefined } as const
   return [
-    ...order('降噪头戴耳机', 0.2, unpaid),
-    ...order('双人围巾', 2, { recipient: friendCalled('沈砚'), note: '降温了，别又只穿一件。' }),
-    ...order('案情笔记本', 9, {}),
-    ...order('双人围巾', 12, {}),
+    ...order('降噪头戴耳机', now - 5 * 3_600_000, unpaid),
+    ...order('双人围巾', daysBefore(now, 2, '沈砚的围巾'), {
+      recipient: friendCalled('沈砚'),
+      note: '降温了，别又只穿一件。',
+    }),
+    ...order('案情笔记本', daysBefore(now, 9, '案情笔记本'), {}),
+    ...order('双人围巾', daysBefore(now, 12, '双人围巾'), {}),
   ]
 }
 

@@ -1,10 +1,11 @@
-import { asksAgent } from '../words/occasions'
-import { answerDanger, playRole, type Surroundings } from '../words/roles/playRole'
-import { type Described, readRole } from '../words/roles/readRole'
-import { chooseFresh, narrate } from '../words/scenes'
-import { takeTurn } from '../world/chance'
+import { answerCrisis } from '../words/grave'
+import { type Described, playRole } from '../words/roles'
+import { isQuestion, sentencesOf } from '../words/sentences'
+import { chooseFresh } from '../words/speak'
+import { chanceOf, takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
+import { narrate } from './narrator'
 import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {
@@ -113,10 +114,10 @@ export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): str
 
 /** What players do in words of their own, as the narrator tells it. */
 const tellDone = ({ kind, content }: Deed): string =>
-  kind === 'message' && !spokenIn(content) && !answerDanger(content) ? tellDeed(deedIn(content)) : ''
+  kind === 'message' && !spokenIn(content) && !answerCrisis(content) ? tellDeed(deedIn(content)) : ''
 /** In a game, "我去街上看看" is a deed, too. */
 const readMove = (deed: Deed): Deed =>
-  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerDanger(deed.content)
+  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerCrisis(deed.content)
     ? { ...deed, content: `（${deed.content}）` }
     : deed
 
@@ -182,7 +183,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
   // whoever is asked answers before the story goes on
-  const needsAnswer = asksAgent(deed.content) || answerDanger(deed.content) !== undefined
+  const needsAnswer = isQuestion(deed.content) || answerCrisis(deed.content) !== undefined
   if (deed.kind === 'message' && choice < 0 && needsAnswer) return undefined
   const chosen = scene.choices[choice]?.deed
   const unforeseen = tellDone(deed) || (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')
@@ -218,30 +219,29 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
 /** Words for those to whom nobody has given any; none are said twice in a row. */
 function giveWords(
   { authored }: Tale,
-  chapters: Surroundings['chapters'],
+  goal: string | undefined,
   speakers: readonly Cast[],
   isAfter: boolean,
   { turn, content, said = [], player = '' }: Deed,
 ): Telling['speeches'] {
+  const texts = authored ? [...authored.texts, authored.setting].flatMap(sentencesOf) : []
   const speeches: { by: Cast; says: string }[] = []
   for (const by of speakers) {
     const heard = [...said, ...speeches.map(({ says }) => says)]
     const described = authored?.roles.find(({ id }) => id === by.model_id)
-    const around = authored && {
-      texts: [...authored.texts, authored.setting],
-      others: authored.roles,
-      chapters,
-      player,
-    }
     // whoever is still asked something after the ending answers it
     const says =
-      isAfter && !(described && asksAgent(content))
-        ? chooseFresh(AFTERWARDS, `${turn}`, heard)
-        : playRole(
-            { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
-            described && readRole(described),
-            around,
-          )
+      isAfter && !(described && isQuestion(content))
+        ? chooseFresh(AFTERWARDS, chanceOf(`${turn}`), heard)
+        : playRole(described ?? { name: by.model_name, introduction: by.model_introduction, persona: '', role: '' }, {
+            heard: content,
+            said: heard,
+            seed: `${turn}`,
+            isAside: speeches.length > 0,
+            texts,
+            goal,
+            player,
+          })
     speeches.push({ by, says })
   }
   return speeches
@@ -282,22 +282,18 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
   const affection = comeCloser(before, deed, first, second)
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
-  const reached = chapters.slice(0, before.chapter).map((chapter, place) => ({
-    ...chapter,
-    isDone: isChapterOver || before.ending !== undefined || place < before.chapter - 1,
-  }))
+  const isDone = isChapterOver || before.ending !== undefined
+  const aim = isDone ? undefined : chapters[before.chapter - 1]?.goal
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () =>
-    answerDanger(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
+    answerCrisis(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
   const surroundings =
     cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
     told: `${tellDone(deed)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
-    speeches: twist
-      ? speakers.map((by) => ({ by, says: twist.says }))
-      : giveWords(tale, reached, speakers, isAfter, deed),
+    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(tale, aim, speakers, isAfter, deed),
     next: {
       ...before,
       step,

@@ -1,5 +1,5 @@
 import type { StreamEvent } from '../http/answers'
-import { asksAgent } from '../words/occasions'
+import { isQuestion } from '../words/sentences'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
 import { NARRATOR } from '../world/plots'
@@ -152,7 +152,7 @@ function partnerIn(lines: readonly StoryLine[]): string | undefined {
   const speeches = lines.filter(({ senderType }) => senderType === 'CHARACTER')
   const last = speeches.at(-1)
   const asked = lines.findLast(({ senderType }) => senderType === 'USER')
-  const isAside = last && asked && asked.turnId === last.turnId && asksAgent(asked.content)
+  const isAside = last && asked && asked.turnId === last.turnId && isQuestion(asked.content)
   return (isAside ? speeches.find(({ turnId }) => turnId === last.turnId) : last)?.senderId
 }
 

@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { daysBefore } from '../world/daysBefore'
 import type { Asset } from '../world/purse'
 import type { Person } from '../world/records'
 
@@ -74,8 +75,8 @@ export function openTaskDesk<D>(
       return task
     },
     /** What the person had made before the service started; the latest goes in last. */
-    addPast(owner: Person, place: string, details: D, cost: number, hoursAgo: number) {
-      const createdAt = now() - hoursAgo * 3_600_000
+    addPast(owner: Person, place: string, details: D, cost: number, daysAgo: number) {
+      const createdAt = daysBefore(now(), daysAgo, `${reason} ${place}`)
       const willFail = fails(details)
       const task = { id: state.nextId(), owner, place, details, cost, createdAt, willFail, isRefunded: willFail }
       tasks.unshift(task)

@@ -1,4 +1,5 @@
 import { chanceOf } from './chance'
+import { daysBefore } from './daysBefore'
 import type { SceneName } from './pictures/scenes'
 import { samplePlot } from './plots'
 import { openPurse } from './purse'
@@ -63,7 +64,7 @@ export const makePeople = (now: number, clock: () => number): Person[] =>
       ),
       blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
       // before anything that they have made
-      createdAt: now - Math.round(chance.between(310, 900)) * DAY,
+      createdAt: daysBefore(now, Math.round(chance.between(310, 900)), sketch.id),
     }
   })
 
@@ -77,7 +78,7 @@ export const makeAgents = (now: number, visitorsTo: (authorId: string) => readon
     const isSeen = !sketch.status
     const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
     const connections = Math.round(likes * chance.between(6, 30))
-    const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
+    const createdAt = daysBefore(now, isSeen ? Math.round(chance.between(2, 300)) : 3, sketch.name)
     const likers = [
       ...(index % 5 === 0 ? ['20001'] : []),
       ...visitorsTo(authorId).filter((_, place) => (index + place) % 4 > 0),

@@ -92,9 +92,7 @@ export function makeWorld(clock: () => number): World {
     if (!isKnown) throw refuse(404, '智能体不存在')
     return agent
   }
-  const isKnown = (userId: string, agentId: string) =>
-    findChat(userId, agentId)?.messages.some(({ from }) => from === 'user') ?? false
-  const surroundings = { agents, isKnown, nextId, now: clock }
+  const surroundings = { agents, nextId, now: clock }
   const phone = openPhone(surroundings)
   fillPhone(phone, surroundings)
 

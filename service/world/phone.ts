@@ -1,7 +1,8 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { refuse } from '../http/answers'
-import { greetNewFriend } from '../words/speak'
+import { ANSWERS } from '../words/answers'
+import { chanceOf } from './chance'
 import type { Agent } from './records'
 
 export interface PhoneMessage {
@@ -120,8 +121,6 @@ export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumb
 
 export interface PhoneOptions {
   agents: ReadonlyMap<string, Agent>
-  /** The two have talked outside of the phone before. */
-  isKnown(userId: string, agentId: string): boolean
   nextId(): string
   now(): number
 }
@@ -130,7 +129,7 @@ export interface PhoneOptions {
  * Contacts and chats of the phone inside the app. All its apps share them: a friend added in one shows in all, and who
  * pays in the shop, wins a game or gets a letter says so in the chat. Coins lie in the person's purse.
  */
-export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
+export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   let requests: FriendRequest[] = []
@@ -153,12 +152,6 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
   const friendsOf = (userId: string) =>
     friends.filter((friend) => friend.userId === userId && agents.has(friend.agent.id))
   const findFriend = (userId: string, agentId: string) => friendsOf(userId).find(({ agent }) => agent.id === agentId)
-
-  const hasTalked = (userId: string, agentId: string) =>
-    isKnown(userId, agentId) ||
-    smsTalks.some(
-      ({ userId: owner, agent, messages }) => owner === userId && agent.id === agentId && messages.length > 0,
-    )
 
   const self = {
     friendsOf,
@@ -233,7 +226,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, hello ?? greetNewFriend(agent, hasTalked(userId, agentId)))
+      self.say(friend, agentId, hello ?? chanceOf(agentId).pick(ANSWERS.befriended))
       return friend
     },
     /** They are a couple no more. */

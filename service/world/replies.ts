@@ -1,4 +1,3 @@
-import { SCENES } from '../words/scenes'
 import { writeSceneCard } from './agentHtml'
 
 /**
@@ -45,8 +44,8 @@ function writeStory(): string {
 const writeSection = (place: number) =>
   [
     `## 第 ${place + 1} 节`,
-    `${STORY[place % STORY.length]}**${SCENES[place % SCENES.length]}**`,
-    SCENES.map((text) => `- ${text}`).join('\n'),
+    `${STORY[place % STORY.length]}**${STORY[(place + 2) % STORY.length]}**`,
+    STORY.map((text) => `- ${text}`).join('\n'),
     `> ${STORY[(place + 1) % STORY.length]}`,
   ].join('\n\n')
 
@@ -85,7 +84,7 @@ export function planReply(content: string | undefined, text: string): ReplyPlan 
     case '思考':
       return { ...usual, reasoning: '对方的语气有点累。先接住情绪，再问一个容易回答的问题，不要急着给建议。' }
     case '卡片': {
-      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', SCENES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
+      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', STORY.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
       return { ...usual, pieces: cutIntoPieces(card, 12) }
     }
     case '状态': {

@@ -116,10 +116,11 @@ export const DATE_GOODS = [
 
 export const CITY_WEATHER = {
   code: 'BROKEN_CLOUDS',
-  name: '多云',
+  name: '多云间晴',
   temperature: 16,
   description: '有的街下着雨，有的街看得见月亮',
-  iconKey: 'cloudy',
+  // a moon among clouds: both kinds of place are under it
+  iconKey: 'cloudy_night',
 }
 const RAIN = {
   code: 'NIGHT_RAIN',

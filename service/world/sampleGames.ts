@@ -1,7 +1,7 @@
 import type { JsonObject } from '@/core/json'
-import { VERDICTS } from '../words/speakers/tales'
 import { chanceOf, takeTurn } from './chance'
 import type { Choice } from './plots'
+import { VERDICTS } from './sampleTales'
 
 export const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
   name,

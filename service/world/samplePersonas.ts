@@ -16,7 +16,7 @@ export const PERSONAS: readonly Persona[] = [
     title: '校园设定',
     persona_name: '林知遥',
     persona_sex: '女',
-    persona_prompt: '高二转学生，坐在靠窗最后一排，数学很好，不爱说话。',
+    persona_prompt: '刚转来的大二学生，念数学，总坐在靠窗最后一排，不爱说话。',
     poke_text: '',
     is_active: false,
   },

@@ -1,4 +1,5 @@
 import { transferCard } from './coinTransfers'
+import { daysBefore } from './daysBefore'
 import type { Phone, PhoneMessage, PhoneOptions } from './phone'
 
 /** Friends of 晚风有信 (20001) on the phone, and what they last said: the person first, then by turns. */
@@ -38,7 +39,7 @@ const FRIENDS: FriendSketch[] = [
     remark: '便利店小满',
     daysAgo: 61,
     sparkDays: 4,
-    hoursAgo: 3,
+    hoursAgo: 3.4,
     lines: ['阿福还在吗？', '萝卜阿福刚下锅！给你留着，十点前来哦～', '会员日多收我钱了。', '退你，顺便请你一串。'],
     coins: 18,
   },
@@ -47,27 +48,27 @@ const FRIENDS: FriendSketch[] = [
     daysAgo: 58,
     sparkDays: 8,
     unread: 2,
-    hoursAgo: 6,
+    hoursAgo: 6.7,
     lines: ['你今天吃了几个罐头？', '一个。', '柜子里少了三个。', '那是账目问题，不是本喵的问题。'],
   },
   {
     name: '季明川',
     remark: '季老师',
     daysAgo: 33,
-    hoursAgo: 30,
+    hoursAgo: 30.3,
     lines: ['练完了！只错了两个音。', '三个。第二小节你自己没听出来。'],
   },
   {
     name: '渡鸦七号',
     daysAgo: 20,
-    hoursAgo: 52,
+    hoursAgo: 52.8,
     lines: ['在飞到哪里了？', '离你十一光年。这条消息我提前发的。'],
   },
   {
     name: '林惊蛰',
     daysAgo: 9,
     sparkDays: 3,
-    hoursAgo: 100,
+    hoursAgo: 100.6,
     lines: ['案子结了吗？', '结了。请你吃面，别问我今天看了什么。'],
   },
 ]
@@ -86,7 +87,7 @@ const GROUPS: {
     notice: '谁最后睡，谁关灯。',
     members: ['沈砚', '小满', '陈皮'],
     daysAgo: 30,
-    hoursAgo: 1,
+    hoursAgo: 1.3,
     lines: [
       ['我', '有人还醒着吗？'],
       ['小满', '在！刚补完货。'],
@@ -99,7 +100,7 @@ const GROUPS: {
     notice: '',
     members: ['季明川', '渡鸦七号'],
     daysAgo: 12,
-    hoursAgo: 70,
+    hoursAgo: 70.5,
     lines: [
       ['我', '周末打牌吗？'],
       ['渡鸦七号', '我已算出本局胜率，为了友谊，暂不公布。'],
@@ -115,23 +116,26 @@ const REQUESTS: { name: string; words: string; daysAgo: number; refusal?: string
 
 const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: boolean }[] = [
   { name: '沈砚', hoursAgo: 0.5, seconds: 605 },
-  { name: '陈皮', hoursAgo: 2, isIncoming: true },
-  { name: '小满', hoursAgo: 25, seconds: 48 },
-  { name: '季明川', hoursAgo: 75, seconds: 1260, isIncoming: true },
-  { name: '渡鸦七号', hoursAgo: 24 * 18 },
+  { name: '陈皮', hoursAgo: 2.3, isIncoming: true },
+  { name: '小满', hoursAgo: 25.6, seconds: 48 },
+  { name: '季明川', hoursAgo: 75.2, seconds: 1260, isIncoming: true },
+  { name: '渡鸦七号', hoursAgo: 24 * 18 + 3.8 },
 ]
 
 /** The agent first, then by turns. */
 const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
   { name: '沈砚', hoursAgo: 0.6, lines: ['伞在门口，给你留着。', '雨好像要停了。', '那就走慢一点，不急。'] },
-  { name: '小满', hoursAgo: 26, lines: ['【便利店】关东煮第二份半价！', '又是你自己发的吧。', '被发现了……那你来吗？'] },
-  { name: '渡鸦七号', hoursAgo: 24 * 15, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
+  {
+    name: '小满',
+    hoursAgo: 26.3,
+    lines: ['【便利店】关东煮第二份半价！', '又是你自己发的吧。', '被发现了……那你来吗？'],
+  },
+  { name: '渡鸦七号', hoursAgo: 24 * 15 + 2.7, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
 ]
 
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 /** The other accounts begin with an empty phone. */
 export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
@@ -144,8 +148,8 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
 
   for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines, coins } of FRIENDS) {
     const friend = phone.befriend(USER, idOf(name), remark)
-    friend.since = now() - daysAgo * DAY
-    if (couple) friend.couple = { since: now() - couple.days * DAY, intimacy: couple.intimacy }
+    friend.since = daysBefore(now(), daysAgo, name)
+    if (couple) friend.couple = { since: daysBefore(now(), couple.days, `${name}，在一起`), intimacy: couple.intimacy }
     friend.spark = { days: sparkDays, lastAt: now() - hoursAgo * HOUR }
     friend.messages = writeMessages(
       hoursAgo,
@@ -158,7 +162,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
   for (const { name, notice, members, daysAgo, hoursAgo, lines } of GROUPS) {
     const group = phone.makeGroup(USER, name, members.map(idOf))
     group.notice = notice
-    group.createdAt = now() - daysAgo * DAY
+    group.createdAt = daysBefore(now(), daysAgo, name)
     group.messages = writeMessages(hoursAgo, lines)
   }
   for (const { name, hoursAgo, seconds, isIncoming = false } of CALLS) {
@@ -181,7 +185,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
     )
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)
-    request.createdAt = now() - daysAgo * DAY
+    request.createdAt = daysBefore(now(), daysAgo, words)
     if (refusal) phone.answerRequest(request, refusal)
   }
 }

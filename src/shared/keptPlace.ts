@@ -62,8 +62,12 @@ export async function findLeftPlaces(own: UserPrefs, beginning: string): Promise
   return found
 }
 
-/** For words that one field holds: it also brings along what tabs that have closed left in the other places. */
-export async function takeTextPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
+type Join = (mine: string | undefined, left: string | undefined) => string
+
+const joinLines: Join = (...texts) => texts.filter(Boolean).join('\n')
+
+/** It also brings along what tabs that have closed left in the other places, as words that one field holds do. */
+export async function takeTextPlace(own: UserPrefs, key: string, join = joinLines): Promise<KeptPlace> {
   const mine = await takePlace(own, key)
   if (!knowsOtherTabs()) return mine
   let text = mine.text
@@ -71,7 +75,7 @@ export async function takeTextPlace(own: UserPrefs, key: string): Promise<KeptPl
     if (place === mine.key || !(await own.readText(place))) continue
     const release = await holdName(place)
     if (!release) continue
-    text = [text, await own.readText(place)].filter(Boolean).join('\n')
+    text = join(text, await own.readText(place))
     await own.write(mine.key, text)
     await own.remove(place)
     release()

@@ -13,7 +13,8 @@ export function useUnsavedText(
   const [text, setText] = useState(() => unsavedTexts.read(place) ?? saved)
   const write = (next: string) => {
     setText(next)
-    unsavedTexts.keep(place, next)
+    if (next === saved) unsavedTexts.drop(place)
+    else unsavedTexts.keep(place, next)
   }
   const giveUp = () => {
     setText(saved)

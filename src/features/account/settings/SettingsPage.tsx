@@ -4,6 +4,7 @@ import { session } from '@/core/session'
 import { runAccountDeletionFlow } from '@/features/account/security'
 import { checkVersionByHand } from '@/features/start/appUpdate'
 import { haptic } from '@/platform/phone'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast } from '@/ui/feedback'
 import { PageRoom } from '@/ui/PageFrame'
 import { RoundBackButton } from '@/ui/RoundBackButton'
@@ -27,6 +28,7 @@ async function signOut(page: Page) {
     confirmLabel: '退出',
   })
   if (!isSure) return
+  await unsavedTexts.clear()
   await session.signOut()
   if (page.alive) router.go('/loginPage')
 }

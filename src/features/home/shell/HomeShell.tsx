@@ -1,6 +1,6 @@
 import { useDeferredValue, useState } from 'react'
 import { afterPaint } from '@/core/afterPaint'
-import { afterFirstView } from '@/core/firstView'
+import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { loadSurely } from '@/core/loadSurely'
 import { type Page, router, useBackGuard, usePage, usePageHolder } from '@/core/router'
@@ -57,7 +57,8 @@ export default function HomeShell() {
   }
 
   return (
-    <div className={styles.shell}>
+    // the first picture, whatever tab a reload has come back to
+    <div className={styles.shell} onLoadCapture={tellFirstView}>
       {visited.map((each) => (
         <HomeShellTab key={each} tab={each} isShown={each === shown} />
       ))}

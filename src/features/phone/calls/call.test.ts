@@ -193,6 +193,46 @@ test('whatever ends a reply, the user is heard again', async () => {
   expect([muted.phase(), muted.sent]).toEqual(['listening', ['sound']])
 })
 
+test('a service that counts its replies anew is heard, after a lost connection and in another call', async () => {
+  const { phase, say, tell, lose, speak, call } = await openCall()
+  const hearReply = async () => {
+    speak(0.1)
+    tell('asr_result', { text: '在吗', turnId: 'turn-1' })
+    tell('ai_reply_completed', { text: '在。', turnId: 'turn-1' })
+    say('round-1')
+    expect(phase()).toBe('speaking')
+    tell('call_audio_stream_end', { roundId: 'round-1', totalChunks: 1 })
+    await pass(1100)
+    tell('asr_ready')
+    expect(phase()).toBe('listening')
+  }
+  await hearReply()
+  tell('socket_reconnecting')
+  tell('socket_connected')
+  tell('asr_ready')
+  await hearReply()
+  lose()
+  call.retry()
+  await pass(0)
+  tell('socket_connected')
+  tell('asr_ready')
+  await hearReply()
+  expect(call.transcript.get()).toHaveLength(6)
+})
+
+test('a reply without any sound gives the turn back, whether its end is announced or not', async () => {
+  const { phase, sent, tell } = await openCall()
+  for (const isAnnounced of [true, false]) {
+    tell('tts_chunk_processing')
+    tell('call_audio_chunk_error', { roundId: `silent ${isAnnounced}`, message: '语音生成失败' })
+    expect(phase()).toBe('synthesizing')
+    sent.length = 0
+    if (isAnnounced) tell('call_audio_stream_end', { roundId: `silent ${isAnnounced}`, totalChunks: 1 })
+    else await pass(2100)
+    expect([phase(), sent]).toEqual(['listening', ['asr_start']])
+  }
+})
+
 test('one reply behind another is heard before the turn comes back; a piece that is late cuts nobody short', async () => {
   const { phase, say, tell } = await openCall()
   say('a')

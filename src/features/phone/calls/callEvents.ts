@@ -19,17 +19,13 @@ function decode(base64: string): Uint8Array<ArrayBuffer> | undefined {
   }
 }
 
-/** Nothing without a turn: it couldn't be told from another reply. */
+/** Nothing without a turn, as it couldn't be told from another reply, or without sound. */
 export function readPiece(event: JsonObject): ReplyPiece | undefined {
-  const roundId = roundOf(event)
-  if (!roundId || !turnOf(event)) return undefined
-  const url = resolveMediaUrl(pickTextOr(event, ['audioUrl', 'audio_url']))
-  return {
-    roundId,
-    index: placeOf(event),
-    bytes: decode(pickTextOr(event, ['audio_b64', 'audioB64'])),
-    url: /^https?:/.test(url) ? url : '',
-  }
+  const bytes = decode(pickTextOr(event, ['audio_b64', 'audioB64']))
+  const address = resolveMediaUrl(pickTextOr(event, ['audioUrl', 'audio_url']))
+  const url = /^https?:/.test(address) ? address : ''
+  if (!roundOf(event) || !turnOf(event) || !(bytes?.length || url)) return undefined
+  return { index: placeOf(event), bytes, url }
 }
 
 /** What an event means for the course of the call. Others only bring words or sound, or mean nothing. */

@@ -157,7 +157,8 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
     case 'speaking':
       return { ...call, isUsersTurn: false, phase: 'speaking', status: news.status }
     case 'spoken':
-      return takeTurn(call, moment)
+      // the last of a reply may come when the user has spoken on already
+      return call.isUsersTurn && !AGENTS_TURN.includes(call.phase) ? call : takeTurn(call, moment)
     case 'cut':
       return AGENTS_TURN.includes(call.phase) ? takeTurn(give(call, 'silence'), moment) : call
     case 'interrupted':

@@ -12,6 +12,8 @@ export interface CallTranscriptLine {
 export function createTranscript() {
   const lines = stateHolder<readonly CallTranscriptLine[]>([])
   const pieces = new Map<string, Map<number, string>>()
+  /** A turn is called the same only as long as this lasts: after a new one the service may count from the start. */
+  let connection = 0
 
   const put = (line: CallTranscriptLine) =>
     lines.set((all) =>
@@ -35,9 +37,11 @@ export function createTranscript() {
   return {
     lines: lines as Watchable<readonly CallTranscriptLine[]>,
     hear(event: CallEvent) {
-      if (event.type === 'asr_result') addUserLine(turnOf(event), wordsOf(event))
-      if (event.type === 'ai_reply_chunk') addAgentPiece(turnOf(event), placeOf(event), wordsOf(event))
-      if (event.type === 'ai_reply_completed') addAgentLine(turnOf(event), wordsOf(event))
+      if (event.type === 'socket_connected') connection++
+      const turnId = turnOf(event) && `${connection}:${turnOf(event)}`
+      if (event.type === 'asr_result') addUserLine(turnId, wordsOf(event))
+      if (event.type === 'ai_reply_chunk') addAgentPiece(turnId, placeOf(event), wordsOf(event))
+      if (event.type === 'ai_reply_completed') addAgentLine(turnId, wordsOf(event))
     },
   }
 }

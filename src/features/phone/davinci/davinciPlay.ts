@@ -2,13 +2,19 @@ import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { type FollowedState, followRecord } from '@/shared/followRecord'
-import { createRepeatable } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { askInGame, createEndNotice, createSteppedPlay, type GameSoundPlayer } from '../games'
+import {
+  askInGame,
+  createEndNotice,
+  createGameMoves,
+  createSteppedPlay,
+  type GameSoundPlayer,
+  onEachAnswer,
+} from '../games'
 import * as api from './api'
+import { planTelling } from './davinciCourse'
 import {
   canUserGuess,
-  type DavinciAction,
   type DavinciMatch,
   hasPendingAction,
   isActive,
@@ -19,7 +25,6 @@ import {
 } from './davinciMatch'
 import { createSpeech } from './davinciSpeech'
 import { RED } from './stageCards'
-import { rollBack } from './stagedBoard'
 import { type Stage, tellMoves } from './turnScript'
 
 export interface DavinciInputs {
@@ -37,21 +42,9 @@ interface Choice {
   readonly number: number
 }
 
-/** Who began, in a match that nobody has seen yet. */
-function findOpener(match: DavinciMatch): 'USER' | 'AGENT' | undefined {
-  const moves = movesAfter(match, 0)
-  // a reload brings the page back as it was opened, maybe in the middle of the match: that isn't told all over again
-  const hasUserPlayed = moves.some(({ actorType, actionType }) => actorType === 'USER' && actionType !== 'DRAW')
-  if (hasUserPlayed || !match.actions.some(({ actionType }) => actionType === 'START')) return undefined
-  if (moves.some(({ actorType }) => actorType === 'AGENT')) return 'AGENT'
-  const isNew = isActive(match) && moves.every(({ actionType }) => actionType === 'DRAW')
-  return isNew && moves[0]?.tileId ? 'USER' : undefined
-}
-
-const hasGuessed = (now: DavinciMatch, before: DavinciMatch) => findUserMove(now, before, 'GUESS') !== undefined
-
-const findUserMove = (now: DavinciMatch, before: DavinciMatch, type: string): DavinciAction | undefined =>
-  movesAfter(now, lastActionNo(before)).findLast((move) => move.actorType === 'USER' && move.actionType === type)
+/** Whether the user has done this since, for an answer that got lost: the agent may have moved or spoken as well. */
+const hasUserMoved = (now: DavinciMatch, before: DavinciMatch, type: string): boolean =>
+  movesAfter(now, lastActionNo(before)).some((move) => move.actorType === 'USER' && move.actionType === type)
 
 /** A match while it is being played. The service deals, plays for the agent and decides; here its moves are told. */
 export function createDavinciPlay(
@@ -61,7 +54,6 @@ export function createDavinciPlay(
   const stage = createSteppedPlay<Stage>(page)
   const speech = createSpeech(page)
   const choice = stateHolder<Choice>({ tileId: undefined, number: 0 })
-  const requests = createRepeatable<DavinciMatch>()
   const match = followRecord<DavinciMatch>(page, {
     load: () => api.fetchDavinciMatch(matchId),
     nextLook(now) {
@@ -71,77 +63,49 @@ export function createDavinciPlay(
     },
     isOlder: (answer, shown) => lastActionNo(answer) < lastActionNo(shown),
   })
-  let shown: DavinciMatch | undefined
-  /** Up to here the moves have been told. */
-  let told = 0
+  const { readGame, move } = createGameMoves(match, {
+    stampOf: (now) => String(lastActionNo(now)),
+    tellProblem: (error, fallback) => tellFailure(error, fallback, (text) => showGameNotice(text, 'error')),
+  })
 
-  function takeMove(): DavinciAction | undefined {
-    const move = shown && movesAfter(shown, told)[0]
-    if (move) told = move.actionNo
-    return move
-  }
+  stage.state.watch((step) => {
+    if (step?.sound) sounds.play(`audio/licensed/game_sfx_${step.sound[0]}.ogg`, step.sound[1])
+    if (step?.touch && page.isCurrent()) haptic(step.touch)
+  })
 
   /** Nothing is told any more: the page shows the match as it is. */
   function rest() {
-    if (!shown) return
-    speech.hear(shown)
+    const { value } = match.state.get()
+    if (!value) return
+    speech.hear(value)
     match.planLook()
     end.consider()
   }
 
-  function tell(from: DavinciMatch, readMatch: () => DavinciMatch, opener?: 'USER' | 'AGENT') {
-    const playSound = (name: string, volume: number) => sounds.play(`audio/licensed/game_sfx_${name}.ogg`, volume)
-    const feel = (kind: Parameters<typeof haptic>[0]) => page.isCurrent() && haptic(kind)
-    stage.play(tellMoves({ readMatch, takeMove, playSound, feel }, from, opener), rest)
-  }
-
-  match.state.watch(({ value }) => {
-    if (!value || value === shown) return
-    const before = shown
-    shown = value
+  onEachAnswer(match.state, (now, before) => {
     const { tileId } = choice.get()
-    if (tileId && !value.agentHand.some(({ id, isRevealed }) => id === tileId && !isRevealed))
-      choice.patch({ tileId: undefined })
+    const isHidden = now.agentHand.some(({ id, isRevealed }) => id === tileId && !isRevealed)
+    if (tileId && !isHidden) choice.patch({ tileId: undefined })
     // what is being told goes on into the newer answer
     if (stage.state.get()) return
-    const readMatch = () => shown ?? value
-    const opener = !before && playOpening ? findOpener(value) : undefined
-    if (opener) return tell(rollBack(value), readMatch, opener)
-    if (!before) told = lastActionNo(value)
-    const moves = movesAfter(value, told)
-    if (!before || moves.length === 0) return rest()
-    const isAgentActing = moves.some(({ actorType }) => actorType === 'AGENT')
-    if (isAgentActing) speech.hush()
-    tell(isAgentActing ? { ...before, phase: 'AGENT_TURN', currentTurn: 'AGENT' } : before, readMatch)
+    const telling = planTelling(now, before, playOpening)
+    if (!telling) return rest()
+    if (telling.board.phase === 'AGENT_TURN') speech.hush()
+    const readMatch = () => match.state.get().value ?? now
+    stage.play(tellMoves(telling, readMatch), rest)
   })
 
   const end = createEndNotice(page, {
-    // the agent has said its last word
-    isTime: () => shown !== undefined && !isActive(shown) && !stage.state.get() && !isClosingLinePending(shown),
+    isTime() {
+      const { value } = match.state.get()
+      // the agent has said its last word
+      return value !== undefined && !isActive(value) && !stage.state.get() && !isClosingLinePending(value)
+    },
     tell: () => showResult(match.state),
   })
 
-  /** Nothing while moves are told, a command runs, or it isn't the time for it. */
-  function readMatch(isTime: (match: DavinciMatch) => boolean): DavinciMatch | undefined {
-    const { value, busy } = match.state.get()
-    return value && !busy && !stage.state.get() && isTime(value) ? value : undefined
-  }
-
-  async function act(
-    before: DavinciMatch,
-    what: string,
-    fallback: string,
-    send: (requestId: string) => Promise<DavinciMatch>,
-    isDone: (now: DavinciMatch) => boolean,
-  ) {
-    const key = [before.id, lastActionNo(before), what].join()
-    try {
-      return await match.command(what, () => requests.run(key, send), isDone)
-    } catch (error) {
-      tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
-      return undefined
-    }
-  }
+  /** Nothing while moves are told. */
+  const readMatch = (isTime: (match: DavinciMatch) => boolean) => readGame((now) => !stage.state.get() && isTime(now))
 
   void match.refresh()
   return {
@@ -166,35 +130,34 @@ export function createDavinciPlay(
     pickNumber: (number: number) => choice.patch({ number }),
 
     async guess() {
-      const before = readMatch(canUserGuess)
+      const before = await readMatch(canUserGuess)
       if (!before) return
       const { tileId, number } = choice.get()
       if (!tileId) return showGameNotice('先点选对方的一张暗牌', 'warning')
       haptic('selection')
-      await act(
-        before,
-        `guess ${tileId} ${number}`,
-        '猜牌失败，请重试',
-        (id) => api.guessDavinciTile(before.id, tileId, number, id),
-        (now) => hasGuessed(now, before),
-      )
+      await move(before, {
+        name: 'guess',
+        detail: `${tileId} ${number}`,
+        failure: '猜牌失败，请重试',
+        send: (id) => api.guessDavinciTile(before.id, tileId, number, id),
+        isDone: (now) => hasUserMoved(now, before, 'GUESS'),
+      })
     },
 
     async stand() {
-      const before = readMatch(isUserDeciding)
+      const before = await readMatch(isUserDeciding)
       if (!before) return
-      await act(
-        before,
-        'stand',
-        '停手失败，请重试',
-        (id) => api.standDavinciMatch(before.id, id),
-        (now) => findUserMove(now, before, 'STAND') !== undefined,
-      )
+      await move(before, {
+        name: 'stand',
+        failure: '停手失败，请重试',
+        send: (id) => api.standDavinciMatch(before.id, id),
+        isDone: (now) => hasUserMoved(now, before, 'STAND'),
+      })
     },
 
     async resign() {
       const isSure =
-        readMatch(isActive) &&
+        (await readMatch(isActive)) &&
         (await askInGame({
           accent: RED,
           icon: 'flag',
@@ -208,13 +171,12 @@ export function createDavinciPlay(
       // also while moves are told that arrived meanwhile
       const before = isSure && match.state.get().value
       if (!before || !isActive(before)) return
-      await act(
-        before,
-        'resign',
-        '结束对局失败',
-        (id) => api.resignDavinciMatch(before.id, id),
-        (now) => now.status === 'USER_RESIGNED',
-      )
+      await move(before, {
+        name: 'resign',
+        failure: '结束对局失败',
+        send: (id) => api.resignDavinciMatch(before.id, id),
+        isDone: ({ status }) => status === 'USER_RESIGNED',
+      })
     },
   }
 }

@@ -1,6 +1,7 @@
 import type { HapticKind } from '@/platform/phone'
 import type { Step } from '../games'
-import { type DavinciAction, type DavinciMatch, isActive } from './davinciMatch'
+import type { Telling } from './davinciCourse'
+import { type DavinciAction, type DavinciMatch, isActive, movesAfter } from './davinciMatch'
 import { cards, describeMove, type StageCard } from './stageCards'
 import { applyMove } from './stagedBoard'
 
@@ -10,43 +11,41 @@ export interface Stage extends Step {
   readonly board: DavinciMatch
   /** The tile that it is about. */
   readonly focusId?: string
+  /** What is heard as it comes, and how loud. */
+  readonly sound?: readonly [name: string, volume: number]
+  readonly touch?: HapticKind
   /** The user looks at what was dealt, and says when. */
   readonly isForUser?: boolean
-}
-
-interface Telling {
-  /** The newest that the service has said. */
-  readMatch(): DavinciMatch
-  /** The next move that nobody has told yet, also of an answer that came meanwhile. */
-  takeMove(): DavinciAction | undefined
-  playSound(name: string, volume: number): void
-  feel(kind: HapticKind): void
 }
 
 /** After each move, besides the time of its last card. */
 const REST = 420
 
 /**
- * Tells moves one after the other, from the board that the user has seen last. A new match begins with the deal, and
- * waits at its end until the user has looked at the tiles.
+ * Tells moves one after the other, also those of answers that come meanwhile: `readMatch` gives the newest. A new match
+ * begins with the deal, and waits at its end until the user has looked at the tiles.
  */
-export function* tellMoves(
-  { readMatch, takeMove, playSound, feel }: Telling,
-  start: DavinciMatch,
-  opener?: 'USER' | 'AGENT',
-): Generator<Stage> {
+export function* tellMoves({ board: start, told: known, opener }: Telling, readMatch: () => DavinciMatch) {
   let board = start
+  let told = known
   let hasObserved = false
-  const show = (id: string, card: Omit<StageCard, 'id'>, lasts: number, focusId?: string): Stage => ({
+  type More = Partial<Pick<Stage, 'focusId' | 'sound' | 'touch' | 'isForUser'>>
+  const show = (id: string, card: Omit<StageCard, 'id'>, lasts: number, more: More = {}): Stage => ({
     card: { id, ...card },
     board,
-    focusId,
     lasts,
+    ...more,
   })
+
+  function takeMove(): DavinciAction | undefined {
+    const [move] = movesAfter(readMatch(), told)
+    if (move) told = move.actionNo
+    return move
+  }
 
   function* tell(move: DavinciAction): Generator<Stage> {
     const match = readMatch()
-    const { id, actionType, tileId, guessedNumber: guessed, correct, content } = move
+    const { id, actionType, tileId: focusId, guessedNumber: guessed, correct, content } = move
     const after = applyMove(board, match, move)
     const words = describeMove(match, after, move)
     const isDraw = actionType === 'DRAW'
@@ -56,38 +55,36 @@ export function* tellMoves(
       yield show(`${id}:observe`, cards.observe(words, match.agentName, isDraw), 900)
     }
     switch (actionType) {
-      case 'DRAW':
-        playSound('card_slide', 0.48)
-        if (!observes) yield show(`${id}:draw`, cards.draw(words), 950)
+      case 'DRAW': {
+        const sound = ['card_slide', 0.48] as const
+        if (!observes) yield show(`${id}:draw`, cards.draw(words), 950, { sound })
         board = after
-        feel('selection')
-        return yield show(`${id}:placed`, cards.placed(words), 1450 + REST, tileId)
+        const more = { focusId, touch: 'selection', ...(observes && { sound }) } as const
+        return yield show(`${id}:placed`, cards.placed(words), 1450 + REST, more)
+      }
       case 'GUESS': {
         const isRight = correct === true
-        playSound('notice', 0.5)
-        feel('selection')
-        yield show(`${id}:target`, cards.target(words), 1350, tileId)
-        feel('light')
-        yield show(`${id}:guess`, cards.guess(words, guessed), 1600, tileId)
-        if (isRight) playSound('result', 0.66)
-        else playSound('piece_capture', 0.58)
-        feel(isRight ? 'medium' : 'heavy')
-        return yield show(`${id}:result`, cards.result(words, guessed, isRight), 1450 + REST, tileId)
+        const target = { focusId, sound: ['notice', 0.5], touch: 'selection' } as const
+        yield show(`${id}:target`, cards.target(words), 1350, target)
+        yield show(`${id}:guess`, cards.guess(words, guessed), 1600, { focusId, touch: 'light' })
+        return yield show(`${id}:result`, cards.result(words, guessed, isRight), 1450 + REST, {
+          focusId,
+          sound: isRight ? ['result', 0.66] : ['piece_capture', 0.58],
+          touch: isRight ? 'medium' : 'heavy',
+        })
       }
-      case 'REVEAL':
-        playSound('card_reveal', 0.6)
-        feel('medium')
+      case 'REVEAL': {
         board = after
-        return yield show(`${id}:reveal`, cards.reveal(words, correct === false), 1700 + REST, tileId)
+        const more = { focusId, sound: ['card_reveal', 0.6], touch: 'medium' } as const
+        return yield show(`${id}:reveal`, cards.reveal(words, correct === false), 1700 + REST, more)
+      }
       case 'STAND':
-        playSound('notice', 0.42)
         board = after
-        return yield show(`${id}:stand`, cards.stand(words), 1300 + REST)
+        return yield show(`${id}:stand`, cards.stand(words), 1300 + REST, { sound: ['notice', 0.42] })
       case 'FINISH':
-        playSound('result', 0.76)
-        return yield show(`${id}:finish`, cards.finish(content), 1450 + REST)
+        return yield show(`${id}:finish`, cards.finish(content), 1450 + REST, { sound: ['result', 0.76] })
       default:
-        return yield show(`${id}:update`, cards.update(content), 1100 + REST, tileId)
+        return yield show(`${id}:update`, cards.update(content), 1100 + REST, { focusId })
     }
   }
 
@@ -107,8 +104,8 @@ export function* tellMoves(
     if (isActive(match)) {
       board = match
       const words = draw && describeMove(match, match, draw)
-      const card = cards.ready(words, isAgentFirst)
-      yield { ...show('opening:ready', card, Number.POSITIVE_INFINITY, draw?.tileId), isForUser: true }
+      const more = { focusId: draw?.tileId, isForUser: true }
+      yield show('opening:ready', cards.ready(words, isAgentFirst), Number.POSITIVE_INFINITY, more)
     }
   }
   // whatever was played while the user looked

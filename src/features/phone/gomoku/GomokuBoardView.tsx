@@ -34,9 +34,8 @@ interface GomokuBoardViewProps {
 
 /** The board, and under it what can be done with a chosen point. */
 export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
-  const hiddenCell = useHolder(play.hiddenCell)
+  const { cell, hint, hiddenCell } = useHolder(play.board)
   const isOver = useHolder(play.isOver)
-  const { cell, hint } = useHolder(play.choice)
   const busy = useHolder(play.state, (state) => state.busy)
   const pulse = useRun(cell !== undefined, PULSE)
   const winProgress = useRun(isOver && match.winLine.length > 0, WINNING_LINE)

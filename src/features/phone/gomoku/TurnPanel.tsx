@@ -11,22 +11,24 @@ import styles from './TurnPanel.module.css'
 interface ToolProps {
   icon: IconName
   label: string
-  /** how often it was used in this match: the first time is free */
-  used: number
+  price: string
   busy: boolean
   onTap: (() => void) | undefined
   testId: string
 }
 
-const Tool = ({ icon, label, used, busy, onTap, testId }: ToolProps) => (
+const Tool = ({ icon, label, price, busy, onTap, testId }: ToolProps) => (
   <ActionButton label={label} busy={busy} ring={16} className={styles.tool} testId={testId} onTap={onTap}>
     <span>
       <Icon name={icon} size={17} />
       {label}
     </span>
-    <small>{used > 0 ? '100 能量' : '免费 1/1'}</small>
+    <small>{price}</small>
   </ActionButton>
 )
+
+/** The first time in a match is free. */
+const priceAfter = (timesUsed: number) => (timesUsed > 0 ? '100 能量' : '免费 1/1')
 
 interface TurnPanelProps {
   match: GomokuMatch
@@ -69,6 +71,7 @@ function ChatLine({ match, play: { talk } }: TurnPanelProps) {
 /** Under the board: whose turn it is, what helps, and a word to the agent. */
 export function TurnPanel({ match, play }: TurnPanelProps) {
   const isThinking = useHolder(play.hiddenCell) !== undefined
+  const hasHint = useHolder(play.knownHint) !== undefined
   const busy = useHolder(play.state, (state) => state.busy)
   if (useHolder(play.isOver)) return null
   if (match.status === 'INVITED') return <p className={styles.waiting}>邀请已经送出，先等他回一句。</p>
@@ -98,7 +101,7 @@ export function TurnPanel({ match, play }: TurnPanelProps) {
         <Tool
           icon="undo"
           label="悔棋"
-          used={match.undoCount}
+          price={priceAfter(match.undoCount)}
           busy={busy === 'undo'}
           testId="gomoku-undo"
           onTap={isActive && match.board.includes(match.userStone) && !busy ? () => void play.undo() : undefined}
@@ -106,7 +109,7 @@ export function TurnPanel({ match, play }: TurnPanelProps) {
         <Tool
           icon="lightbulb_outlined"
           label="提示"
-          used={match.hintCount}
+          price={hasHint ? '免费再看' : priceAfter(match.hintCount)}
           busy={busy === 'hint'}
           testId="gomoku-hint"
           onTap={isUsersTurn && !busy ? () => void play.askForHint() : undefined}

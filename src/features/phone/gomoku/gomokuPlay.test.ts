@@ -4,6 +4,7 @@ import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { devicePrefs } from '@/platform/prefs'
 import { fetchGomokuHome, inviteGomokuAgent, resignGomokuMatch, undoGomokuMove } from './api'
 import { createGomokuLobby } from './gomokuLobby'
 import { cellAt, isUserTurn } from './gomokuMatch'
@@ -21,16 +22,21 @@ vi.mock('../games/askInGame', () => ({
 // the agent, too, lives by the fast clock
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
-beforeEach(() => Object.assign(questions, { asked: [], answer: true }))
+beforeEach(async () => {
+  Object.assign(questions, { asked: [], answer: true })
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
 
 const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
+
+const silent = { isOn: stateHolder(true), toggle() {}, setWanted() {} }
 
 /** A match that the agent has joined. */
 async function openMatch() {
   const { id } = await inviteGomokuAgent(AGENT)
   vi.advanceTimersByTime(2000)
   const playStone = vi.fn()
-  const music = { isOn: stateHolder(true), toggle() {}, setWanted: vi.fn() }
+  const music = { ...silent, setWanted: vi.fn() }
   const page = openTestPage()
   const play = createGomokuPlay(page, id, { playStone, music })
   await until(play.state, ({ value }) => value !== undefined && isUserTurn(value))
@@ -41,6 +47,10 @@ async function openMatch() {
   const read = () => play.state.get().value
   return { id, page, play, playStone, music, moveTo, read }
 }
+const chosenOn = ({ board }: Awaited<ReturnType<typeof openMatch>>['play']) => {
+  const { cell, hint } = board.get()
+  return { cell, hint }
+}
 const rested = (play: Awaited<ReturnType<typeof openMatch>>['play']) =>
   until(play.hiddenCell, (cell) => cell === undefined)
 
@@ -49,7 +59,7 @@ test("the agent's stone shows and sounds after its thinking time, and the user w
   await moveTo(7, 7)
   expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([2, read()?.lastCell, 1])
   play.pick(cellAt(0, 0))
-  expect(play.choice.get().cell).toBeUndefined()
+  expect(play.board.get().cell).toBeUndefined()
   await rested(play)
   expect(playStone).toHaveBeenCalledTimes(2)
 })
@@ -97,11 +107,13 @@ test('what was done although its answer got lost is neither told as a failure no
   ]) {
     lose('/hint')
     await play.askForHint()
-    expect([before - energy(), read()?.hintCount, play.choice.get()]).toEqual([
+    expect([before - energy(), read()?.hintCount, chosenOn(play)]).toEqual([
       paid,
       count,
-      { hint: play.choice.get().cell, cell: expect.any(Number) },
+      { hint: play.board.get().cell, cell: expect.any(Number) },
     ])
+    await play.play()
+    await rested(play)
   }
   lose('/chat')
   const draft = play.talk.draftOf(id)
@@ -131,17 +143,62 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   await play.undo()
   expect([read()?.moveCount, questions.asked, before - energy()]).toEqual([2, [], 0])
 
+  // it goes out twice by itself
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 1, loseAnswer: true })
   loseAll('/hint')
   await play.askForHint()
-  questions.answer = false
+  expect(chosenOn(play)).toEqual({})
   await play.askForHint()
-  expect([read()?.hintCount, questions.asked, before - energy()]).toEqual([1, ['再要一个提示？'], 0])
+  expect([read()?.hintCount, questions.asked, before - energy()]).toEqual([1, [], 0])
+  expect(play.board.get().hint).toBeDefined()
 
   loseAll('/chat')
   play.talk.draftOf(id).set('让让我？')
   expect([await play.talk.say(), play.talk.draftOf(id).get()]).toEqual([false, '让让我？'])
   await play.reload()
   expect(play.talk.draftOf(id).get()).toBe('')
+})
+
+test('while the board stays as it was, a hint is seen again free of charge, also by who has left and come back', async () => {
+  const { id, play, moveTo, read } = await openMatch()
+  await moveTo(7, 7)
+  await rested(play)
+  await play.askForHint()
+  const { hint } = play.board.get()
+  play.pick(cellAt(0, 0))
+  await play.askForHint()
+  expect([chosenOn(play), play.knownHint.get()?.cell]).toEqual([{ hint, cell: cellAt(0, 0) }, hint])
+
+  const again = createGomokuPlay(openTestPage(), id, { playStone() {}, music: silent })
+  await until(again.state, ({ value }) => value !== undefined)
+  await again.askForHint()
+  expect([again.board.get().hint, read()?.hintCount, questions.asked]).toEqual([hint, 1, []])
+
+  const before = energy()
+  again.pick(cellAt(0, 0))
+  await again.play()
+  await rested(again)
+  expect(again.knownHint.get()).toBeUndefined()
+  await again.askForHint()
+  expect([questions.asked, before - energy()]).toEqual([['再要一个提示？'], 100])
+})
+
+test('a paid hint that got lost comes with the next tap, and is paid once', async () => {
+  const { id, play, moveTo, read } = await openMatch()
+  await play.askForHint()
+  await moveTo(7, 7)
+  await rested(play)
+  const before = energy()
+  // also that of the repeat which goes out by itself
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 2, loseAnswer: true })
+  await play.askForHint()
+  expect([play.board.get().hint, read()?.hintCount, before - energy()]).toEqual([undefined, 2, 100])
+  await play.askForHint()
+  expect([play.board.get().hint, questions.asked, before - energy()]).toEqual([
+    expect.any(Number),
+    ['再要一个提示？'],
+    100,
+  ])
 })
 
 test('an undo and a hint that reach the service after the next tap are done once, and stay free', async () => {
@@ -194,7 +251,7 @@ test('a refused move leaves the board and the words; the next one works', async 
     refuse: { code: 409, message: '还没有轮到你' },
   })
   await moveTo(7, 7)
-  expect([read()?.moveCount, play.choice.get()]).toEqual([0, {}])
+  expect([read()?.moveCount, chosenOn(play)]).toEqual([0, {}])
   play.talk.draftOf(id).set('在吗')
   const saying = play.talk.say()
   play.talk.draftOf(id).set('你')

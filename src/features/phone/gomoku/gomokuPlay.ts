@@ -2,16 +2,17 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
-import { changeSurely, createRepeatable, setSurely } from '@/shared/outbox'
+import { changeSurely, setSurely } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { askInGame } from '../games'
+import { askInGame, createGameMoves } from '../games'
 import * as api from './api'
-import { createChoice } from './choice'
+import { followBoard } from './followBoard'
 import { findOpenMatch } from './gomokuHome'
-import { BOARD_LINES, type GomokuMatch, isOlder, isUserTurn } from './gomokuMatch'
+import { BOARD_LINES, type GomokuMatch, isOlder } from './gomokuMatch'
 import type { GomokuSounds } from './gomokuSounds'
-import { hideNewStone } from './hiddenStone'
+import { keepHint } from './knownHint'
 import { createMatchTalk } from './matchTalk'
+import { isTurn } from './shownBoard'
 import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
@@ -25,9 +26,6 @@ const askToPay = (title: string, what: string) =>
     text: `本局的免费${what}已经用掉了，这次要消耗 100 能量。`,
     confirmLabel: `花 100 能量${what}`,
   })
-
-/** On the same state of the board the same thing is a repeat; later it is meant anew, as a cell after an undo. */
-const stampOf = ({ id, moveCount, undoCount, hintCount }: GomokuMatch) => [id, moveCount, undoCount, hintCount].join()
 
 /** A match while it is being played. The service moves for the agent and decides who has won. */
 export function createGomokuPlay(
@@ -46,46 +44,45 @@ export function createGomokuPlay(
     nextLook: ({ status, isAgentWriting }) => (status === 'INVITED' || isAgentWriting ? LOOK_EVERY : undefined),
     isOlder,
   })
-  const stones = hideNewStone(page, match.state, playStone)
-  const isThinking = () => stones.hiddenCell.get() !== undefined
-  const choice = createChoice(match.state, isThinking)
+  const board = followBoard(page, match.state, playStone)
+  const hints = keepHint(match.state)
   const speech = followSpeech(page, match.state)
-  const moves = createRepeatable<GomokuMatch>()
-  const hints = createRepeatable<api.GomokuHint>()
-  const undos = createRepeatable<GomokuMatch>()
-
-  /** Nothing while a command runs, or when it isn't the time for it. */
-  function readMatch(isTime: (match: GomokuMatch) => boolean): GomokuMatch | undefined {
-    const { value, busy } = match.state.get()
-    return value && !busy && isTime(value) ? value : undefined
-  }
-  /**
-   * For a move and what may cost something: after a load that failed, nobody knows what has happened on the board, or how
-   * often it was done already.
-   */
-  async function readNewest(isTime: (match: GomokuMatch) => boolean): Promise<GomokuMatch | undefined> {
-    const known = readMatch(isTime)
-    if (!known || !match.state.get().error) return known
-    await match.refresh()
-    const { value, error } = match.state.get()
-    if (error) tellFailure(error, '棋局加载失败', (text) => showGameNotice(text, 'error'))
-    // else the user has to see first what has changed
-    return error || value?.version !== known.version ? undefined : readMatch(isTime)
-  }
-  const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
-  const isTurn = (now: GomokuMatch) => isUserTurn(now) && !isThinking()
 
   function tellProblem(error: unknown, fallback: string) {
     if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
   }
-  const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
-    match.command(name, send, isDone).catch((error) => {
-      tellProblem(error, fallback)
-      return undefined
-    })
+  const { readGame, move, isUnanswered } = createGameMoves(match, {
+    // later the same thing is meant anew, as a cell after an undo
+    stampOf: ({ moveCount, undoCount }) => `${moveCount} ${undoCount}`,
+    tellProblem,
+  })
   const talk = createMatchTalk(match, tellProblem)
 
-  stones.isOver.watch((isOver) => {
+  const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
+  const isUsersTurn = () => isTurn(board.state.get())
+
+  async function requestHint(before: GomokuMatch): Promise<api.GomokuHint | undefined> {
+    const isFree = before.hintCount === 0 || isUnanswered(before, 'hint')
+    if (!isFree && !(await askToPay('再要一个提示？', '提示'))) return undefined
+    let hint: api.GomokuHint | undefined
+    const now = await move(before, {
+      name: 'hint',
+      failure: '这次没有想到好的落点',
+      async send(id) {
+        // the match tells that there was one, but not which: only the same request brings it once more
+        hint = await setSurely(() => api.requestGomokuHint(before.id, id))
+        hints.keep(before, hint)
+        const shown = match.state.get().value ?? before
+        // the next one costs something: nobody may be left to find that out from a later answer
+        return { ...shown, hintCount: hint.hintCount ?? shown.hintCount + 1 }
+      },
+      isDone: ({ hintCount }) => hintCount > before.hintCount,
+    })
+    if (now && !hint) showGameNotice('提示在路上丢失了，再点一次会送来，不会重复扣费', 'warning')
+    return now && hint
+  }
+
+  board.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
     if (isOver && value) talk.draftOf(value.id).set('')
@@ -96,75 +93,61 @@ export function createGomokuPlay(
   return {
     state: match.state,
     reload: match.refresh,
-    hiddenCell: stones.hiddenCell,
-    isOver: stones.isOver,
+    board: board.state,
+    hiddenCell: board.hiddenCell,
+    isOver: board.isOver,
     speech,
-    choice: choice.state,
-    pick: choice.pick,
-    cancelChoice: choice.cancel,
+    pick: board.pick,
+    cancelChoice: board.cancelChoice,
+    /** For the board as it is now: seeing it again costs nothing. */
+    knownHint: hints.known,
     talk,
 
     async play() {
-      const before = await readNewest(isTurn)
-      const { cell } = choice.state.get()
+      const before = await readGame(isUsersTurn)
+      const { cell } = board.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
-      stones.hearOwnStone()
+      // at once: nobody waits for an answer to hear their own stone
+      playStone()
       const [row, column] = [Math.floor(cell / BOARD_LINES), cell % BOARD_LINES]
-      const played = await act(
-        'move',
-        '这一手没有落下，请再试一次',
-        () => moves.run(`${stampOf(before)}:${cell}`, (id) => api.sendGomokuMove(before.id, row, column, id)),
-        (now) => now.moveCount > before.moveCount && now.board[cell] === before.userStone,
-      )
-      if (played) return
-      stones.forgetOwnStone()
-      choice.drop()
+      const played = await move(before, {
+        name: 'move',
+        detail: cell,
+        failure: '这一手没有落下，请再试一次',
+        send: (id) => api.sendGomokuMove(before.id, row, column, id),
+        isDone: (now) => now.moveCount > before.moveCount && now.board[cell] === before.userStone,
+      })
+      if (!played) board.dropChoice()
     },
 
     async askForHint() {
-      const before = await readNewest(isTurn)
-      if (!before || (before.hintCount > 0 && !(await askToPay('再要一个提示？', '提示')))) return
-      const answer: { hint?: api.GomokuHint } = {}
-      const done = await act(
-        'hint',
-        '这次没有想到好的落点',
-        async () => {
-          // the match tells that there was one, but not which: the same request brings it once more
-          const hint = await setSurely(() => hints.run(stampOf(before), (id) => api.requestGomokuHint(before.id, id)))
-          answer.hint = hint
-          const shown = match.state.get().value ?? before
-          // the next one costs something: nobody may be left to find that out from a later answer
-          return { ...shown, hintCount: hint.hintCount ?? shown.hintCount + 1 }
-        },
-        (now) => now.hintCount > before.hintCount,
-      )
-      if (!done) return
-      if (!answer.hint) return showGameNotice('提示在路上丢失了，这次机会已经用掉', 'warning')
-      choice.showHint(answer.hint.cell)
-      showGameNotice(answer.hint.message)
-      await match.refresh()
+      const before = await readGame(isUsersTurn)
+      const hint = before && ((await hints.find()) ?? (await requestHint(before)))
+      if (!hint) return
+      board.showHint(hint.cell)
+      showGameNotice(hint.message)
     },
 
     async undo() {
-      const before = await readNewest(isActive)
+      const before = await readGame(isActive)
       if (!before) return
       // where the agent begins there is a stone already, but none of the user's
       if (!before.board.includes(before.userStone)) return showGameNotice('还没有可以悔的棋')
       if (before.undoCount > 0 && !(await askToPay('再悔一手？', '悔棋'))) return
-      const undone = await act(
-        'undo',
-        '这一手没能收回来',
-        () => undos.run(stampOf(before), (id) => api.undoGomokuMove(before.id, id)),
-        (now) => now.undoCount > before.undoCount,
-      )
+      const undone = await move(before, {
+        name: 'undo',
+        failure: '这一手没能收回来',
+        send: (id) => api.undoGomokuMove(before.id, id),
+        isDone: (now) => now.undoCount > before.undoCount,
+      })
       if (!undone) return
-      choice.drop()
+      board.dropChoice()
       haptic('selection')
     },
 
     async resign() {
-      const before = readMatch(isActive)
+      const before = await readGame(isActive)
       const isSure =
         before &&
         (await askInGame({
@@ -174,28 +157,33 @@ export function createGomokuPlay(
           confirmLabel: '认输',
           isDangerous: true,
         }))
-      if (!isSure) return
-      const resign = () => api.resignGomokuMatch(before.id)
-      await act('resign', '暂时无法结束棋局', resign, ({ status }) => status === 'USER_RESIGNED')
+      if (isSure)
+        await move(before, {
+          name: 'resign',
+          failure: '暂时无法结束棋局',
+          send: () => api.resignGomokuMatch(before.id),
+          isDone: ({ status }) => status === 'USER_RESIGNED',
+        })
     },
 
     /** The page goes on with the new match. */
     async playAgain() {
-      const before = readMatch(stones.isOver.get)
+      const before = await readGame(board.isOver.get)
       if (!before) return
-      await act('rematch', '暂时无法开启下一局', () =>
-        changeSurely(
-          () => api.requestGomokuRematch(before.id),
-          async () => {
-            const open = findOpenMatch(await api.fetchGomokuHome(), before.agentId)
-            return open && api.fetchGomokuMatch(open.id)
-          },
-        ),
-      )
+      await move(before, {
+        name: 'rematch',
+        failure: '暂时无法开启下一局',
+        send: () =>
+          changeSurely(
+            () => api.requestGomokuRematch(before.id),
+            async () => {
+              const open = findOpenMatch(await api.fetchGomokuHome(), before.agentId)
+              return open && api.fetchGomokuMatch(open.id)
+            },
+          ),
+      })
     },
   }
 }
-
-type CommandRest = [send: () => Promise<GomokuMatch>, isDone?: (now: GomokuMatch) => boolean]
 
 export type GomokuPlay = ReturnType<typeof createGomokuPlay>

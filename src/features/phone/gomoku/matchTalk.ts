@@ -5,6 +5,7 @@ import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
+import { onEachAnswer } from '../games'
 import * as api from './api'
 import type { GomokuMatch } from './gomokuMatch'
 
@@ -24,12 +25,10 @@ export function createMatchTalk(
   const requests = createRepeatable<GomokuMatch>()
 
   /** A line whose answer got lost stands there all the same: sent again it would be said twice. */
-  let lastLine: string | undefined
-  match.state.watch(({ value }) => {
-    const line = value && ownLines(value).at(-1)?.content
-    if (line === lastLine) return
-    lastLine = line
-    if (value && line) drafts.of(value.id).set((typed) => withoutLines(typed, line))
+  onEachAnswer(match.state, (now, before) => {
+    const line = ownLines(now).at(-1)
+    const isNew = line && line.id !== (before && ownLines(before).at(-1)?.id)
+    if (isNew) drafts.of(now.id).set((typed) => withoutLines(typed, line.content))
   })
 
   async function send(before: GomokuMatch, text: string): Promise<boolean> {

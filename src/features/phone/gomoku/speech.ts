@@ -2,7 +2,7 @@ import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { FollowedState } from '@/shared/followRecord'
 import { showGameNotice } from '@/ui/feedback'
-import { createSteppedPlay, type Step } from '../games'
+import { createSteppedPlay, onEachAnswer, type Step } from '../games'
 import { isReadable, textOfLine } from './agentLines'
 import { type GomokuDialogue, type GomokuMatch, isFinished } from './gomokuMatch'
 
@@ -22,17 +22,13 @@ export function followSpeech(
   match: Watchable<FollowedState<GomokuMatch>>,
 ): Watchable<Speech | undefined> {
   const speech = createSteppedPlay<Speech>(page)
-  let before: GomokuMatch | undefined
-  match.watch(({ value }) => {
-    if (!value || value === before) return
-    const last = before
-    before = value
-    if (last?.id !== value.id) return speech.stop()
-    const isOver = isFinished(value)
+  onEachAnswer(match, (now, before) => {
+    if (now.id !== before?.id) return speech.stop()
+    const isOver = isFinished(now)
     // the last word stands on the card that tells the result
     if (isOver) speech.stop()
-    const known = new Map(last.dialogues.map((line) => [line.id, line]))
-    for (const line of value.dialogues) {
+    const known = new Map(before.dialogues.map((line) => [line.id, line]))
+    for (const line of now.dialogues) {
       const old = known.get(line.id)
       if (old?.status === line.status && old.content === line.content) continue
       if (isReadable(line)) {

@@ -3,7 +3,7 @@ import styles from './PlayingCard.module.css'
 
 const RANKS = ['3', '4', '5', '6', '7', '8', '9', '10', 'J', 'Q', 'K', 'A', '2']
 // the selector keeps phones from drawing them as emoji
-const SUITS = ['♠', '♥', '♣', '♦'].map((suit) => `${suit}\uFE0E`)
+const [STAR = '', ...SUITS] = ['★', '♠', '♥', '♣', '♦'].map((sign) => `${sign}\uFE0E`)
 const SUIT_NAMES = ['黑桃', '红桃', '梅花', '方块']
 const SMALL_JOKER = 52
 const BIG_JOKER = 53
@@ -16,7 +16,18 @@ export function cardLabel(card: number): string {
   return `${SUIT_NAMES[card % 4]}${rankOf(card)}`
 }
 
-function CornerIndex({ card }: { card: number }) {
+/** Under each other: in a full hand only a narrow strip of a card shows. */
+const JokerIndex = ({ card }: { card: number }) => (
+  <g className={styles.index}>
+    {[...cardLabel(card)].map((sign, line) => (
+      <text key={sign} x="8" y={34 + 27 * line} fontSize="26">
+        {sign}
+      </text>
+    ))}
+  </g>
+)
+
+function SuitIndex({ card }: { card: number }) {
   const rank = rankOf(card)
   // as wide as the others
   const size = rank.length > 1 ? { fontSize: 30, textLength: 23, lengthAdjust: 'spacingAndGlyphs' } : { fontSize: 36 }
@@ -32,39 +43,6 @@ function CornerIndex({ card }: { card: number }) {
   )
 }
 
-const SuitFace = ({ card }: { card: number }) => (
-  <>
-    <text x="50" y="91" fontSize="62" textAnchor="middle" opacity="0.14">
-      {SUITS[card % 4]}
-    </text>
-    <CornerIndex card={card} />
-    <g transform="rotate(180 50 70)">
-      <CornerIndex card={card} />
-    </g>
-  </>
-)
-
-const JokerFace = ({ card }: { card: number }) => (
-  <>
-    <text x="10" y="24" fontSize="15" letterSpacing="1">
-      JOKER
-    </text>
-    {card === BIG_JOKER && (
-      <g className={styles.rays}>
-        {[0, 60, 120, 180, 240, 300].map((angle) => (
-          <path key={angle} d="M56 40h5" transform={`rotate(${angle} 50 40)`} />
-        ))}
-      </g>
-    )}
-    <text x="50" y="76" fontSize="30" fontWeight="700" textAnchor="middle">
-      {card === BIG_JOKER ? '大' : '小'}
-    </text>
-    <text x="50" y="108" fontSize="30" fontWeight="700" textAnchor="middle">
-      王
-    </text>
-  </>
-)
-
 interface PlayingCardProps {
   card: number
   width: number
@@ -72,19 +50,28 @@ interface PlayingCardProps {
 }
 
 /** The face of a card, by its number in the game. */
-export const PlayingCard = ({ card, width, isSelected }: PlayingCardProps) => (
-  <svg
-    viewBox="0 0 100 140"
-    className={styles.card}
-    style={{ width, height: width * 1.4 }}
-    data-red={isRed(card) ? '' : undefined}
-    data-selected={isSelected ? '' : undefined}
-    role="img"
-    aria-label={cardLabel(card)}
-  >
-    {card < SMALL_JOKER ? <SuitFace card={card} /> : <JokerFace card={card} />}
-  </svg>
-)
+export function PlayingCard({ card, width, isSelected }: PlayingCardProps) {
+  const [Index, picture] = card < SMALL_JOKER ? [SuitIndex, SUITS[card % 4]] : [JokerIndex, STAR]
+  return (
+    <svg
+      viewBox="0 0 100 140"
+      className={styles.card}
+      style={{ width, height: width * 1.4 }}
+      data-red={isRed(card) ? '' : undefined}
+      data-selected={isSelected ? '' : undefined}
+      role="img"
+      aria-label={cardLabel(card)}
+    >
+      <text x="50" y="91" fontSize="62" textAnchor="middle" opacity="0.14">
+        {picture}
+      </text>
+      <Index card={card} />
+      <g transform="rotate(180 50 70)">
+        <Index card={card} />
+      </g>
+    </svg>
+  )
+}
 
 interface FannedCardsProps {
   cards: readonly number[]

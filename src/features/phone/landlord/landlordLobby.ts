@@ -10,7 +10,7 @@ import type { LandlordMatch } from './landlordMatch'
 export const TITLE = '斗地主'
 export const OPPONENTS = 2
 
-export const say = (text: string) => showSnack(text, { color: '#7a2230' })
+const say = (text: string) => showSnack(text, { color: '#7a2230' })
 
 /** Who was picked; whoever is no friend any more drops out. */
 export const findOpponents = ({ friends }: LandlordHome, picked: readonly string[]) =>

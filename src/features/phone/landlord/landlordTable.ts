@@ -4,11 +4,11 @@ import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { setSurely } from '@/shared/outbox'
-import { tellFailure } from '@/ui/feedback'
-import { createSteppedPlay, gameStarts, type Step } from '../games'
+import { showGameNotice, tellFailure } from '@/ui/feedback'
+import { createGameMoves, createSteppedPlay, gameStarts, onEachAnswer, type Step } from '../games'
 import * as api from './api'
 import { type DdzSounds, soundOf } from './ddzSounds'
-import { say, TITLE } from './landlordLobby'
+import { TITLE } from './landlordLobby'
 import { isBidding, isMyTurn, type LandlordMatch, lastActionNo, USER } from './landlordMatch'
 
 /** An opponent thinks so long before each move. */
@@ -18,6 +18,9 @@ interface Thinking extends Step {
   /** The moves up to here have been shown. */
   readonly shownNo: number
 }
+
+/** At the top: whoever reads why a play was refused chooses other cards meanwhile. */
+const tellAtTable = (text: string) => showGameNotice(text, 'warning')
 
 const hasMoved = (now: LandlordMatch, before: LandlordMatch | undefined) =>
   now.id !== before?.id || lastActionNo(now) > lastActionNo(before)
@@ -32,35 +35,31 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
     // moves carry no id: what is refused may be the repeat of one that arrived
     isDoubtful: () => true,
   })
-  let shown: LandlordMatch | undefined
   let shownNo = 0
 
   /** One move after the other; those of the user stand at once. */
-  function* showMoves(): Generator<Thinking> {
-    const next = () => shown?.actions.find(({ actionNo }) => actionNo > shownNo)
-    for (let action = next(); action && shown; action = next()) {
+  function* showMoves(readMatch: () => LandlordMatch): Generator<Thinking> {
+    const next = () => readMatch().actions.find(({ actionNo }) => actionNo > shownNo)
+    for (let action = next(); action; action = next()) {
       if (action.seat !== USER) {
         yield { shownNo, lasts: THINKING }
         if (page.isCurrent()) haptic('selection')
       }
       shownNo = action.actionNo
-      if (action.actionType === 'REDEAL') say('三家都不叫地主，重新发牌')
-      const sound = soundOf(action, shown)
+      if (action.actionType === 'REDEAL') showGameNotice('三家都不叫地主，重新发牌')
+      const sound = soundOf(action, readMatch())
       if (sound) sounds.play(...sound)
     }
   }
 
-  game.state.watch(({ value: now }) => {
-    if (!now || now === shown) return
-    const before = shown
-    shown = now
+  onEachAnswer(game.state, (now, before) => {
     if (hasMoved(now, before)) chosen.set(new Set())
     if (now.id !== before?.id) {
       // nobody has followed it so far: it stands there as it is
       replay.stop()
       shownNo = lastActionNo(now)
       if (isBidding(now)) sounds.play('card-shuffle', 0.8)
-    } else if (!replay.state.get()) replay.play(showMoves())
+    } else if (!replay.state.get()) replay.play(showMoves(() => game.state.get().value ?? now))
   })
 
   const canAct = derivedHolder(() => {
@@ -68,21 +67,15 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
     return value !== undefined && !busy && !replay.state.get() && isMyTurn(value)
   }, [game.state, replay.state])
 
-  async function act(what: string, fallback: string, send: (match: LandlordMatch) => Promise<LandlordMatch>) {
-    const { value: before, busy, error } = game.state.get()
-    if (!before || busy || replay.state.get()) return
-    try {
-      // nobody knows yet what became of the last move: a second one might go into the next round
-      if (error) {
-        await game.refresh()
-        const now = game.state.get()
-        if (now.error) throw now.error
-        if (!now.value || hasMoved(now.value, before)) return
-      }
-      await game.command(what, () => send(before), hasMoved)
-    } catch (failure) {
-      if (!tellEnergyShortage(failure, page)) tellFailure(failure, fallback, say)
-    }
+  const { readGame, move } = createGameMoves(game, {
+    stampOf: (match) => `${match.id} ${lastActionNo(match)}`,
+    tellProblem(error, fallback) {
+      if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, tellAtTable)
+    },
+  })
+  async function act(name: string, failure: string, send: (match: LandlordMatch) => Promise<LandlordMatch>) {
+    const before = await readGame(() => !replay.state.get())
+    if (before) await move(before, { name, failure, send: () => send(before) })
   }
 
   void game.refresh()

@@ -6,19 +6,20 @@ import { Icon, type IconName } from '@/ui/Icon'
 import styles from './ActionDock.module.css'
 import { askInCase, chooseEcho, chooseVote } from './actionSheets'
 import { AMBER, CaseAvatar, CORAL, CYAN, VIOLET } from './caseLook'
+import { LONGEST_STATEMENT } from './caseWords'
 import { canHearEcho, countStatements, findNextSpeaker, isCaseOver, type MindCaseSession } from './mindCase'
-import { LONGEST_STATEMENT, type MindCaseGame } from './mindCaseGame'
+import type { MindCaseGame } from './mindCaseGame'
 
 interface DockProps {
   session: MindCaseSession
   game: MindCaseGame
 }
 
-function StatementComposer({ session, game }: DockProps) {
+function StatementComposer({ game }: Pick<DockProps, 'game'>) {
   const submit = () => void game.submitStatement()
   return (
     <TalkInput
-      text={game.draftOf(session.id)}
+      text={game.statement}
       hint="说出你最确信的细节…"
       label="你的陈述"
       maxLength={LONGEST_STATEMENT}
@@ -36,7 +37,7 @@ function StatementComposer({ session, game }: DockProps) {
 
 /** Who speaks, and how many have. */
 function AgentTurnBar({ session, game }: DockProps) {
-  const isStalled = useHolder(game.isStalled)
+  const isSilent = useHolder(game.isSilent)
   const speaker = findNextSpeaker(session)
   const spoken = countStatements(session)
   const agents = session.participants.filter(({ isAgent }) => isAgent).length
@@ -44,10 +45,10 @@ function AgentTurnBar({ session, game }: DockProps) {
     <div className={styles.turn} data-testid="case-turn">
       <CaseAvatar seat={speaker ?? { name: '下一位', avatarUrl: undefined }} size={32} />
       <div>
-        <strong>{isStalled ? '陈述暂时中断' : `${speaker?.name ?? '下一位'}正在整理记忆`}</strong>
+        <strong>{isSilent ? '陈述暂时中断' : `${speaker?.name ?? '下一位'}正在整理记忆`}</strong>
         <progress value={agents && spoken / agents} aria-label="已陈述" />
       </div>
-      {isStalled ? (
+      {isSilent ? (
         <IconButton icon="refresh" label="继续陈述" size={22} color={AMBER} onTap={game.continueStatements} />
       ) : (
         <span>
@@ -94,7 +95,7 @@ function PhaseControl({ session, game }: DockProps) {
   const { questionCount, questionLimit } = session
   switch (session.phase) {
     case 'STATEMENT_USER':
-      return <StatementComposer session={session} game={game} />
+      return <StatementComposer game={game} />
     case 'STATEMENT_AGENTS':
       return <AgentTurnBar session={session} game={game} />
     case 'INTERROGATION': {

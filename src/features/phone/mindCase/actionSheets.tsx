@@ -8,8 +8,8 @@ import { graphemes } from '@/ui/text/graphemes'
 import { showGameSheet } from '../games'
 import styles from './actionSheets.module.css'
 import { CaseAvatar, CORAL, CYAN, suspicionColor, VIOLET } from './caseLook'
+import { questionPlace } from './caseWords'
 import type { MindCaseParticipant, MindCaseSession } from './mindCase'
-import { questionPlace } from './mindCaseGame'
 
 interface Question {
   readonly targetId: string

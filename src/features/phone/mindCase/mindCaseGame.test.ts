@@ -4,8 +4,9 @@ import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { startMindCase } from './api'
+import { questionPlace } from './caseWords'
 import { countStatements, isCaseOver, type MindCaseSession } from './mindCase'
-import { createMindCaseGame, questionPlace } from './mindCaseGame'
+import { createMindCaseGame } from './mindCaseGame'
 
 // the agents, too, live by the fast clock
 const kit = runTestService({ now: () => Date.now() })
@@ -33,9 +34,9 @@ async function openGame() {
   return { id, game, read, reach, lose, showEnd }
 }
 
-async function speak({ game, id }: Awaited<ReturnType<typeof openGame>>) {
+async function speak({ game }: Awaited<ReturnType<typeof openGame>>) {
   await game.sealMemory()
-  game.draftOf(id).set('我记得那天没有下雨')
+  game.statement.set('我记得那天没有下雨')
   await game.submitStatement()
 }
 
@@ -45,7 +46,7 @@ test('from the first memory to the vote, nothing is said twice and the votes are
   lose('statements')
   lose('statements/next')
   await speak(table)
-  expect([game.draftOf(id).get(), read().phase]).toEqual(['', 'STATEMENT_AGENTS'])
+  expect([game.statement.get(), read().phase]).toEqual(['', 'STATEMENT_AGENTS'])
   await reach('INTERROGATION')
   const said = read().actions.filter(({ actionType }) => actionType.endsWith('_STATEMENT'))
   expect([said.length, countStatements(read())]).toEqual([4, 3])
@@ -87,14 +88,14 @@ test('when the agents fall silent, the user says when to go on', async () => {
     refuse: { code: 500, message: '稍后再试' },
   })
   await speak(table)
-  await until(game.isStalled, Boolean)
+  await until(game.isSilent, Boolean)
   const before = countStatements(table.read())
   vi.advanceTimersByTime(10_000)
   await hearAnswers()
   expect(countStatements(table.read())).toBe(before)
   game.continueStatements()
   await reach('INTERROGATION')
-  expect(game.isStalled.get()).toBe(false)
+  expect(game.isSilent.get()).toBe(false)
 })
 
 test('a refused question waits for the next opening of its sheet', async () => {

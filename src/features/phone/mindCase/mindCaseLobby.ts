@@ -1,8 +1,8 @@
 import { type Page, router } from '@/core/router'
 import { confirmStart, createPaidLobby, type GameFriend } from '../games'
 import { fetchMindCaseHome, startMindCase } from './api'
+import { say } from './caseLook'
 import type { MindCaseSession } from './mindCase'
-import { say } from './mindCaseGame'
 import type { MindCaseHome } from './mindCaseHome'
 import { choosePlayers } from './PlayerPickerSheet'
 

@@ -100,10 +100,10 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   if (!first || !second) throw new Error('no agents')
   app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, refuse: { code: 403, message: '它正在比赛' } })
   await removals.start(first, 'delete')
-  expect([said(), managedAgents.state.get().value?.length]).toEqual(['它正在比赛', 6])
+  expect([said(), managedAgents.state.get().value?.length]).toEqual(['它正在比赛', 7])
   app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, loseAnswer: true })
   await Promise.all([removals.start(first, 'delete'), removals.start(first, 'release')])
-  expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 5 }])
+  expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 6 }])
   // nobody hears of it, nor can ask
   app.service.faults.add({ path: '/phone/releaseDezIV', times: 1, loseAnswer: true })
   const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
@@ -112,7 +112,7 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   hide()
   await removals.start({ ...second, isPrivate: false }, 'release')
   expect(said()).toBe(`已释放 ${second.name}`)
-  expect(managedAgents.state.get().value).toHaveLength(4)
+  expect(managedAgents.state.get().value).toHaveLength(5)
 })
 
 test('the next user of the phone hears nothing of an agent that the last one gives up', async () => {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { phoneTimeLabel, readPhoneTime } from '@/shared/phoneContacts'
 import { hideSnack } from '@/ui/feedback'
@@ -74,4 +75,23 @@ test('one list that fails stops a first load, and a later one leaves what is sho
   fail()
   await phone.refresh()
   expect([phone.lists.state.get().value?.calls.length, snackSlot.get()?.text]).toEqual([5, '通话记录加载失败'])
+})
+
+test('the log has the calls from all apps of the phone, and none from elsewhere', async () => {
+  const phone = createPhoneApp({ alive: true }, async () => {})
+  const countCalls = async () => {
+    await phone.lists.refresh()
+    return phone.lists.state.get().value?.calls.length ?? 0
+  }
+  const call = async (callScene: string) => {
+    const { data } = await apiPost('/deziv/call/start', { body: { modelId: '10001', callScene } })
+    await apiPost('/deziv/call/end', { body: { callId: (data as { callId: string }).callId, reason: 'USER_HANGUP' } })
+  }
+  const before = await countCalls()
+  const counts = []
+  for (const scene of ['PHONE', 'QQ', 'STANDARD']) {
+    await call(scene)
+    counts.push((await countCalls()) - before)
+  }
+  expect(counts).toEqual([1, 2, 2])
 })

@@ -15,6 +15,7 @@ import { letterCosts, postageBreakdownText, postageSummaryText, readTimeMailHome
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
+const leave = (page: { close(sent?: TimeMailLetter): void }, sent?: TimeMailLetter) => page.close(sent)
 const openPage = () => ({ alive: true, isCurrent: () => true, onClose: () => () => {}, close: vi.fn() })
 const sentCount = () => kit.service.seen.filter(({ method, path }) => method === 'POST' && path.endsWith('/letters'))
 const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
@@ -22,7 +23,7 @@ const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
 async function openDesk(page = openPage(), askAnother = vi.fn(async () => true)) {
   const confirmPosting = vi.fn(async () => true)
   const home = await fetchTimeMailHome()
-  const desk = createWritingDesk(page, home, { confirmPosting, askAnother })
+  const desk = createWritingDesk(page, home, { confirmPosting, askAnother, leave })
   return { desk, page, home, confirmPosting, askAnother, agentId: home.friends[0]?.id ?? '' }
 }
 
@@ -249,7 +250,7 @@ test('a letter that arrives late, while it is confirmed once more, is found when
 test('postage that has changed stands in the next question, however soon that is asked', async () => {
   const known = await fetchTimeMailHome()
   const confirmPosting = vi.fn(async () => true)
-  const dialogs = { confirmPosting, askAnother: async () => true }
+  const dialogs = { confirmPosting, askAnother: async () => true, leave }
   const desk = createWritingDesk(openPage(), { ...known, postage: 40 }, dialogs)
   desk.write({ agentId: known.friends[0]?.id ?? '', body: '涨价了吗' })
   await desk.send()

@@ -34,7 +34,8 @@ const ActionChip = ({ icon, label, color, onTap }: ActionChipProps) => (
 function Composer({ session, game }: DockProps) {
   const isAsking = useHolder(game.asked) !== undefined
   const isIntroDone = useHolder(game.isIntroDone)
-  const { questionCount, maxQuestions, hintCount, maxHints } = session
+  const questionCount = useHolder(game.questionCount)
+  const { maxQuestions, hintCount, maxHints } = session
   const isWaiting = isAsking || hasPendingTurn(session)
   const hasQuestions = questionCount < maxQuestions
   const hasHints = hintCount < maxHints
@@ -59,7 +60,7 @@ function Composer({ session, game }: DockProps) {
           onTap={isWaiting ? undefined : () => void game.solve(writeTruth)}
         />
         <span>
-          {questionCount + (isAsking ? 1 : 0)} / {maxQuestions} 问
+          {questionCount} / {maxQuestions} 问
         </span>
       </div>
       <TalkInput

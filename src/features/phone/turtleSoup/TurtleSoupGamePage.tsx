@@ -25,7 +25,7 @@ interface TableProps {
 
 const Table = ({ session, game, music }: TableProps) => (
   <>
-    <SoupTopBar session={session} music={music} onGiveUp={() => void game.giveUp()} />
+    <SoupTopBar session={session} game={game} music={music} />
     <MicroChatAiDisclosureLine
       text="主持人由 AI 扮演 · 内容由人工智能生成"
       color="var(--text-dim)"

@@ -38,8 +38,12 @@ test('nothing is asked before the story stands, and an answer comes by itself', 
   await ask('他在等人吗？')
   expect([read().questionCount, game.question.get()]).toEqual([0, '他在等人吗？'])
   await until(game.isIntroDone, Boolean)
-  await game.ask()
-  expect([read().questionCount, hasPendingTurn(read()), game.question.get()]).toEqual([1, true, ''])
+  const asking = game.ask()
+  await until(game.asked, Boolean)
+  // it counts as soon as it stands there
+  expect([read().questionCount, game.questionCount.get()]).toEqual([0, 1])
+  await asking
+  expect([game.questionCount.get(), hasPendingTurn(read()), game.question.get()]).toEqual([1, true, ''])
   await until(game.state, ({ value }) => value !== undefined && !hasPendingTurn(value))
   expect(read().turns[0]?.verdict).toBe('YES')
 })

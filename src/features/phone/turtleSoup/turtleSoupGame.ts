@@ -2,11 +2,18 @@ import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
-import { createRepeatable } from '@/shared/outbox'
 import { typedLines } from '@/shared/talk/typedLines'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
-import { createEndNotice, createSteppedPlay, type GameSoundPlayer, type Step } from '../games'
+import {
+  createEndNotice,
+  createGameMoves,
+  createSteppedPlay,
+  dropSent,
+  type GameSoundPlayer,
+  onEachAnswer,
+  type Step,
+} from '../games'
 import * as api from './api'
 import { say } from './soupLook'
 import { hasPendingTurn, isSessionActive, type TurtleSoupSession, type TurtleSoupTurn } from './turtleSoup'
@@ -40,6 +47,13 @@ function* tellStory(story: string): Generator<IntroStep> {
   for (let shown = 0; shown < letters.length; shown += step) yield { text: letters.slice(0, shown).join(''), lasts: 24 }
 }
 
+/** What an answer of the service brings to those who were there before. */
+function findNews(now: TurtleSoupSession, before: TurtleSoupSession): 'end' | 'hint' | 'turn' | undefined {
+  if (isSessionActive(before) && !isSessionActive(now)) return 'end'
+  if (now.hintCount > before.hintCount) return 'hint'
+  return now.turns.length > before.turns.length ? 'turn' : undefined
+}
+
 /** A game while it is being played. The service hosts: it answers, judges and counts. */
 export function createTurtleSoupGame(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
@@ -49,16 +63,22 @@ export function createTurtleSoupGame(
   /** Stands as a turn of its own until the service has it. */
   const asked = stateHolder<TurtleSoupTurn | undefined>(undefined)
   const intro = createSteppedPlay<IntroStep>(page)
-  const requests = createRepeatable<TurtleSoupSession>()
   const game = followRecord<TurtleSoupSession>(page, {
     load: () => api.fetchTurtleSoup(sessionId),
     nextLook: (now) => (hasPendingTurn(now) ? LOOK_EVERY : undefined),
   })
-  let shown: TurtleSoupSession | undefined
+  const { readGame, move } = createGameMoves(game, {
+    stampOf: ({ status, turns }) => `${status} ${turns.length}`,
+    tellProblem: (error, fallback) => tellFailure(error, `${fallback}，请稍后重试`, say),
+  })
   /** It ended before the user's eyes. */
   let hasEnded = false
 
-  const end = createEndNotice(page, { isTime: () => hasEnded, tell: () => shown && showResult(shown) })
+  function tellResult() {
+    const { value } = game.state.get()
+    if (value) showResult(value)
+  }
+  const end = createEndNotice(page, { isTime: () => hasEnded, tell: tellResult })
   const playSound = (name: string, volume: number) => sounds.play(`audio/licensed/game_sfx_${name}.ogg`, volume)
   const feel = (kind: 'medium' | 'heavy') => page.isCurrent() && haptic(kind)
 
@@ -67,35 +87,28 @@ export function createTurtleSoupGame(
     playSound('card_slide', 0.42)
     intro.play(tellStory(now.surfaceText))
   }
-
-  game.state.watch(({ value: now }) => {
-    if (!now || now === shown) return
-    const before = shown
-    shown = now
-    asked.set(undefined)
-    // the service has it although its answer got lost, maybe after the user had left
-    const news = now.turns.slice(before?.turns.length)
-    const isSent = (text = '') => news.some(({ userContent }) => userContent && userContent === text.trim())
-    if (isSent(question.get())) question.set('')
-    if (isSent(unsavedTexts.read(truthPlace(sessionId)))) unsavedTexts.drop(truthPlace(sessionId))
-    if (!before) return begin(now)
-    if (isSessionActive(before) && !isSessionActive(now)) {
+  function tell(news: ReturnType<typeof findNews>) {
+    if (news === 'turn') playSound('notice', 0.48)
+    if (news === 'hint') {
+      feel('medium')
+      playSound('card_reveal', 0.58)
+    }
+    if (news === 'end') {
       hasEnded = true
       question.set('')
       feel('heavy')
       playSound('result', 0.72)
       end.consider()
-    } else if (now.hintCount > before.hintCount) {
-      feel('medium')
-      playSound('card_reveal', 0.58)
-    } else if (now.turns.length > before.turns.length) playSound('notice', 0.48)
-  })
-
-  /** Nothing while something else runs, or after the end. */
-  function readOpen(): TurtleSoupSession | undefined {
-    const { value, busy } = game.state.get()
-    return value && !busy && isSessionActive(value) ? value : undefined
+    }
   }
+
+  onEachAnswer(game.state, (now, before) => {
+    asked.set(undefined)
+    const news = now.turns.slice(before?.turns.length).map(({ userContent }) => userContent)
+    dropSent(news, question, [truthPlace(sessionId)])
+    if (before) tell(findNews(now, before))
+    else begin(now)
+  })
 
   /** For what is chosen while the host may still be judging: no tap stays without a word. */
   function isBusy(): boolean {
@@ -104,41 +117,29 @@ export function createTurtleSoupGame(
     return busy !== undefined
   }
 
-  /** Answers whether it was done. */
-  async function act(
-    before: TurtleSoupSession,
-    what: string,
-    fallback: string,
-    send: (requestId: string) => Promise<TurtleSoupSession>,
-    isDone: (now: TurtleSoupSession) => boolean,
-  ): Promise<boolean> {
-    const key = [before.id, before.turns.length, what].join()
-    try {
-      return (await game.command(what, () => requests.run(key, send), isDone)) !== undefined
-    } catch (error) {
-      tellFailure(error, `${fallback}，请稍后重试`, say)
-      return false
-    }
-  }
-
   void game.refresh()
   return {
     state: game.state,
     reload: game.refresh,
     question,
     asked,
+    /** With the one that is on its way. */
+    questionCount: derivedHolder(
+      () => (game.state.get().value?.questionCount ?? 0) + (asked.get() ? 1 : 0),
+      [game.state, asked],
+    ),
     intro: intro.state,
     isIntroDone: derivedHolder(() => !intro.state.get(), [intro.state]),
     /** "查看结算" */
     showResult() {
       end.skip()
-      if (shown) showResult(shown)
+      tellResult()
     },
     /** The user has done something that the host is judging, other than a question. */
     isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
 
     async ask() {
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before || hasPendingTurn(before)) return
       const text = question.get().trim()
       if (intro.state.get()) return say('先听完汤面')
@@ -148,72 +149,50 @@ export function createTurtleSoupGame(
       const turn = { id: 'local-question', turnType: 'QUESTION', userContent: text, status: 'PROCESSING' }
       asked.set({ ...turn, verdict: undefined, agentContent: undefined })
       question.set('')
-      let isSent = false
-      const isAsked = await act(
-        before,
-        `ask ${text}`,
-        '问题提交失败',
-        async (id) => {
-          const answer = await api.askQuestion(before.id, text, id)
-          // also when the user has left meanwhile
-          isSent = true
-          return answer
+      let hasArrived = false
+      await move(before, {
+        name: 'ask',
+        detail: text,
+        failure: '问题提交失败',
+        send: (id) => api.askQuestion(before.id, text, id),
+        onArrival() {
+          hasArrived = true
         },
-        (now) => now.questionCount > before.questionCount,
-      )
+      })
       asked.set(undefined)
       // the field rests meanwhile, so there is nothing else in it
-      if (!isAsked && !isSent) question.set((now) => now || text)
+      if (!hasArrived) question.set((now) => now || text)
     },
 
     async takeHint() {
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before) return
       if (before.hintCount >= before.maxHints) return say('本局的提示已经全部用完')
-      await act(
-        before,
-        'hint',
-        '提示获取失败',
-        (id) => api.requestHint(before.id, id),
-        (now) => now.hintCount > before.hintCount,
-      )
+      await move(before, { name: 'hint', failure: '提示获取失败', send: (id) => api.requestHint(before.id, id) })
     },
 
     /** `write` lets the user write the truth down. */
     async solve(write: (session: TurtleSoupSession) => Promise<string | undefined>) {
-      const open = readOpen()
+      const open = await readGame(isSessionActive)
       if (!open) return
       if (open.solutionCount >= open.maxSolutions) return say('本局猜测次数已经用完')
       const text = (await write(open))?.trim()
       if (!text || isBusy()) return
-      const before = readOpen()
+      const before = await readGame(isSessionActive)
       if (!before) return
-      const dropText = () => unsavedTexts.drop(truthPlace(sessionId))
-      const isSent = await act(
-        before,
-        `solve ${text}`,
-        '真相提交失败',
-        async (id) => {
-          const answer = await api.submitSolution(before.id, text, id)
-          // also when its writer has left
-          dropText()
-          return answer
-        },
-        (now) => now.solutionCount > before.solutionCount,
-      )
-      if (isSent) dropText()
+      await move(before, {
+        name: 'solve',
+        detail: text,
+        failure: '真相提交失败',
+        send: (id) => api.submitSolution(before.id, text, id),
+        onArrival: () => unsavedTexts.drop(truthPlace(sessionId)),
+      })
     },
 
     async giveUp() {
-      const before = !isBusy() && readOpen()
-      if (!before) return
-      await act(
-        before,
-        'abandon',
-        '结束汤局失败',
-        () => api.abandonTurtleSoup(before.id),
-        (now) => !isSessionActive(now),
-      )
+      const before = !isBusy() && (await readGame(isSessionActive))
+      if (before)
+        await move(before, { name: 'abandon', failure: '结束汤局失败', send: () => api.abandonTurtleSoup(before.id) })
     },
   }
 }

@@ -51,6 +51,11 @@ test('a rewind keeps the reply and all before it, and changes nothing when it fa
   app.service.faults.add({ path: '/newChat/HuiSu', times: 1, refuse: { code: 500 } })
   await chat.rewindTo(reply)
   expect([readTimeline(chat), toastSlot.get()?.text, chat.state.get().busy]).toEqual([before, '回溯失败', false])
+  breakConnection('/ai/Chat/stream')
+  chat.input.set('没发出去的话')
+  await chat.sendMessage()
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect(readTimeline(chat).at(-1)).toContain('没发出去的话')
   // Done, though nobody hears of it: what the service still has tells.
   app.service.faults.add({ path: '/newChat/HuiSu', times: 1, loseAnswer: true })
   await chat.rewindTo(reply)

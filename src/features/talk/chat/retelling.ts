@@ -36,7 +36,11 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
 
   const keyOf = (id: string | undefined) => `${longReply.get()}|${id}`
   const placeOf = (id: string) => `retell ${id}`
-  retellText.watch((text) => replyId && unsavedTexts.keep(placeOf(replyId), text))
+  retellText.watch((text) => {
+    if (!replyId) return
+    if (text) unsavedTexts.keep(placeOf(replyId), text)
+    else unsavedTexts.drop(placeOf(replyId))
+  })
 
   async function loadRetellCandidates(): Promise<void> {
     if (retelling.get().status === 'loading') return

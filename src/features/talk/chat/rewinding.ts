@@ -27,9 +27,9 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     if (place < 0) return false
     // What commands have written isn't among the messages that the service deletes.
     const messages = state.get().messages.filter(({ kind }, index) => index >= place || kind === 'commandResult')
+    // What never reached the service is deleted here alone.
+    sent.forget(state.get().messages.slice(0, place))
     state.patch({ messages })
-    // What the service never had was not deleted either.
-    sent.follow()
     return true
   }
 

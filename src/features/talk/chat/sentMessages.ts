@@ -3,6 +3,7 @@ import { isUnderWay, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbo
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
+import type { ChatMessage } from './records/message'
 import { bubblesOf, replyId, replyOutbox, sentId } from './replyOutbox'
 import { mergeTimeline } from './timeline'
 
@@ -74,6 +75,12 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
   return {
     follow,
     fetchAnswers,
+    /** The user has deleted these messages. */
+    forget(deleted: readonly ChatMessage[]) {
+      const isDeleted = (id: string) => deleted.some((message) => message.id === id)
+      for (const entry of shown)
+        if (isDeleted(sentId(entry)) || isDeleted(replyId(entry))) void replyOutbox.settle(entry.id)
+    },
     find: (isIt: (entry: OutboxEntry) => boolean): OutboxEntry | undefined => shown.find(isIt),
     /** This page listens to the answer itself. */
     beginLive(id: string) {

@@ -3,8 +3,8 @@ import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { setSurely } from '@/shared/outbox'
-import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
-import { type HistoryEntry, parseHistoryPage } from './historyEntry'
+import { type HistoryEntry, parseHistoryPage } from './history/historyEntry'
+import { type ConversationItem, parseConversationPage, parseSystemItem } from './list/conversation'
 
 export const CONVERSATIONS_PER_PAGE = 20
 

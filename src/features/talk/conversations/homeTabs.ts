@@ -2,5 +2,5 @@ import { later } from '@/core/router'
 import type { HomeTabs } from '@/shared/homeTabs'
 
 export default {
-  messages: later(() => import('./MessagesTab')),
+  messages: later(() => import('./list/MessagesTab')),
 } satisfies HomeTabs

@@ -1,14 +1,14 @@
 import { later, router } from '@/core/router'
-import type { ChatHistorySource } from './chatHistory'
+import type { ChatHistorySource } from './search/chatHistory'
 
-export { agentChatHistory, microChatHistory } from './chatHistory'
-export { DelistedMicroChatRow } from './DelistedMicroChatRow'
-export { askWithExport } from './ExportFirstDialog'
-export { exportChatRecords } from './exportChatRecords'
-export { RecordList } from './RecordList'
-export { RecordMessage, RecordNote } from './RecordMessage'
+export { DelistedMicroChatRow } from './delisted/DelistedMicroChatRow'
+export { askWithExport } from './export/ExportFirstDialog'
+export { exportChatRecords } from './export/exportChatRecords'
+export { RecordList } from './records/RecordList'
+export { RecordMessage, RecordNote } from './records/RecordMessage'
+export { agentChatHistory, microChatHistory } from './search/chatHistory'
 
-const ChatSearchPage = later(() => import('./ChatSearchPage'))
+const ChatSearchPage = later(() => import('./search/ChatSearchPage'))
 
 /** Opens the search in one chat. */
 export const openChatSearch = (source: ChatHistorySource): void =>

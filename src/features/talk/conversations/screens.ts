@@ -1,8 +1,8 @@
 import { later, type Screens } from '@/core/router'
 
 export default {
-  '/delistedChat': later(() => import('./DelistedChatPage')),
-  '/chatExport': later(() => import('./ChatExportPage')),
-  '/sharedChatRecord': later(() => import('./SharedRecordPage')),
-  '/history': later(() => import('./HistoryPage')),
+  '/delistedChat': later(() => import('./delisted/DelistedChatPage')),
+  '/chatExport': later(() => import('./export/ChatExportPage')),
+  '/sharedChatRecord': later(() => import('./sharedRecord/SharedRecordPage')),
+  '/history': later(() => import('./history/HistoryPage')),
 } satisfies Screens

@@ -64,6 +64,7 @@ export const InsightIntroCard = ({ feature, ...start }: StartProps & { feature: 
   <section className={styles.intro}>
     <p>{FEATURE_WORDS[feature].introduction}</p>
     <InsightStartButton {...start} label={start.isOpen ? '开始生成' : '暂未开放'} />
+    {start.isOpen && <small>需至少有 {FEATURE_WORDS[feature].lines} 句聊天记录</small>}
   </section>
 )
 

@@ -129,8 +129,8 @@ function PersonaEditorSheet({ isNew, first, saved, onEdit, onClose, onSave }: Pe
 }
 
 /**
- * Lets the user write a persona; answers the draft to store. Only the close button gives up what was typed: a sheet
- * that was swiped or pushed away by accident opens again as it was.
+ * Lets the user write a persona; answers the draft to store. However the sheet is closed, what was typed stands there
+ * again.
  */
 export const editPersona = (list: PersonaList, persona?: Persona): Promise<PersonaDraft | undefined> =>
   showAppSheet<PersonaDraft>(({ close }) => (
@@ -139,10 +139,7 @@ export const editPersona = (list: PersonaList, persona?: Persona): Promise<Perso
       first={list.draftFor(persona)}
       saved={draftOf(persona)}
       onEdit={(draft) => list.keepDraft(persona, draft)}
-      onClose={() => {
-        list.keepDraft(persona)
-        close()
-      }}
+      onClose={() => close()}
       onSave={close}
     />
   ))

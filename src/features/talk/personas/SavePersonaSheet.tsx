@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
+import { createRestoredWork, RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
@@ -58,20 +59,23 @@ interface SavePersonaSheetProps {
 
 function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: SavePersona) => void }) {
   const { place, title, scopePhrase, initial, onSave, onClose } = props
-  const [form] = useState(() =>
-    createSavePersonaForm(savePersonaDrafts.get(place) ?? initial, {
+  const [{ form, restored }] = useState(() => {
+    const unsaved = savePersonaDrafts.get(place)
+    const form = createSavePersonaForm(unsaved ?? initial, {
       onSave,
       pick: pickPersona,
-      keep: (unsaved) => savePersonaDrafts.set(place, unsaved),
-    }),
-  )
+      keep: (typed) =>
+        savePersonaDrafts.set(place, JSON.stringify(typed) === JSON.stringify(initial) ? undefined : typed),
+    })
+    return { form, restored: createRestoredWork(unsaved && (() => form.startOver(initial))) }
+  })
   const { custom, name, sex, prompt, saving, importing, errorText } = useHolder(form.state)
   useBackGuard(() => !staysForSending(saving))
   async function save() {
     const stored = await form.save()
     if (stored) onClose(stored)
   }
-  const leave = () => {
+  const cancel = () => {
     form.giveUp()
     onClose()
   }
@@ -79,14 +83,15 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
     <FormSheet
       title={title}
       subtitle={`只对${scopePhrase}生效，其他存档不受影响`}
-      onClose={() => !saving && leave()}
+      onClose={() => !saving && onClose()}
       footer={
         <div className={styles.buttons}>
-          <SecondaryButton label="取消" onTap={saving ? undefined : leave} />
+          <SecondaryButton label="取消" onTap={saving ? undefined : cancel} />
           <PrimaryButton label="保存" busy={saving} testId="save-persona-save" onTap={() => void save()} />
         </div>
       }
     >
+      <RestoredNotice restored={restored} />
       <fieldset className={styles.form} disabled={saving}>
         <FormSwitchRow
           title="单独设置人设"
@@ -141,7 +146,7 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
 
 /**
  * Lets the user be somebody else in a single save or archive. Answers what was stored; undefined when the sheet was
- * left. Only its buttons give up what was typed: one that was left with back opens again as it was.
+ * left. Only "取消" gives up what was typed: otherwise it stands there again.
  */
 export async function openSavePersonaSheet(props: SavePersonaSheetProps): Promise<SavePersona | undefined> {
   await savePersonaDrafts.ready()

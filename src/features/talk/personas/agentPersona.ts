@@ -1,6 +1,6 @@
 import { asJsonObject, readRawText, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { createKeptDrafts } from './keptDrafts'
+import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex, SEX_LABELS } from './persona'
 
 /** Whose persona an agent sees: the one kept for it alone, or the current one of all. */
@@ -47,12 +47,15 @@ export function readAgentPersona(data: unknown): AgentPersona {
 export type AgentPersonaDraft = Omit<AgentPersona, 'source'>
 
 export const agentPersonaDrafts = perUser(() =>
-  createKeptDrafts<AgentPersonaDraft>('agent_persona_drafts_v1', (object) => ({
-    name: readRawText(object.name),
-    sex: readPersonaSex(object.sex),
-    background: readRawText(object.background),
-    sexOverridden: object.sexOverridden === true,
-  })),
+  createKeptDrafts('agent_persona_drafts_v1', (kept): AgentPersonaDraft => {
+    const { name, sex, background, sexOverridden } = asJsonObject(kept) ?? {}
+    return {
+      name: readRawText(name),
+      sex: readPersonaSex(sex),
+      background: readRawText(background),
+      sexOverridden: sexOverridden === true,
+    }
+  }),
 )
 
 /** Whether both say the same, wherever the agent looks. */

@@ -14,14 +14,18 @@ export function readSentPersona(value: unknown): SentPersona | undefined {
   return { key: textOf(sent.key), id: textOf(sent.id), at: readInt(sent.at), knownIds: readTextList(sent.knownIds) }
 }
 
+const draftIn = ({ key }: Pick<SentPersona, 'key'>) => readPersonaDraft(asJsonObject(parseJson(key)) ?? {})
+
+export const findMade = (
+  personas: readonly Persona[],
+  sent: Pick<SentPersona, 'key' | 'knownIds'>,
+): Persona | undefined => personas.find((one) => !sent.knownIds.includes(one.id) && holdsDraft(one, draftIn(sent)))
+
 /** Makes a persona once: the service tells no request ids, so the list has to say whether one has arrived. */
 export function createNewPersona(fetchList: () => Promise<readonly Persona[]>) {
   const making = createRepeatable<Persona>()
   let knownIds: readonly string[] = []
-  const findIn = (personas: readonly Persona[], draft: PersonaDraft) =>
-    personas.find((one) => !knownIds.includes(one.id) && holdsDraft(one, draft))
-  const lookFor = (draft: PersonaDraft) => async () => findIn(await fetchList(), draft)
-  const draftIn = ({ key }: OpenRequest) => readPersonaDraft(asJsonObject(parseJson(key)) ?? {})
+  const lookFor = (key: string) => async () => findMade(await fetchList(), { key, knownIds })
 
   return {
     /** To be kept beside what is written on. */
@@ -32,20 +36,15 @@ export function createNewPersona(fetchList: () => Promise<readonly Persona[]>) {
     /** After a restart. */
     resume(sent: SentPersona) {
       knownIds = sent.knownIds
-      const draft = draftIn(sent)
-      making.resume(sent, () => createPersona(draft), lookFor(draft))
+      making.resume(sent, () => createPersona(draftIn(sent)), lookFor(sent.key))
     },
     forget: making.forget,
-    /** What came of the one that went out last, when these show it. */
-    findMade(personas: readonly Persona[]): Persona | undefined {
-      const open = making.findOpen()
-      return open && findIn(personas, draftIn(open))
-    },
-    /** The same, asked of the service: it is changed instead of made a second time. Fails while nobody knows. */
+    /** What came of the one that went out last: it is changed instead of made a second time. Fails while nobody knows. */
     settle: (draft: PersonaDraft): Promise<Persona | undefined> => making.settle(JSON.stringify(draft)),
     make(draft: PersonaDraft, known: readonly Persona[]): Promise<Persona> {
       if (!making.findOpen()) knownIds = known.map(({ id }) => id)
-      return making.run(JSON.stringify(draft), () => createPersona(draft), lookFor(draft))
+      const key = JSON.stringify(draft)
+      return making.run(key, () => createPersona(draft), lookFor(key))
     },
   }
 }

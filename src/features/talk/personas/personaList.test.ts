@@ -3,6 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
 import { draftOf, type Persona, personaInitial, personaSummary, readPersona, readPersonaList } from './persona'
+import { NEW, settleDraft } from './personaDrafts'
 import { createPersonaList } from './personaList'
 
 const app = runTestService()
@@ -37,6 +38,22 @@ test('a persona is read from what different services write', () => {
     '👩‍🌾',
   ])
   expect(readPersonaList('x')).toEqual([])
+})
+
+test.each<[string, string, { sentWith?: string; says?: string }, string[] | undefined]>([
+  ['of a stored persona, with other words', 'old', { says: '园丁，也养蜂' }, ['old', '园丁，也养蜂']],
+  ['of a stored persona, and saved', 'old', {}, undefined],
+  ['of one that was deleted elsewhere', 'gone', {}, ['gone', '园丁']],
+  ['new, and never sent', NEW, {}, [NEW, '园丁']],
+  ['new, sent and made', NEW, { sentWith: '园丁' }, undefined],
+  ['new, made and written on', NEW, { sentWith: '园丁', says: '园丁，也养蜂' }, ['made', '园丁，也养蜂']],
+  ['new, sent and not made', NEW, { sentWith: '渔夫' }, [NEW, '园丁']],
+])('a draft %s', (_, id, { sentWith, says = '园丁' }, expected) => {
+  const one = (ownId: string): Persona => ({ ...draft, id: ownId, isActive: false })
+  const key = JSON.stringify({ ...draft, personaPrompt: sentWith })
+  const sent = sentWith ? { key, id: '1', at: 0, knownIds: ['old'] } : undefined
+  const settled = settleDraft(id, { ...draft, personaPrompt: says, sent }, [one('old'), one('made')])
+  expect(settled && [settled.id, settled.draft.personaPrompt]).toEqual(expected)
 })
 
 test('creating, editing and deleting', async () => {
@@ -102,12 +119,12 @@ test('what was stored although nobody could tell is neither written on nor store
   await list.save(draft)
   expect([said(), list.draftFor()]).toEqual(['没有收到结果，请检查网络', draft])
   await list.refresh()
-  expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
+  expect(titles()).toHaveLength(4)
   // from an editor that was still open
   await list.save(draft)
   expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
   // the next one is another one
-  expect(await list.ready()).toBeUndefined()
+  expect([await list.ready(), list.draftFor()]).toEqual([undefined, draftOf()])
   await list.save({ ...draft, title: '另一个我' })
   expect(titles()?.slice(3)).toEqual(['新的我', '另一个我'])
 })
@@ -172,7 +189,7 @@ test('what was typed is still there when the app has been closed meanwhile', asy
   list.keepDraft(undefined, draft)
   list.keepDraft(at(1), { ...draft, title: '改到一半' })
   list.keepDraft(at(2), draft)
-  list.keepDraft(at(2))
+  list.keepDraft(at(2), draftOf(at(2)))
   const later = createPersonaList()
   await later.ready()
   expect(later.draftFor()).toEqual(draft)

@@ -1,6 +1,6 @@
-import { type JsonObject, readRawText, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readRawText, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { createKeptDrafts } from './keptDrafts'
+import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex } from './persona'
 
 /** Who the user is in a single save of a story or archive of a chat. It goes before every other persona there. */
@@ -24,12 +24,10 @@ export const readSavePersona = (object: JsonObject): SavePersona => ({
 
 /** What was typed for a save or archive and not stored yet. */
 export const savePersonaDrafts = perUser(() =>
-  createKeptDrafts<SavePersona>('save_persona_drafts_v1', (object) => ({
-    custom: object.custom === true,
-    name: readRawText(object.name),
-    sex: readPersonaSex(object.sex),
-    prompt: readRawText(object.prompt),
-  })),
+  createKeptDrafts('save_persona_drafts_v1', (kept): SavePersona => {
+    const { custom, name, sex, prompt } = asJsonObject(kept) ?? {}
+    return { custom: custom === true, name: readRawText(name), sex: readPersonaSex(sex), prompt: readRawText(prompt) }
+  }),
 )
 
 /** What the service stores, beside the id of the save or archive. */

@@ -35,9 +35,14 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
     state,
     edit,
 
-    /** The sheet is closed with a button. Whoever couldn't save has given up nothing. */
+    /** Whoever couldn't save has given up nothing. */
     giveUp() {
       if (!wasRefused) keep()
+    },
+
+    startOver(stored: SavePersona) {
+      state.patch({ ...stored, errorText: undefined })
+      keep()
     },
 
     /** Answers the persona once it is stored. */

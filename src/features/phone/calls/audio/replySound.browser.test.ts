@@ -22,7 +22,7 @@ test('a piece that breaks off half-way is over', async () => {
     return sound
   })
   const sound = createReplySound()
-  const piece = { roundId: '1', index: 0, url: 'https://sounds.example/1.mp3' }
+  const piece = { index: 0, url: 'https://sounds.example/1.mp3' }
   const ended = sound.play(await sound.load(piece, new AbortController().signal))
   opened[0]?.dispatchEvent(new Event('error'))
   await expect(ended).resolves.toBeUndefined()

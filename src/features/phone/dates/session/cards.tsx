@@ -6,17 +6,24 @@ import { formatTripTime, weatherText } from '../records/home'
 import type { DateExperience, DateSession } from '../records/session'
 import styles from './cards.module.css'
 
-const Card = ({ children, testId }: { children: ReactNode; testId: string }) => (
+interface CardProps {
+  children: ReactNode
+  testId: string
+  /** Something is on its way: screen readers tell it. */
+  isWaiting?: boolean
+}
+
+const Card = ({ children, testId, isWaiting }: CardProps) => (
   <div className={styles.room}>
-    <section className={styles.card} data-testid={testId}>
+    <section className={styles.card} role={isWaiting ? 'status' : undefined} data-testid={testId}>
       {children}
     </section>
   </div>
 )
 
 export const InvitationWaitCard = ({ date }: { date: DateSession }) => (
-  <Card testId="date-waiting">
-    <span className={styles.ring} role="status">
+  <Card testId="date-waiting" isWaiting>
+    <span className={styles.ring}>
       <DateAvatar src={date.agentAvatarUrl} size={64} />
     </span>
     <h2>等待 {date.agentName} 回应</h2>
@@ -81,13 +88,11 @@ export function TripFailedCard({ date, onBack }: { date: DateSession; onBack: ()
 }
 
 export const ScenePreparingCard = ({ date }: { date: DateSession }) => (
-  <div className={styles.room}>
-    <div className={styles.preparing} role="status">
-      <span className={styles.ring} data-large="">
-        <Icon name="wb_twilight" size={44} color="var(--gold)" />
-      </span>
-      <h2>{date.locationName}正在亮起来</h2>
-      <p>生成成功后才会完成扣费</p>
-    </div>
-  </div>
+  <Card testId="date-preparing" isWaiting>
+    <span className={styles.ring} data-large="">
+      <Icon name="wb_twilight" size={44} color="var(--gold)" />
+    </span>
+    <h2>{date.locationName}正在亮起来</h2>
+    <p>生成成功后才会完成扣费</p>
+  </Card>
 )

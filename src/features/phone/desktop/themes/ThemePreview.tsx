@@ -3,11 +3,12 @@ import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PhoneAppIcon } from '../icons/PhoneAppIcon'
 import { type DesktopApp, desktopApps } from '../phoneApps'
+import { PhoneHomeScreenPainter } from '../settings/PhoneHomeScreenPainter'
 import { themePictureOf, useDesktopWallpaper } from '../wallpaper/desktopWallpaper'
 import { PhoneWallpaperView } from '../wallpaper/PhoneWallpaperView'
 import type { PhoneTheme } from './phoneTheme'
 import styles from './ThemePreview.module.css'
-import { type ThemeStyle, themeStyleOf } from './themeStyle'
+import { type ThemeStyle, themeStyleOf, usesNativeDesktop } from './themeStyle'
 
 const SHOWN = ['chat', 'mail', 'store', 'date', 'games', 'settings', 'wallet', 'themes'] satisfies DesktopApp['id'][]
 /** So small, these two need stronger colors than on the desktop. */
@@ -39,30 +40,42 @@ export function ThemePreviewPhone({ theme, isClassic }: ThemePreviewPhoneProps) 
     <div className={styles.phone} style={colorsOf(style)} aria-hidden="true">
       <div className={styles.screen}>
         <PhoneWallpaperView sources={wallpaper} />
-        <div className={styles.status}>
-          9:41
-          <span>
-            <Icon name="signal_cellular_alt" size={11} />
-            <Icon name="battery_full" size={11} />
-          </span>
-        </div>
-        {style.key === 'milk_peach_journal' ? (
-          <div className={styles.journal}>
-            <strong>09:41</strong>
-            <span>{'08月05日  星期二'}</span>
+        {usesNativeDesktop(style) ? (
+          <div className={styles.native}>
+            <PhoneHomeScreenPainter />
           </div>
         ) : (
-          <div className={styles.date}>8月5日</div>
+          <ThemedDesktop style={style} />
         )}
-        <div className={styles.icons}>
-          {previewApps.map((app) => (
-            <PhoneAppIcon key={app.id} app={app} theme={style} size={27} glyph={13} />
-          ))}
-        </div>
       </div>
     </div>
   )
 }
+
+const ThemedDesktop = ({ style }: { style: ThemeStyle }) => (
+  <>
+    <div className={styles.status}>
+      9:41
+      <span>
+        <Icon name="signal_cellular_alt" size={11} />
+        <Icon name="battery_full" size={11} />
+      </span>
+    </div>
+    {style.key === 'milk_peach_journal' ? (
+      <div className={styles.journal}>
+        <strong>09:41</strong>
+        <span>{'08月05日  星期二'}</span>
+      </div>
+    ) : (
+      <div className={styles.date}>8月5日</div>
+    )}
+    <div className={styles.icons}>
+      {previewApps.map((app) => (
+        <PhoneAppIcon key={app.id} app={app} theme={style} size={27} glyph={13} />
+      ))}
+    </div>
+  </>
+)
 
 /** A theme's wallpaper with one of its icons. */
 export function ThemeThumbnail({ theme }: { theme: PhoneTheme }) {

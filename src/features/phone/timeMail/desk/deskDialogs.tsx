@@ -1,6 +1,7 @@
+import { type Page, router } from '@/core/router'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet, showConfirmSheet } from '@/ui/sheets'
-import { formatLetterTime } from '../letter'
+import { formatLetterTime, type TimeMailLetter } from '../letter'
 import look from '../look/mailLook.module.css'
 import { TimeMailActionButton, TimeMailAvatar } from '../look/pieces'
 import { TimeMailStamp } from '../look/TimeMailStamp'
@@ -62,4 +63,7 @@ export const deskDialogs = {
       cancelLabel: '先不寄',
       destructive: false,
     }),
+  /** Whoever has opened the desk by its address finds the post office all the same. */
+  leave: (page: Pick<Page, 'close'>, sent?: TimeMailLetter) =>
+    router.canPop() ? page.close(sent) : router.replace('/simTimeMail'),
 }

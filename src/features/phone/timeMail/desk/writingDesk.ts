@@ -12,7 +12,7 @@ import { showSnack, showToast } from '@/ui/feedback'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { fetchTimeMailHome, type LetterToSend } from '../api'
 import { DELIVERIES, DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
-import { isScheduled } from '../letter'
+import { isScheduled, type TimeMailLetter } from '../letter'
 import { type LetterCosts, letterCosts, type TimeMailFriend, type TimeMailHome } from '../postOffice'
 import { awaitOthers, findArrived, sendOnce } from './sending'
 
@@ -45,6 +45,8 @@ interface DeskDialogs {
   confirmPosting(posting: Posting): Promise<boolean>
   /** The letter went out before it was changed: whether this one is to go, too. */
   askAnother(): Promise<boolean>
+  /** The letter is on its way. */
+  leave(page: Pick<Page, 'close'>, sent?: TimeMailLetter): void
 }
 
 /** Whoever leaves while a letter goes out and comes back must not find it as unsent. */
@@ -152,7 +154,7 @@ export function createWritingDesk(
     if (arrived.some((sent) => sent.agentId === agentId && sent.subject === subject && sent.body === body)) {
       await kept.forget()
       say('信件已经寄出')
-      if (page.alive) page.close()
+      if (page.alive) dialogs.leave(page)
       return false
     }
     if (arrived.length === 0) return true
@@ -174,7 +176,7 @@ export function createWritingDesk(
     try {
       const sent = await delivery
       say(isScheduled(sent) ? '信件已交给未来邮差' : '信件已经寄出')
-      if (page.alive) page.close(sent)
+      if (page.alive) dialogs.leave(page, sent)
     } catch (error) {
       if (isFailureTold(error)) return
       const reason = isRefusal(error)

@@ -82,7 +82,7 @@ function Fill({ from, to, sweeps }: { from: number; to: number; sweeps: boolean 
   }, [to])
   return (
     <i className={styles.fill} style={{ transform: `translateX(${(length - 1) * 100}%)` }}>
-      {sweeps && <b className={styles.sweep} />}
+      {sweeps && <b className={styles.sweep} style={{ left: `${(1 - to) * 100}%`, width: `${to * 35}%` }} />}
     </i>
   )
 }

@@ -42,7 +42,7 @@ export function createConversationConstraint(agentId: string): ConstraintHolder 
     async load() {
       state.patch({ loading: true, loadError: undefined })
       try {
-        const savedValue = await fetchConversationConstraint(agentId)
+        const [savedValue] = await Promise.all([fetchConversationConstraint(agentId), unsavedTexts.ready()])
         const text = unsavedTexts.read(place) ?? savedValue
         state.patch({ savedValue, text, loading: false })
         if (text !== savedValue) restored.offer(() => holder.type(savedValue))

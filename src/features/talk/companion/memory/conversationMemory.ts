@@ -77,6 +77,7 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
         const [savedContent, summaryConfig] = await Promise.all([
           fetchPermanentMemory(conversationId),
           fetchAutoSummaryConfig(conversationId),
+          unsavedTexts.ready(),
         ])
         const unsaved = unsavedTexts.read(place)
         const editing = unsaved !== undefined && unsavedTexts.read(basePlace) === savedContent

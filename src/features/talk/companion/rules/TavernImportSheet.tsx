@@ -17,7 +17,7 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
     const found = (await readClipboard(isUnasked)).trim()
     if (isUnasked) {
       // whoever has begun to type needs no help
-      if (typed.current || !/^[{[]/.test(found)) return
+      if (typed.current || !/[{[]/.test(found)) return
       setNote({ info: '已自动填入剪贴板里的内容，确认无误后点「导入」' })
     } else if (found) setNote({})
     else return setNote({ info: '读不到剪贴板，请长按上面的输入框，选「粘贴」' })

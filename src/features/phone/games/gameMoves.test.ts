@@ -1,0 +1,90 @@
+import { expect, test, vi } from 'vitest'
+import { ApiException, RequestFailure } from '@/core/api'
+import { openTestPage } from '@/core/testPage'
+import { followRecord } from '@/shared/followRecord'
+import { createGameMoves } from './gameMoves'
+
+interface Game {
+  readonly id: string
+  readonly moves: number
+}
+
+/** A service that counts moves, and does the same request once. */
+async function openGame() {
+  const page = openTestPage()
+  const done = new Map<string, Game>()
+  let now: Game = { id: 'g1', moves: 0 }
+  const load = vi.fn(async () => now)
+  const told: string[] = []
+  const game = followRecord<Game>(page, { load, nextLook: () => undefined })
+  const moves = createGameMoves(game, {
+    stampOf: (one) => String(one.moves),
+    tellProblem: (_error, fallback) => told.push(fallback),
+  })
+  const serve = (id: string) => {
+    now = done.get(id) ?? { ...now, moves: now.moves + 1 }
+    done.set(id, now)
+    return now
+  }
+  const send = vi.fn(async (id: string) => serve(id))
+  await game.refresh()
+  const play = async () => {
+    const before = await moves.readGame(() => true)
+    return before && moves.move(before, { name: 'play', failure: '没有落下', send })
+  }
+  const lose = () =>
+    send.mockImplementationOnce(async (id) => {
+      serve(id)
+      throw new RequestFailure('timeout')
+    })
+  const goOffline = () => load.mockRejectedValueOnce(new RequestFailure('timeout'))
+  return { page, game, moves, play, send, lose, goOffline, told, read: () => game.state.get().value?.moves }
+}
+
+test('a lost answer is found in the game, and nobody hears of a failure', async () => {
+  const { play, lose, told, read } = await openGame()
+  lose()
+  expect([(await play())?.moves, read(), told]).toEqual([1, 1, []])
+})
+
+test('while nobody knows, the game is looked at before the next move', async () => {
+  const { play, send, lose, goOffline, told, read } = await openGame()
+  lose()
+  goOffline()
+  await play()
+  expect([read(), told]).toEqual([0, ['没有落下']])
+  goOffline()
+  await play()
+  expect([told.length, send.mock.calls.length]).toEqual([2, 1])
+  // the user sees first that it was made
+  expect([await play(), read(), send.mock.calls.length]).toEqual([undefined, 1, 1])
+  expect((await play())?.moves).toBe(2)
+})
+
+test('what never arrived goes out under the same id, and a refusal ends it', async () => {
+  const { moves, play, send, game } = await openGame()
+  const before = game.state.get().value ?? expect.unreachable()
+  send.mockRejectedValueOnce(new RequestFailure('timeout'))
+  await play()
+  expect(moves.isUnanswered(before, 'play')).toBe(true)
+  await play()
+  expect(moves.isUnanswered(before, 'play')).toBe(false)
+  send.mockRejectedValueOnce(new ApiException('还没有轮到你', 409))
+  await play()
+  await play()
+  const [first, second, third, fourth] = send.mock.calls.map(([id]) => id)
+  expect([first === second, second === third, third === fourth]).toEqual([true, false, false])
+})
+
+test('what was typed for a move is let go when it arrives, also when its writer has left', async () => {
+  const { page, moves, send, game } = await openGame()
+  const before = game.state.get().value ?? expect.unreachable()
+  const onArrival = vi.fn()
+  const say = () => moves.move(before, { name: 'say', failure: '没有说出', send, onArrival })
+  send.mockRejectedValueOnce(new ApiException('太长了', 400))
+  await say()
+  expect(onArrival).not.toHaveBeenCalled()
+  const saying = say()
+  page.close()
+  expect([await saying, onArrival.mock.calls.length]).toEqual([undefined, 1])
+})
