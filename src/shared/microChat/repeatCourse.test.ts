@@ -42,6 +42,7 @@ test.each<[what: string, entries: OutboxEntry[], due: string | undefined, moment
   ['the one that was said first goes first', [waiting('2'), waiting('1')], '1'],
   ['an earlier one is still awaited', [said('1', 'doubtful'), waiting('2')], undefined],
   ['an earlier one was refused', [said('1', 'refused'), waiting('2')], '2'],
+  ['an earlier one has waited for too long', [waiting('1', { at: NOW - 65 * MINUTE }), waiting('2')], '2'],
   ['a later one is on its way', [waiting('1'), said('2', 'sending')], undefined],
   ['a later one has been on its way for long', [waiting('1'), said('2', 'sending', old)], '1'],
 ])('%s', (_what, entries, due, moment) => {
