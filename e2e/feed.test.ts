@@ -19,3 +19,16 @@ test('the home page: like an agent, send one away, get others, and open a chat',
   await page.getByTestId('home-feed-enter').first().tap()
   await expect.poll(() => new URL(page.url()).pathname).not.toBe('/home')
 })
+
+test('a reload finds the tab that was open, and a new visit the first one', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await page.getByText('广场', { exact: true }).tap()
+  const square = page.getByRole('tab', { name: '精选' })
+  await square.waitFor()
+  await page.reload()
+  await square.waitFor()
+  await page.goto('/searchPage')
+  await page.goto('/home')
+  await page.getByRole('article').first().waitFor()
+  expect(await square.count()).toBe(0)
+})

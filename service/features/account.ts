@@ -63,7 +63,7 @@ export default function addAccount(service: Service) {
     user.password = body.password
   })
 
-  // Who never set a password has no account name to be asked for.
+  // Who signs in with a number, or never set a password, has no account name to be asked for.
   service.get('/user/getMockAccount', ({ user }) => ({
     masked_account: user.password ? describeCandidate(user).account_masked : '',
   }))

@@ -109,8 +109,8 @@ export default function addAgents(service: Service) {
     service.post(path, { query: { author_id: 'id' } }, ({ user, query: { author_id } }) => {
       if (!state.people.has(author_id)) throw refuse(404, '用户不存在')
       if (author_id === user.id) throw refuse(400, '不能关注自己')
-      if (isWanted) user.follows.add(author_id)
-      else user.follows.delete(author_id)
+      if (!isWanted) user.follows.delete(author_id)
+      else if (!user.follows.has(author_id)) user.follows.set(author_id, service.now())
     })
   follow('/notice/ensureFollowUser', true)
   follow('/notice/unfollowUser', false)

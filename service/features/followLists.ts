@@ -10,7 +10,10 @@ export default function addFollowLists(service: Service) {
   const { state } = service
   const page = { query: { page: 'int' } } as const
   const cut = <T>(items: readonly T[], number: number) => items.slice(number * PER_PAGE, (number + 1) * PER_PAGE)
-  const fansOf = (user: Person) => [...state.people.values()].filter(({ follows }) => follows.has(user.id))
+  const fansOf = (user: Person) => {
+    const since = ({ follows }: Person) => follows.get(user.id) ?? 0
+    return [...state.people.values()].filter(since).sort((one, other) => since(other) - since(one))
+  }
 
   const describe = (person: Person) => ({
     user_id: person.id,
@@ -21,7 +24,7 @@ export default function addFollowLists(service: Service) {
   })
 
   service.get('/user/getConcernList', page, ({ user, query }) => {
-    const followed = [...user.follows].flatMap((id) => state.people.get(id) ?? [])
+    const followed = [...user.follows.keys()].flatMap((id) => state.people.get(id) ?? [])
     return cut(followed, query.page).map(describe)
   })
 

@@ -34,7 +34,8 @@ export default function addLogin(service: Service) {
     const person: Person = {
       id,
       displayId: id.slice(-5),
-      account: `lt${id}`,
+      // nobody has chosen an account name for it, so nobody could say it
+      account: '',
       name,
       avatarUrl: '',
       introduction: '',
@@ -42,7 +43,7 @@ export default function addLogin(service: Service) {
       phone,
       purse: openPurse({ energy: 100 }, service.now),
       personas: [],
-      follows: new Set(),
+      follows: new Map(),
       blocked: new Map(),
       createdAt: service.now(),
     }

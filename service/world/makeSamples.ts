@@ -56,7 +56,11 @@ export const makePeople = (now: number, clock: () => number): Person[] =>
       account: `lt${displayId}`,
       password: sketch.phone && 'lanting1',
       avatarUrl: `/media/people/${sketch.id}.jpg`,
-      follows: new Set(known.filter((other) => !isApart(other)).map(({ id }) => id)),
+      follows: new Map(
+        known
+          .filter((other) => !isApart(other))
+          .map(({ id }) => [id, now - chanceOf(`${sketch.id} follows ${id}`).between(1, 300) * DAY]),
+      ),
       blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
       // before anything that they have made
       createdAt: now - Math.round(chance.between(310, 900)) * DAY,

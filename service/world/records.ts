@@ -31,8 +31,8 @@ export interface Person {
   purse: Purse
   /** Until then chats cost nothing. */
   chatPassUntil?: number
-  /** Ids of the people that this person follows. */
-  follows: Set<string>
+  /** Ids of the people that this person follows, and since when. */
+  follows: Map<string, number>
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   /** Of whose new agents this person wants to hear, and since when. */

@@ -108,7 +108,7 @@ export const routes = {
   '/': { ...page('澜汀'), presentation: 'plain' },
   '/guide': { ...page('欢迎'), presentation: 'guide' },
   '/newcomerGuide': page('新手指南'),
-  '/userGuide': page('新手指南', ({ query }) => ({ opensPricing: query.tab === 'pricing' })),
+  '/userGuide': page('功能指南', ({ query }) => ({ opensPricing: query.tab === 'pricing' })),
   '/featureWishes': page('许愿展板'),
   '/home': page('首页'),
   '/blockedUsers': page('拉黑列表'),

@@ -8,14 +8,12 @@ const startAnew = () => window.location.replace('/')
  */
 export function followOtherTabs(user: Session = session, restart: () => void = startAnew): () => void {
   const tabs = new BroadcastChannel('session')
-  let own = user.readUserId()
-  const stop = user.onUserChange((userId) => {
-    own = Promise.resolve(userId)
+  const stop = user.onUserChange(() => {
     // told only when the others can read it
-    void user.readUserId().then(() => tabs.postMessage('changed'))
+    void user.readStoredUserId().then(() => tabs.postMessage('changed'))
   })
   tabs.onmessage = async () => {
-    if ((await user.readUserId()) !== (await own)) restart()
+    if ((await user.readStoredUserId()) !== (await user.readUserId())) restart()
   }
   return () => {
     stop()

@@ -11,7 +11,8 @@ const fromBrowser = (permission: string): NotificationPermission =>
 
 export async function readNotificationPermission(): Promise<NotificationPermission> {
   if (hasHost()) return channel.invoke('readPermission')
-  return fromBrowser(Notification.permission)
+  // some browsers notify only for apps on the home screen
+  return typeof Notification === 'undefined' ? 'blocked' : fromBrowser(Notification.permission)
 }
 
 export async function requestNotificationPermission(): Promise<NotificationPermission> {
@@ -19,8 +20,8 @@ export async function requestNotificationPermission(): Promise<NotificationPermi
   return fromBrowser(await Notification.requestPermission())
 }
 
-/** Fails in a browser, whose settings no page can open. */
-export async function openNotificationSettings(): Promise<void> {
-  if (!hasHost()) throw new Error('a browser opens no settings')
-  await channel.invoke('openSettings')
+/** Answers false in a browser, whose settings no page can open. */
+export async function openNotificationSettings(): Promise<boolean> {
+  if (hasHost()) await channel.invoke('openSettings')
+  return hasHost()
 }

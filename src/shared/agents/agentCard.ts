@@ -19,7 +19,6 @@ export interface AgentCard {
   readonly avatarUrl: string | undefined
   readonly backgroundVideoUrl: string
   readonly authorId: string | undefined
-  readonly followingAuthor: boolean
   /** Where the review of its contents stands; nothing when the service doesn't say. */
   readonly reviewState: number | undefined
 }
@@ -46,9 +45,6 @@ export function parseCardColor(text: string): string {
   return `#${argb.slice(2)}${argb.slice(0, 2)}`.toLowerCase()
 }
 
-const toFollowFlag = (value: unknown): boolean =>
-  value === true || value === 1 || (typeof value === 'string' && (value.toLowerCase() === 'true' || value === '1'))
-
 export function parseAgentCard(object: JsonObject): AgentCard {
   return {
     ...readAgentName(object),
@@ -61,7 +57,6 @@ export function parseAgentCard(object: JsonObject): AgentCard {
     avatarUrl: readOptionalRawText(object.avatar_url),
     backgroundVideoUrl: textOf(object.background_video_url),
     authorId: readOptionalRawText(object.author_id),
-    followingAuthor: toFollowFlag(object.concern_status ?? object.has_follow),
     reviewState: parseWhole(textOf(object.content_review_state ?? object.contentReviewState)),
   }
 }
@@ -72,8 +67,8 @@ function adjustCount(text: string, by: 1 | -1): string {
   return count === undefined ? text : String(Math.max(0, count + by))
 }
 
-export const adjustLikeCount = (card: AgentCard, agentId: string, voted: boolean): AgentCard =>
+export const adjustLikeCount = <C extends AgentCard>(card: C, agentId: string, voted: boolean): C =>
   card.agentId === agentId ? { ...card, likeCount: adjustCount(card.likeCount, voted ? 1 : -1) } : card
 
-export const adjustCommentCount = (card: AgentCard, agentId: string, by: 1 | -1): AgentCard =>
+export const adjustCommentCount = <C extends AgentCard>(card: C, agentId: string, by: 1 | -1): C =>
   card.agentId === agentId ? { ...card, commentCount: adjustCount(card.commentCount, by) } : card

@@ -10,9 +10,7 @@ const app = runTestService()
 const raw = { model_id: '7', model_name: '沈砚', background_color: '#14264A' }
 
 test('a card is read from what different services write', () => {
-  expect(
-    parseAgentCard({ ...raw, concern_status: null, has_follow: 'TRUE', like_count: 12, card_type: 'live ' }),
-  ).toEqual({
+  expect(parseAgentCard({ ...raw, like_count: 12, card_type: 'live ' })).toEqual({
     agentId: '7',
     modelName: '沈砚',
     introduction: '',
@@ -24,17 +22,14 @@ test('a card is read from what different services write', () => {
     avatarUrl: undefined,
     backgroundVideoUrl: '',
     authorId: undefined,
-    followingAuthor: true,
     reviewState: undefined,
   })
   const card = parseAgentCard({
     ...raw,
     model_introduction: '<p>甲&amp;lt;乙</p>',
     tag_names: [{ name: ' 古风 ' }, { name: '' }, {}, 'x'],
-    concern_status: 2,
-    has_follow: true,
   })
-  expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'], followingAuthor: false })
+  expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'] })
   expect(parseAgentCard({ model_id: 7 })).toMatchObject({ agentId: '7', modelName: '未命名智能体' })
   for (const id of [null, '', {}])
     expect(() => parseAgentCard({ ...raw, model_id: id })).toThrow('智能体推荐数据格式异常')

@@ -23,7 +23,6 @@ export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents } from './ownAgents'
 export {
   extractItemList,
-  isPersonalizedRecommendationEnabled,
   RECOMMENDATIONS_PER_PAGE,
   type RecommendationQuery,
   recommendationSort,

@@ -1,5 +1,4 @@
 import { asJsonObject, type JsonObject } from '@/core/json'
-import { userPrefs } from '@/core/userPrefs'
 import type { CardType } from '@/shared/records/kinds'
 
 /** One answer of the recommendations; each list reads its own kind of card from the items. */
@@ -22,11 +21,6 @@ export interface RecommendationQuery {
 }
 
 export const RECOMMENDATIONS_PER_PAGE = 10
-
-const PERSONALIZED_KEY = 'personalized_recommendation_enabled'
-
-export const isPersonalizedRecommendationEnabled = async (): Promise<boolean> =>
-  (await userPrefs().readBool(PERSONALIZED_KEY)) ?? true
 
 /** Who switched personal recommendations off still gets an order that was asked for, such as the newest first. */
 export function recommendationSort(requested: string | undefined, isPersonalized: boolean): string | undefined {

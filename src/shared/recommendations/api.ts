@@ -5,11 +5,11 @@ import { pictureAddresses } from '@/core/media/addresses'
 import { session } from '@/core/session'
 import {
   extractItemList,
-  isPersonalizedRecommendationEnabled,
   RECOMMENDATIONS_PER_PAGE,
   type RecommendationQuery,
   recommendationSort,
 } from '../agents/recommendations'
+import { isOn, PERSONAL_RECOMMENDATIONS } from '../switches'
 
 const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
 /** Whoever comes home later than this wants new cards. */
@@ -17,7 +17,7 @@ const EARLY_FOR_MS = 60_000
 
 async function send(
   query: RecommendationQuery,
-  isPersonalized = isPersonalizedRecommendationEnabled(),
+  isPersonalized = isOn(PERSONAL_RECOMMENDATIONS),
 ): Promise<ApiEnvelope> {
   const { page, gender = '全部', tag = '全部', batch, cardType } = query
   const sort = recommendationSort(query.sort, await isPersonalized)
@@ -61,7 +61,7 @@ function loadFirstPicture({ data }: ApiEnvelope) {
 /** Nothing is asked for in the name of somebody whose session is over; one that must be renewed is renewed first. */
 async function sendOnceSignedIn(): Promise<ApiEnvelope> {
   // read by then: the home page is drawn as soon as the session is known, and would hold up the request
-  const isPersonalized = isPersonalizedRecommendationEnabled()
+  const isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)
   if (!(await session.ensureSessionAtStart(() => {}))) throw new Error('nobody is signed in')
   return send({ page: 1, batch: 0 }, isPersonalized)
 }

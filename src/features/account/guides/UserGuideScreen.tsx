@@ -21,7 +21,7 @@ export default function UserGuideScreen({ opensPricing }: { opensPricing: boolea
   const [tab, setTab] = useState<'guide' | 'pricing'>(opensPricing ? 'pricing' : 'guide')
   return (
     <PageFrame
-      title="新手指南"
+      title="功能指南"
       actions={
         <IconButton
           icon="refresh"

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
 import { CharacterFormatter } from '@/ui/form/formatters'
 import type { TextField } from '@/ui/form/TextInput'
 import { canCheckAccount, type createPasswordChange } from './passwordChange'
@@ -10,6 +11,7 @@ import {
   PasswordHeaderCard,
   PasswordInputRow,
   PasswordNoteCard,
+  PasswordOtherWay,
   PasswordPrimaryButton,
 } from './passwordPieces'
 import { useFocusAfterArrival } from './useFocusAfterArrival'
@@ -54,6 +56,11 @@ export function AccountCheckStep({ change }: { change: ReturnType<typeof createP
         busy={state.checking}
         testId="password-check"
         onTap={check}
+      />
+      <PasswordOtherWay
+        label="不记得完整账号？用短信验证码修改"
+        testId="password-by-sms"
+        onTap={() => router.replace('/setPasswordBySms')}
       />
       <PasswordNoteCard text="账号核查通过后，才可以进入密码修改页面。修改密码提交时会再次提交完整账号，进行二次确认。" />
     </>

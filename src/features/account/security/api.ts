@@ -93,7 +93,7 @@ export async function requestAccountDeletion(refreshToken: string | undefined): 
 /** Those whom the user has blocked; pages count from 0. */
 export async function fetchBlockedUsers(page: number): Promise<ListPage<BlockedUser>> {
   const call = apiGet('/user/blocked-users', { query: { page, page_size: 20 } })
-  const data = await askObject('拉黑列表加载失败', call)
+  const data = await askObject('请稍后重试', call)
   return {
     items: readObjectList(data.items, readBlockedUser),
     hasMore: readBool(data.hasMore ?? data.has_more, 'trimmed'),

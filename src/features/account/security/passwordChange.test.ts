@@ -62,9 +62,12 @@ test('back from the second step forgets the check', async () => {
 
 test('without an account name the phone number is the way, and without that nothing', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
-  app.service.state.people.set('20001', { ...(await openPage()).me, password: undefined })
-  await openPage()
-  expect(replace.mock.calls).toEqual([['/setPasswordBySms']])
+  const { me } = await openPage()
+  for (const change of [{ password: undefined }, { account: '' }]) {
+    app.service.state.people.set('20001', { ...me, ...change })
+    await openPage()
+  }
+  expect(replace.mock.calls).toEqual([['/setPasswordBySms'], ['/setPasswordBySms']])
   await app.signIn('20051')
   const { state } = await openPage()
   expect(state().pageError).toBe('你的账号还没有绑定手机号，请先在设置里绑定手机号，再设置登录密码')

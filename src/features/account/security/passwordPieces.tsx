@@ -106,6 +106,12 @@ export function PasswordPrimaryButton(props: PasswordPrimaryButtonProps) {
   )
 }
 
+export const PasswordOtherWay = ({ label, testId, onTap }: { label: string; testId: string; onTap: () => void }) => (
+  <button type="button" className={styles.otherWay} data-testid={testId} onClick={onTap}>
+    {label}
+  </button>
+)
+
 export const PasswordNoteCard = ({ text }: { text: string }) => (
   <p className={styles.note}>
     <Icon name="info_outlined" size={20} color="var(--accent-light)" />

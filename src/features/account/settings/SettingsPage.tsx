@@ -8,11 +8,11 @@ import { showToast } from '@/ui/feedback'
 import { PageRoom } from '@/ui/PageFrame'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { AccountActionButton, AccountRow, AccountRowGroup } from './AccountRows'
 import { askToConfirm, showAboutSheet } from './dialogs'
 import { PhoneBindBanner } from './PhoneBindBanner'
 import { LaunchAnimationRow, NotificationRow, PhoneBindingRow, RankVisibilityRow, RecommendationRow } from './rows'
 import styles from './SettingsPage.module.css'
-import { SettingsActionButton, SettingsGroup, SettingsRow } from './SettingsPieces'
 
 const LILAC = 'var(--accent-light)'
 const ORANGE = '#ff9f6b'
@@ -61,26 +61,26 @@ export default function SettingsPage() {
       </header>
       <ScrollArea className={styles.list}>
         <PhoneBindBanner />
-        <SettingsGroup title="账号与安全">
-          <SettingsRow
+        <AccountRowGroup title="账号与安全">
+          <AccountRow
             icon="person"
             color="#8ab8ff"
             title="个人信息"
             subtitle="头像、昵称与个人资料"
             onTap={open('/editUser')}
           />
-          <SettingsRow icon="lock" color={LILAC} title="修改密码" onTap={open('/changePassword')} />
+          <AccountRow icon="lock" color={LILAC} title="修改密码" onTap={open('/changePassword')} />
           <PhoneBindingRow />
-        </SettingsGroup>
-        <SettingsGroup title="隐私">
-          <SettingsRow
+        </AccountRowGroup>
+        <AccountRowGroup title="隐私">
+          <AccountRow
             icon="block"
             color="#ff8fa3"
             title="拉黑列表"
             subtitle="查看并管理已拉黑的用户"
             onTap={open('/blockedUsers')}
           />
-          <SettingsRow
+          <AccountRow
             icon="download"
             color="#7cc7e8"
             title="聊天记录导出"
@@ -90,44 +90,44 @@ export default function SettingsPage() {
           />
           <RankVisibilityRow />
           <RecommendationRow />
-        </SettingsGroup>
-        <SettingsGroup title="通用">
+        </AccountRowGroup>
+        <AccountRowGroup title="通用">
           <NotificationRow />
           <LaunchAnimationRow />
-          <SettingsRow
+          <AccountRow
             icon="cleaning_services"
             color={ORANGE}
             title="清除缓存"
             subtitle="清理已缓存的网络图片"
             onTap={() => void clearCache(page)}
           />
-        </SettingsGroup>
-        <SettingsGroup title="关于">
-          <SettingsRow icon="menu_book" color="#8ab8ff" title="用户协议" onTap={open('/userAgreement')} />
-          <SettingsRow icon="shield_outlined" color="var(--mint)" title="隐私政策" onTap={open('/privacyPolicy')} />
-          <SettingsRow icon="badge" color={LILAC} title="个人信息收集清单" onTap={open('/legal/personalInfoList')} />
-          <SettingsRow
+        </AccountRowGroup>
+        <AccountRowGroup title="关于">
+          <AccountRow icon="menu_book" color="#8ab8ff" title="用户协议" onTap={open('/userAgreement')} />
+          <AccountRow icon="shield_outlined" color="var(--mint)" title="隐私政策" onTap={open('/privacyPolicy')} />
+          <AccountRow icon="badge" color={LILAC} title="个人信息收集清单" onTap={open('/legal/personalInfoList')} />
+          <AccountRow
             icon="share"
             color="var(--gold)"
             title="第三方信息共享清单"
             onTap={open('/legal/thirdPartyList')}
           />
-          <SettingsRow icon="key" color={ORANGE} title="应用权限说明" onTap={open('/legal/appPermissions')} />
-          <SettingsRow
+          <AccountRow icon="key" color={ORANGE} title="应用权限说明" onTap={open('/legal/appPermissions')} />
+          <AccountRow
             icon="policy"
             color="var(--mint)"
             title="算法与模型公示"
             subtitle="所用的生成式 AI 服务与备案信息"
             onTap={open('/setting/modelDisclosure')}
           />
-          <SettingsRow
+          <AccountRow
             icon="headset_mic"
             color="#ff8fa3"
             title="联系我们"
             subtitle="投诉、反馈与个人信息权利请求"
             onTap={open('/contactUs')}
           />
-          <SettingsRow
+          <AccountRow
             icon="system_update"
             color="#7cc7e8"
             title="检查更新"
@@ -135,11 +135,11 @@ export default function SettingsPage() {
             testId="settings-check-update"
             onTap={() => void checkVersionByHand()}
           />
-          <SettingsRow icon="info_outlined" color={LILAC} title="关于澜汀" onTap={() => void showAboutSheet()} />
-        </SettingsGroup>
+          <AccountRow icon="info_outlined" color={LILAC} title="关于澜汀" onTap={() => void showAboutSheet()} />
+        </AccountRowGroup>
         <div className={styles.leave}>
-          <SettingsActionButton label="退出登录" icon="logout" color={LILAC} onTap={() => void signOut(page)} />
-          <SettingsActionButton
+          <AccountActionButton label="退出登录" icon="logout" color={LILAC} onTap={() => void signOut(page)} />
+          <AccountActionButton
             label="注销账号"
             icon="person_remove"
             color="#ff7a8a"

@@ -3,6 +3,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import * as phone from '@/platform/notificationPermission'
 import { showToast, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
 
 interface NotificationState {
   /** Nothing until the phone has told. */
@@ -10,8 +11,16 @@ interface NotificationState {
   readonly busy: boolean
 }
 
+const explainSettings = () =>
+  askInDialog({
+    title: '在哪里更改通知权限',
+    message:
+      '用浏览器打开的：点地址栏旁边的图标，在这个网站的权限里把“通知”改成“允许”。\n\n从桌面图标打开的：到手机的系统设置里，在应用通知中找到“澜汀”。',
+    actions: [{ label: '知道了', value: true }],
+  })
+
 /** Whether the phone lets the app notify. It can change in the phone's settings, so each return asks again. */
-export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = phone) {
+export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = { ...phone, explainSettings }) {
   const state = stateHolder<NotificationState>({ permission: undefined, busy: false })
   const read = async () => {
     const permission = await tools.readNotificationPermission().catch(() => undefined)
@@ -32,7 +41,9 @@ export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = p
       state.patch({ permission })
       if (permission !== 'blocked') return
     }
-    await tools.openNotificationSettings()
+    if (await tools.openNotificationSettings()) return
+    await tools.explainSettings()
+    await read()
   }
   return {
     state,

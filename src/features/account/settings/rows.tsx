@@ -2,24 +2,26 @@ import { useHolder } from '@/core/holders'
 import { phoneBindingStatus } from '@/core/phoneBinding'
 import { router, usePage, usePageHolder } from '@/core/router'
 import { fetchPhoneBindingStatusOnce, openBindPhonePage } from '@/shared/phoneBinding'
+import { LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS } from '@/shared/switches'
+import { showToast } from '@/ui/feedback'
 import { Spinner } from '@/ui/Spinner'
+import { AccountRow, AccountRowTag, AccountSwitchRow } from './AccountRows'
 import { createNotificationSetting } from './notificationSetting'
 import { isRestricted } from './restriction'
-import { SettingsRow, SettingsSwitchRow, SettingsTag } from './SettingsPieces'
-import { createRankVisibility, createStoredSwitch, LAUNCH_ANIMATION, RECOMMENDATIONS } from './switches'
+import { createRankVisibility, createStoredSwitch } from './switches'
 
 export function NotificationRow() {
   const setting = usePageHolder((page) => createNotificationSetting(page))
   const { permission, busy } = useHolder(setting.state)
   const status = permission === undefined ? '检测中' : permission === 'granted' ? '已开启' : '未开启'
   return (
-    <SettingsRow
+    <AccountRow
       icon="notifications_active"
       color="#ffb86b"
       title="消息通知"
       subtitle="管理系统通知权限"
       busy={busy}
-      end={<SettingsTag text={status} />}
+      end={<AccountRowTag text={status} />}
       onTap={() => void setting.change()}
     />
   )
@@ -29,7 +31,7 @@ export function LaunchAnimationRow() {
   const setting = usePageHolder(() => createStoredSwitch(LAUNCH_ANIMATION))
   const { value, loaded } = useHolder(setting.state)
   return (
-    <SettingsSwitchRow
+    <AccountSwitchRow
       icon="animation"
       color="#8ab8ff"
       title="启动动画"
@@ -45,9 +47,9 @@ export function RankVisibilityRow() {
   const { value, loaded, saving, failed } = useHolder(setting.state)
   const look = { icon: 'leaderboard', color: 'var(--gold)', title: '公开活跃榜排名' } as const
   // nobody knows how it stands: a switch would say either
-  if (failed) return <SettingsRow {...look} subtitle="设置加载失败，轻触重试" onTap={() => void setting.toggle()} />
+  if (failed) return <AccountRow {...look} subtitle="设置加载失败，轻触重试" onTap={() => void setting.toggle()} />
   return (
-    <SettingsSwitchRow
+    <AccountSwitchRow
       {...look}
       subtitle={value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'}
       value={value}
@@ -57,11 +59,13 @@ export function RankVisibilityRow() {
   )
 }
 
+const tellMoved = (isOn: boolean) => showToast(`${isOn ? '已开启' : '已关闭'}个性化推荐，下拉刷新广场生效`)
+
 export function RecommendationRow() {
-  const setting = usePageHolder(() => createStoredSwitch(RECOMMENDATIONS))
+  const setting = usePageHolder(() => createStoredSwitch(PERSONAL_RECOMMENDATIONS, tellMoved))
   const { value, loaded } = useHolder(setting.state)
   return (
-    <SettingsSwitchRow
+    <AccountSwitchRow
       icon="auto_awesome"
       color="#d99aff"
       title="个性化推荐"
@@ -86,23 +90,23 @@ export function PhoneBindingRow() {
     if (page.alive) await fetchPhoneBindingStatusOnce()
   }
   if (!status)
-    return <SettingsRow {...look} title="换绑手机号" subtitle="验证身份后换成新号码" onTap={() => void open()} />
+    return <AccountRow {...look} title="换绑手机号" subtitle="验证身份后换成新号码" onTap={() => void open()} />
   if (status.bound)
     return (
-      <SettingsRow
+      <AccountRow
         {...look}
         title="手机号"
         subtitle={status.phone ? `已绑定 ${status.phone}` : '已绑定'}
-        end={<SettingsTag text="换绑" />}
+        end={<AccountRowTag text="换绑" />}
         onTap={() => void open()}
       />
     )
   return (
-    <SettingsRow
+    <AccountRow
       {...look}
       title="绑定手机号"
       subtitle={isRestricted(status) ? '绑定后才能聊天、发帖和评论' : '绑定后可以用手机号登录、找回密码'}
-      end={<SettingsTag text="未绑定" warning />}
+      end={<AccountRowTag text="未绑定" warning />}
       onTap={() => void open()}
     />
   )

@@ -1,27 +1,29 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { isOn, LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS } from '@/shared/switches'
 import { createEmergencyContact, isValidContactPhone } from './emergencyContact'
 import { createNotificationSetting } from './notificationSetting'
 import { needsPhoneBanner } from './restriction'
-import { createRankVisibility, createStoredSwitch, LAUNCH_ANIMATION, RECOMMENDATIONS } from './switches'
+import { createRankVisibility, createStoredSwitch } from './switches'
 
 const kit = runTestService()
 const page = { alive: true, onClose: () => () => {} }
 const requestsTo = (method: string, path: string) =>
   kit.service.seen.filter((request) => request.method === method && request.path === path).length
 
-test('a switch can be moved once its value was read, and the next start finds it', async () => {
+test('a switch can be moved once its value was read, and whoever goes by it sees that', async () => {
   const store = createPrefs(memoryShelf())
-  const animation = createStoredSwitch(LAUNCH_ANIMATION, store)
+  expect(await Promise.all([LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS].map((which) => isOn(which, store)))).toEqual([
+    false,
+    true,
+  ])
+  const animation = createStoredSwitch(LAUNCH_ANIMATION, undefined, store)
   await animation.toggle()
   expect(animation.state.get().value).toBe(false)
   await vi.waitFor(() => expect(animation.state.get().loaded).toBe(true))
   await animation.toggle()
-  const next = createStoredSwitch(LAUNCH_ANIMATION, store)
-  await vi.waitFor(() => expect(next.state.get()).toEqual({ value: true, loaded: true }))
-  const recommendations = createStoredSwitch(RECOMMENDATIONS, store)
-  await vi.waitFor(() => expect(recommendations.state.get()).toEqual({ value: true, loaded: true }))
+  expect([animation.state.get().value, await isOn(LAUNCH_ANIMATION, store)]).toEqual([true, true])
 })
 
 test('two taps save the ranking once, and a failed save flips back', async () => {
@@ -45,8 +47,9 @@ test('two taps save the ranking once, and a failed save flips back', async () =>
   expect(next.state.get()).toMatchObject({ value: true, loaded: true, failed: false })
 })
 
-test('notifications are asked for once; whoever refuses for good is led to the settings', async () => {
+test('notifications are asked for once; whoever refuses for good is led to the settings, or told where they are', async () => {
   let permission: 'granted' | 'denied' | 'blocked' = 'denied'
+  let hasSettings = true
   const steps: string[] = []
   const setting = createNotificationSetting(page, {
     readNotificationPermission: async () => permission,
@@ -54,13 +57,24 @@ test('notifications are asked for once; whoever refuses for good is led to the s
       steps.push('ask')
       return permission
     },
-    openNotificationSettings: async () => void steps.push('settings'),
+    openNotificationSettings: async () => {
+      steps.push('settings')
+      return hasSettings
+    },
+    explainSettings: async () => {
+      steps.push('explain')
+      permission = 'granted'
+      return true
+    },
   })
   await setting.change()
   expect(steps).toEqual(['ask'])
   permission = 'blocked'
   await setting.change()
   expect(steps).toEqual(['ask', 'settings'])
+  hasSettings = false
+  await setting.change()
+  expect([steps.at(-1), setting.state.get().permission]).toEqual(['explain', 'granted'])
 })
 
 test('the banner follows "guest", and "required" only where the service says nothing of guests', () => {

@@ -1,50 +1,24 @@
 import { isFailureTold } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { userPrefs } from '@/core/userPrefs'
-import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { isOn, type StoredSwitch, storeOf } from '@/shared/switches'
 import { showToast } from '@/ui/feedback'
 import { fetchRankPublic, saveRankPublic } from './api'
 
-interface StoredSwitch {
-  readonly key: string
-  /** What it stands at until somebody moves it. */
-  readonly first: boolean
-  /** One for each user; the others are the phone's own. */
-  readonly isPersonal?: true
-  readonly describe?: (value: boolean) => string
-}
-
-/** Read by the launch page. */
-export const LAUNCH_ANIMATION: StoredSwitch = { key: 'play_app_launch_animation_every_time', first: false }
-
-/** Read by the lists of recommended agents. */
-export const RECOMMENDATIONS: StoredSwitch = {
-  key: 'personalized_recommendation_enabled',
-  first: true,
-  isPersonal: true,
-  describe: (value) => `${value ? '已开启' : '已关闭'}个性化推荐，下拉刷新广场生效`,
-}
-
-/** A switch that this device keeps. It can't be moved before its value was read. */
-export function createStoredSwitch(
-  { key, first, isPersonal, describe }: StoredSwitch,
-  store: Pick<Prefs, 'readBool' | 'write'> = isPersonal ? userPrefs() : devicePrefs,
-) {
-  const state = stateHolder({ value: first, loaded: false })
-  const restore = async () => {
-    const value = await store.readBool(key).catch(() => undefined)
-    state.set({ value: value ?? first, loaded: true })
-  }
-  void restore()
+/** Moves a switch that this device keeps, not before its value was read. */
+export function createStoredSwitch(which: StoredSwitch, onMoved?: (value: boolean) => void, store = storeOf(which)) {
+  const state = stateHolder({ value: which.first, loaded: false })
+  void isOn(which, store)
+    .catch(() => which.first)
+    .then((value) => state.set({ value, loaded: true }))
   return {
     state,
     async toggle() {
       const { value, loaded } = state.get()
       if (!loaded) return
       state.patch({ value: !value })
-      await store.write(key, !value)
-      if (describe) showToast(describe(!value))
+      await store.write(which.key, !value)
+      onMoved?.(!value)
     },
   }
 }

@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import type { LoginOptions } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
+import { isMainlandPhone } from '@/shared/phoneCodes'
 import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
@@ -122,6 +123,10 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
   const { passwordMode, errorText, status } = useHolder(signIn.state)
   const offered = useHolder(loginOptions)
   const busy = status === 'loading'
+  const openPasswordReset = () => {
+    const { account, phone } = signIn.fields.get()
+    void router.push('/forgotPassword', isMainlandPhone(account) ? account : phone)
+  }
   return (
     <div className={styles.form}>
       <BrandHeader />
@@ -134,7 +139,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
           {passwordMode ? '手机号验证码登录' : '账号密码登录'}
         </Tappable>
         {passwordMode ? (
-          <Tappable testId="login-forgot-password" onTap={() => void router.push('/forgotPassword')}>
+          <Tappable testId="login-forgot-password" onTap={openPasswordReset}>
             忘记密码？
           </Tappable>
         ) : (

@@ -54,6 +54,7 @@ export default function ReviewResultsPage({ agentId, reviewType }: { agentId: st
             />
             <PrimaryButton
               label={isSubmitting ? '提交中' : '申请人工复审'}
+              icon="verified"
               height={50}
               busy={isSubmitting}
               onTap={() => void appeal()}

@@ -1,5 +1,6 @@
+import { useFlag } from '@/core/flagChanges'
 import { router } from '@/core/router'
-import type { AgentCard } from '@/shared/agents'
+import { type AgentCard, agentLikes } from '@/shared/agents'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './ActionRail.module.css'
@@ -7,13 +8,13 @@ import { openCardShareSheet } from './poster/AgentPosterSheet'
 
 interface ActionRailProps {
   card: AgentCard
-  isLiked: boolean
   onLike: () => void
 }
 
 /** What can be done with an agent, at the right edge of its card. */
-export function ActionRail({ card, isLiked, onLike }: ActionRailProps) {
+export function ActionRail({ card, onLike }: ActionRailProps) {
   const { agentId, modelName, avatarUrl = '', likeCount, commentCount } = card
+  const { on: isLiked } = useFlag(agentLikes, agentId, false)
   return (
     <div className={styles.rail}>
       <button

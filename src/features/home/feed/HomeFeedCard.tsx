@@ -15,7 +15,6 @@ interface HomeFeedCardProps {
   isCurrent: boolean
   /** The user has come to it, or beyond. */
   isReached: boolean
-  isLiked: boolean
   onLike: (agentId: string) => void
   onUnwanted: (agentId: string) => void
 }
@@ -44,7 +43,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
 type CardLayersProps = Omit<HomeFeedCardProps, 'isNear' | 'isCurrent' | 'isReached'>
 
 /** Knows nothing of where the card stands: in the middle of a swipe there is no time to draw it anew. */
-const CardLayers = memo(function CardLayers({ card, isLiked, onLike, onUnwanted }: CardLayersProps) {
+const CardLayers = memo(function CardLayers({ card, onLike, onUnwanted }: CardLayersProps) {
   const { agentId, avatarUrl = '', backgroundVideoUrl } = card
   const [isEntering, setEntering] = useState(false)
 
@@ -67,7 +66,7 @@ const CardLayers = memo(function CardLayers({ card, isLiked, onLike, onUnwanted 
       />
       <div className={styles.shade} />
       <div className={styles.rail}>
-        <ActionRail card={card} isLiked={isLiked} onLike={() => onLike(agentId)} />
+        <ActionRail card={card} onLike={() => onLike(agentId)} />
       </div>
       <button
         type="button"

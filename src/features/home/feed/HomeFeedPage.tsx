@@ -1,7 +1,6 @@
 import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
 import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
-import { agentLikes } from '@/shared/agents'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
@@ -11,7 +10,7 @@ import { HomeFeedCard } from './HomeFeedCard'
 import styles from './HomeFeedPage.module.css'
 import { HomeHeader } from './HomeHeader'
 import { useHomeFeed } from './homeFeed'
-import { keysOf } from './keysOf'
+import { likeCard } from './likeCard'
 
 /** The first tab of the home page: agents, one on each screen. */
 export default function HomeFeedPage() {
@@ -19,19 +18,19 @@ export default function HomeFeedPage() {
   const state = useHolder(feed.state)
   const reload = useCallback(async () => {
     await feed.reloadFeed()
-    const { status, cards, errorText } = feed.state.get()
+    const { error, items } = feed.state.get()
     // with cards on the screen nothing else would tell
-    if (status === 'failure' && cards.length > 0) showSnack(wordError(errorText))
+    if (error && items.length > 0) showSnack(wordError(error))
   }, [feed])
   return (
     <div className={styles.page} data-testid="home-feed" onLoadCapture={tellFirstView}>
       <FeedBody feed={feed} state={state} onReload={reload} />
-      <HomeHeader isLoading={state.status === 'loading'} onNewBatch={reload} />
+      <HomeHeader isLoading={state.loading} onNewBatch={reload} />
     </div>
   )
 }
 
-const wordError = (errorText: string | undefined) => cleanErrorText(errorText, '加载失败')
+const wordError = (error: unknown) => cleanErrorText(error, '加载失败')
 
 interface FeedBodyProps {
   feed: FeedController
@@ -40,14 +39,15 @@ interface FeedBodyProps {
 }
 
 function FeedBody({ feed, state, onReload }: FeedBodyProps) {
-  const { cards, status, errorText, listId } = state
-  if (cards.length === 0) {
-    if (status === 'failure') return <FeedErrorView message={wordError(errorText)} onRetry={onReload} />
-    if (status === 'success') return <FeedEmptyView onRefresh={onReload} />
-    return <FeedLoadingView />
-  }
+  const { items, loading, loadingMore, error } = state
   // a new batch is a new strip: the browser would follow a card that both hold to its new place
-  return <FeedCards key={listId} feed={feed} state={state} onReload={onReload} />
+  if (items[0]) return <FeedCards key={items[0].batch} feed={feed} state={state} onReload={onReload} />
+  if (loading || loadingMore) return <FeedLoadingView />
+  return error ? (
+    <FeedErrorView message={wordError(error)} onRetry={onReload} />
+  ) : (
+    <FeedEmptyView onRefresh={onReload} />
+  )
 }
 
 /** The cards whose pictures load while another is looked at, by how many swipes they are away from it. */
@@ -67,28 +67,25 @@ function useRestingPlace(index: number): number {
 }
 
 function FeedCards({ feed, state, onReload }: FeedBodyProps) {
-  const { cards, status, errorText, currentIndex } = state
-  const likes = useHolder(agentLikes.state)
+  const { items, loadingMore, moreError, currentIndex } = state
   const actions = useCardActions(feed)
-  const keys = useMemo(() => keysOf(cards.map(({ agentId }) => agentId)), [cards])
   const settledIndex = useRestingPlace(currentIndex)
   // at first the card that is looked at comes alone
   const reach = settledIndex === NOT_YET ? 0 : 1
   return (
-    <FeedPager index={currentIndex} pageKey={keys[currentIndex]} onPageChanged={feed.onPageChanged}>
-      {cards.map((card, index) => (
+    <FeedPager index={currentIndex} pageKey={items[currentIndex]?.agentId} onPageChanged={feed.onPageChanged}>
+      {items.map((card, index) => (
         <HomeFeedCard
-          key={keys[index]}
+          key={card.agentId}
           card={card}
           isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= reach}
           isCurrent={index === currentIndex}
           isReached={index <= currentIndex}
-          isLiked={likes.get(card.agentId)?.on ?? false}
           {...actions}
         />
       ))}
-      {status === 'loadingMore' && <FeedLoadingMoreView key="end" />}
-      {status === 'failure' && <FeedEndErrorView key="end" message={wordError(errorText)} onRetry={onReload} />}
+      {loadingMore && <FeedLoadingMoreView key="end" />}
+      {moreError !== undefined && <FeedEndErrorView key="end" message={wordError(moreError)} onRetry={onReload} />}
     </FeedPager>
   )
 }
@@ -101,7 +98,7 @@ function useCardActions(feed: FeedController) {
     () => ({
       async onLike(agentId: string) {
         try {
-          await feed.toggleVote(agentId)
+          await likeCard(agentId)
         } catch (error) {
           tellFailure(error, FAILED)
         }

@@ -3,7 +3,7 @@ import { afterPaint } from '@/core/afterPaint'
 import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { loadSurely } from '@/core/loadSurely'
-import { type Page, router, useBackGuard, usePageHolder } from '@/core/router'
+import { type Page, router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { exitApp } from '@/platform/phone'
 import type { HomeTab } from '@/shared/homeTabs'
@@ -12,6 +12,7 @@ import styles from './HomeShell.module.css'
 import { type HomeEntry, HomeShellBar } from './HomeShellBar'
 import { HomeShellTab } from './HomeShellTabs'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
+import { keepTab, recallTab } from './keptTab'
 
 /** The tab's history is put right after each press of the back key. That step would undo an earlier way out. */
 const leaveApp = () => setTimeout(exitApp, 150)
@@ -31,8 +32,9 @@ async function startNotices(page: Page) {
 
 /** The page that a signed-in user lands on. */
 export default function HomeShell() {
-  const [tab, setTab] = useState<HomeTab>('home')
-  const [visited, setVisited] = useState<readonly HomeTab[]>(['home'])
+  const page = usePage()
+  const [tab, setTab] = useState(() => recallTab(page))
+  const [visited, setVisited] = useState<readonly HomeTab[]>([tab])
   // the bar answers the tap at once; waking a tab is too much work for the same frame
   const shown = useDeferredValue(tab)
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
@@ -50,6 +52,7 @@ export default function HomeShell() {
     // its five requests would hold up the answer to the tap
     if (entry === 'messages') afterPaint(noticeCounts.refreshSoon)
     setTab(entry)
+    keepTab(page, entry)
     if (!visited.includes(entry)) setVisited([...visited, entry])
   }
 

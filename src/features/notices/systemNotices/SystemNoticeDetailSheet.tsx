@@ -19,6 +19,7 @@ interface SystemNoticeDetailSheetProps {
 
 function SystemNoticeDetailSheet({ notice, onLeave, onReview }: SystemNoticeDetailSheetProps) {
   const { kind, title, content, createTime, imageUrls, agentReview, reportedAgentId } = notice
+  const whatToSee = notice.hasPassed ? '智能体' : `${agentReview?.isCheck ? '检查' : '审核'}结果 / 申请人工复审`
   return (
     <AppBottomSheet testId="system-notice-detail">
       <header className={styles.header}>
@@ -37,7 +38,7 @@ function SystemNoticeDetailSheet({ notice, onLeave, onReview }: SystemNoticeDeta
             data-testid="system-notice-open-review"
             onClick={() => onReview(agentReview)}
           >
-            {agentReview.isCheck ? '查看检查结果 / 申请人工复审' : '查看审核结果 / 申请人工复审'}
+            查看{whatToSee}
           </button>
         )}
         {reportedAgentId && <ReportedChatButton agentId={reportedAgentId} onFound={onLeave} />}
@@ -80,9 +81,10 @@ export async function showSystemNotice(notice: SystemNotice) {
         void router.push(...target)
       }
       const showReview = ({ agentId, agentKind, isCheck }: AgentReviewRef) => {
+        const isSimulated = agentKind === 2
+        if (notice.hasPassed) return isSimulated ? leave('/dezIVFriendInfo', agentId) : leave('/modelInfo', agentId)
         if (!isCheck) return leave('/agentReview', { agentId, type: agentKind })
         // over the notice, which is there again afterwards
-        const isSimulated = agentKind === 2
         void showReviewStatusSheet({
           agentId,
           kind: isSimulated ? 'SIM_QQ' : 'ORDINARY',

@@ -10,7 +10,7 @@ export interface NoticeJump {
 
 /** The pages that the service may open, with what they are for the people who write banners. */
 const ROUTES = {
-  '/userGuide': '功能指南（新手指南）',
+  '/userGuide': '功能指南',
   '/newcomerGuide': '新手入门（三步开始）',
   '/featureWishes': '功能许愿池',
   '/energyPage': '能量中心（签到 / 任务 / 兑换）',

@@ -54,7 +54,7 @@ async function startCounts() {
   for (const chat of state.chats) chat.unread = 0
   for (const person of state.people.values()) person.follows.delete('20001')
   for (const id of ['1', '2'])
-    state.people.set(id, { ...(state.people.get('20002') as Person), id, follows: new Set(['20001']) })
+    state.people.set(id, { ...(state.people.get('20002') as Person), id, follows: new Map([['20001', 1]]) })
   state.chatOf('20001', '10001').unread = 3
   const prefs = createPrefs(memoryShelf())
   const counts = createNoticeCounts(prefs)
@@ -71,7 +71,7 @@ test('a kind that was opened stays at zero until something new comes', async () 
     counts.markChatRead(' 10001 '),
   ])
   expect(counts.state.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
-  state.people.get('20002')?.follows.add('20001')
+  state.people.get('20002')?.follows.set('20001', Date.now())
   await counts.refreshNoticeCounts()
   expect(counts.state.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
 })
@@ -109,7 +109,7 @@ test('an answer from before the reading does not bring the number back', async (
 
 test('what one user has seen stays seen, whoever uses the phone in between', async () => {
   const { people } = running.service.state
-  for (const id of ['20001', '20002']) people.get('20003')?.follows.add(id)
+  for (const id of ['20001', '20002']) people.get('20003')?.follows.set(id, 1)
   const look = async () => {
     await noticeCounts.refreshNoticeCounts()
     const { likes, follows } = noticeCounts.state.get()

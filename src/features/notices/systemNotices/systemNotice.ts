@@ -20,6 +20,8 @@ export interface SystemNotice {
   readonly imageUrls: readonly string[]
   readonly hasRead: boolean
   readonly agentReview: AgentReviewRef | undefined
+  /** The agent has passed: there are no reasons to read, and nothing to object to. Only the title says so. */
+  readonly hasPassed: boolean
   /** The agent that the user had reported, when the report was turned down. */
   readonly reportedAgentId: string | undefined
 }
@@ -48,6 +50,7 @@ export function parseSystemNotice(object: JsonObject): SystemNotice {
     imageUrls,
     hasRead: readBool(object.has_read ?? object.is_read, 'gomoku'),
     agentReview: parseAgentReviewRef(type),
+    hasPassed: textOf(object.title).includes('审核通过'),
     reportedAgentId: parseReportedAgent(type),
   }
 }

@@ -36,6 +36,11 @@ test.each([
   ['text', undefined],
 ])('the review behind "%s"', (type, review) => expect(parseAgentReviewRef(type)).toEqual(review))
 
+test('only what has passed leads to the agent', () => {
+  const titles = ['智能体审核通过', '智能体审核未通过', '智能体内容检查结果']
+  expect(titles.map((title) => parseSystemNotice({ title }).hasPassed)).toEqual([true, false, false])
+})
+
 test('a report that was turned down names its agent', () => {
   const reportedBy = (type: string) => parseSystemNotice({ type }).reportedAgentId
   expect(reportedBy('content_report_result:REJECT: 10004 ')).toBe('10004')

@@ -49,7 +49,7 @@ test('a refused follow puts state and count back', async () => {
 
 test('a block ends the following and shows at once; the page keeps what it has when the reload fails', async () => {
   const { people } = app.service.state
-  people.get('20001')?.follows.add('20003')
+  people.get('20001')?.follows.set('20003', 1)
   const { author } = await visit('20003')
   const profile = author.profile.state.get().value
   if (!profile) throw new Error('no profile')

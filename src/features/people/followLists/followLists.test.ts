@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { pagedHolder } from '@/core/pagedHolder'
 import { runTestService } from '@/core/testKit'
+import { followAuthor } from '@/shared/people/api'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { snackSlot } from '@/ui/feedback/slots'
@@ -14,7 +15,7 @@ function followMany(count: number) {
   const { people } = app.service.state
   const user = people.get('20001')
   user?.follows.clear()
-  for (const id of [...people.keys()].filter((id) => id !== '20001').slice(0, count)) user?.follows.add(id)
+  for (const id of [...people.keys()].filter((id) => id !== '20001').slice(0, count)) user?.follows.set(id, 1)
 }
 
 const openList = () => pagedHolder<ListedPerson>({ load: fetchFollowed, keyOf: ({ userId }) => userId })
@@ -84,4 +85,14 @@ test('fans and notices of several generations, and of people who are gone', asyn
   ])
   answer('/user/getFanList', null)
   await expect(fetchFans(0)).rejects.toThrow()
+})
+
+test('whoever has come last stands first', async () => {
+  app.service.state.people.get('20005')?.follows.delete('20001')
+  const listIds = async () => (await fetchFollowNotices()).items.map(({ userId }) => userId)
+  const before = await listIds()
+  await app.signIn('20005')
+  await followAuthor('20001')
+  await app.signIn('20001')
+  expect(await listIds()).toEqual(['20005', ...before])
 })

@@ -19,7 +19,7 @@ import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGue
 import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
 import { startupRequests } from './api'
 import { showCheckInDialog } from './CheckInDialog'
-import { describeMessages } from './messageBanner'
+import { describeMessages, type MessageBanner } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { createStartupNotices } from './startupNotices'
 import { findQuietVisit, findSteadyPage, hasOpened, watchQuiet } from './steadyPage'
@@ -33,8 +33,10 @@ function openerOf(opens: AppTarget | undefined) {
   return () => notices.openAfterAnswers(() => router.show(...opens))
 }
 
-async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {
-  const { opens, ...banner } = describeMessages(notices)
+const showMessageBanner = ({ title, message, imageUrl, opens }: MessageBanner) =>
+  showMicroChatBanner({ title, message, avatarUrl: imageUrl, onTap: openerOf(opens) })
+
+async function tellMessages(notices: readonly ProactiveNotice[]): Promise<boolean> {
   // whoever has the chat in front reads them there
   const isRead = () => notices.every(({ agentId }) => openChats.isChatOpen(`sim:${agentId}`))
   if (isRead()) return isAppResumed()
@@ -43,7 +45,7 @@ async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<b
   const stop = onAppLifecycle(() => {
     isInFront = false
   })
-  const isSeen = await showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
+  const isSeen = await showMessageBanner(describeMessages(notices))
   stop()
   stopReading()
   return isSeen && isInFront
@@ -76,7 +78,7 @@ const notices = createStartupNotices({
   showUrgentNotice: showSystemNoticeDialog,
   showAnnouncement: showAnnouncementDialog,
   showCheckIn: ({ currentStreak, nextReward }) => showCheckInDialog({ streak: currentStreak, nextReward, checkIn }),
-  showBanner: showMessageBanner,
+  showBanner: tellMessages,
   untilInFront,
 })
 
@@ -90,10 +92,9 @@ const receive = (text: string) =>
     announceChatMessage: openChats.announceChatMessage,
     queueProactiveNotice: notices.queueProactiveNotice,
     queueUrgentNotice: notices.queueUrgentNotice,
-    showBanner({ opens, isMicroChat, imageUrl, ...banner }) {
-      const onTap = openerOf(opens)
-      if (isMicroChat) void showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
-      else showInAppBanner({ ...banner, imageUrl, onTap })
+    showBanner({ opens, isMicroChat, ...banner }) {
+      if (isMicroChat) void showMessageBanner({ ...banner, opens })
+      else showInAppBanner({ ...banner, onTap: openerOf(opens) })
     },
   })
 

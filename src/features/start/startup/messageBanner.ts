@@ -2,10 +2,12 @@ import type { AppTarget } from '@/core/router'
 import type { ProactiveNotice } from '@/features/notices/systemNotices'
 import { cutGraphemes } from '@/ui/text/graphemes'
 
-interface MessageBanner {
+/** Looks like a message of the simulated phone. */
+export interface MessageBanner {
   readonly title: string
   readonly message: string
-  readonly avatarUrl?: string
+  readonly imageUrl?: string
+  /** Where a tap leads. */
   readonly opens?: AppTarget
 }
 
@@ -22,7 +24,7 @@ export function describeMessages(notices: readonly ProactiveNotice[]): MessageBa
     return {
       title: isPaused ? '主动消息已暂停' : agentName,
       message: content,
-      avatarUrl: isPaused ? undefined : avatarUrl,
+      imageUrl: isPaused ? undefined : avatarUrl,
       opens: agentId ? ['/dezIVChat', { model_id: agentId }] : undefined,
     }
   }

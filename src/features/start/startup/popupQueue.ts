@@ -1,140 +1,109 @@
-/**
- * What wants to speak to the user at start, on a return to the app or when the service says so. First comes first. The
- * banners of agents' own messages are no dialogs: what is more pressing may open over one.
- */
-const ORDER = ['update', 'binding', 'urgent', 'announcement', 'banner', 'checkIn'] as const
-const MOST_PRESSING = ORDER.indexOf('urgent')
+import { canWait, chooseNext, inOrder, type PopupKind, type Scene } from './nextPopup'
 
+/** Something that wants to speak to the user at start, on a return to the app or when the service says so. */
 export interface Popup {
-  readonly kind: (typeof ORDER)[number]
+  readonly kind: PopupKind
   /**
    * Completes when it is over. `undefined` can mean that it went with the page that it stood on: if that page is no
    * more, the popup comes again.
    */
   show(): Promise<unknown>
-  /** Nothing that the user opens from outside the pages, such as a banner's target, may lead past it. */
   readonly mustAnswer?: boolean
-  /** Milliseconds until it may open; what comes after it waits as well. */
+  /** Milliseconds until it may open. */
   readonly delay?: number
 }
 
+interface PageLife {
+  readonly alive: boolean
+}
+
+/** Whoever changes an answer of these calls `showNext`. */
 export interface PopupQueueTools {
   /** The page that a popup would stand on; nothing while there is none to put it on. */
-  findPage(): { readonly alive: boolean } | undefined
-  /**
-   * Which visit to the home page this is; nothing while the user is elsewhere, types, or has something open. What can
-   * wait opens only there, and once in a visit. The check-in may follow it: it is due every day, and there may be other
-   * news each day as well.
-   */
+  findPage(): PageLife | undefined
+  /** Which visit to the home page this is; nothing while the user is elsewhere, types, or has something open. */
   findVisit(): unknown
-  /** Whether the user has opened something on the page, such as a question of the app: nothing comes between. */
+  /** Whether the user has opened something on the page. */
   isBusy(): boolean
-  /** Whether somebody else's dialog is open. Who says yes here or to `isBusy` calls `showNext` when it has closed. */
+  /** Whether somebody else's dialog is open. */
   isHeld(): boolean
 }
 
-const PAGE_AGAIN_MS = 250
-
-/** Shows one popup at a time. */
+/** Shows one popup at a time; which one comes next says `chooseNext`. */
 export function createPopupQueue({ findPage, findVisit, isBusy, isHeld }: PopupQueueTools) {
-  let waiting: { readonly popup: Popup; readonly rank: number; isDue: boolean }[] = []
-  const open: { dialog?: Popup; banner?: Popup } = {}
-  /** Where the open dialog stands. */
-  let dialogPage: { readonly alive: boolean } | undefined
-  let pageTimer: ReturnType<typeof setTimeout> | undefined
-  /** What the user wants to see next. */
-  let target: (() => void) | undefined
-
-  /** The visit that had its dialog. */
+  let waiting: readonly (Popup & { isDue: boolean })[] = []
+  let open: { dialog?: { popup: Popup; page: PageLife }; banner?: { popup: Popup } } = {}
+  /** The visit that has had its dialog. */
   let usedVisit: unknown
+  let openTarget: (() => void) | undefined
 
-  const canWait = ({ kind, mustAnswer }: Popup) => !mustAnswer && kind !== 'banner'
-
-  /** What comes next, if it is due. */
-  function findFirst() {
-    const visit = findVisit()
-    const mayCome = (popup: Popup) => {
-      if (!canWait(popup)) return !popup.mustAnswer || !isBusy()
-      return visit !== undefined && (visit !== usedVisit || popup.kind === 'checkIn')
-    }
-    const first = waiting.find(({ popup }) => mayCome(popup))
-    return first?.isDue ? first : undefined
+  function describeDialog(page: PageLife | undefined): Scene['dialog'] {
+    if (!open.dialog) return 'none'
+    if (open.dialog.popup.mustAnswer) return 'mustAnswer'
+    return open.dialog.page === page ? 'canWait' : 'below'
   }
-
-  const sort = () => waiting.sort((a, b) => a.rank - b.rank)
 
   function showNext() {
-    clearTimeout(pageTimer)
-    const first = findFirst()
-    if ((!first && !target) || isHeld()) return
-    const page = findPage()
-    if (!page) {
-      pageTimer = setTimeout(showNext, PAGE_AGAIN_MS)
-      return
-    }
-    if (open.dialog?.mustAnswer) return
-    if (target && !first?.popup.mustAnswer) {
-      const openTarget = target
-      target = undefined
-      openTarget()
+    const [page, visit] = [findPage(), findVisit()]
+    const next = chooseNext(waiting, {
+      isReady: page !== undefined && !isHeld(),
+      isBusy: isBusy(),
+      home: visit === undefined ? 'elsewhere' : visit === usedVisit ? 'used' : 'fresh',
+      dialog: describeDialog(page),
+      hasBanner: open.banner !== undefined,
+      hasTarget: openTarget !== undefined,
+    })
+    if (!next || !page) return
+    if (next === 'target') {
+      const goThere = openTarget
+      openTarget = undefined
+      goThere?.()
       return showNext()
     }
-    if (!first) return
-    // One that the user has left below another page holds up only what can wait.
-    if (open.dialog && !(first.popup.mustAnswer && dialogPage !== page)) return
-    if (open.banner && first.rank > MOST_PRESSING) return
-    waiting = waiting.filter((entry) => entry !== first)
-    if (canWait(first.popup)) usedVisit = findVisit()
-    void show(first, page)
+    waiting = waiting.filter((popup) => popup !== next)
+    if (canWait(next)) usedVisit = visit
+    void show(next, page)
   }
 
-  async function show(entry: (typeof waiting)[number], page: { readonly alive: boolean }) {
-    const { popup } = entry
+  async function show(popup: (typeof waiting)[number], page: PageLife) {
     const place = popup.kind === 'banner' ? 'banner' : 'dialog'
-    open[place] = popup
-    if (place === 'dialog') dialogPage = page
+    const mine = open
+    mine[place] = { popup, page }
     let result: unknown = 'failed'
     try {
       result = await popup.show()
     } catch (error) {
       console.warn('[启动弹窗] 展示失败:', error)
     }
-    // Cleared meanwhile: what is open by now belongs to another account.
-    if (open[place] !== popup) return
-    open[place] = undefined
-    if (result === undefined && !page.alive && place === 'dialog') {
-      waiting.unshift(entry)
-      sort()
-    }
+    if (mine !== open) return
+    if (mine[place]?.popup === popup) mine[place] = undefined
+    if (result === undefined && !page.alive && place === 'dialog') waiting = inOrder([popup, ...waiting])
     showNext()
   }
 
   return {
     showNext,
     /** Opens something at once, or after what must be answered first. Of several the newest counts. */
-    openAfterAnswers(openTarget: () => void) {
-      target = openTarget
+    openAfterAnswers(open: () => void) {
+      openTarget = open
       showNext()
     },
     add(popup: Popup) {
-      const entry = { popup, rank: ORDER.indexOf(popup.kind), isDue: !popup.delay }
-      waiting.push(entry)
-      sort()
+      const entry = { ...popup, isDue: !popup.delay }
+      waiting = inOrder([...waiting, entry])
       if (entry.isDue) return showNext()
       setTimeout(() => {
         entry.isDue = true
         showNext()
       }, popup.delay)
     },
-    isWaiting: (kind: Popup['kind']) => waiting.some(({ popup }) => popup.kind === kind),
-    /** Forgets everything, also what is open: that goes with its page. */
+    isWaiting: (kind: PopupKind) => waiting.some((popup) => popup.kind === kind),
+    /** Forgets everything, also what is open: that belongs to another account, and goes with its page. */
     clear() {
-      clearTimeout(pageTimer)
       waiting = []
+      open = {}
       usedVisit = undefined
-      open.dialog = undefined
-      open.banner = undefined
-      target = undefined
+      openTarget = undefined
     },
   }
 }

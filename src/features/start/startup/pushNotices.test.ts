@@ -74,5 +74,5 @@ test('agents are named once each in a banner for many messages', () => {
   )
   expect(describeMessages(messages)).toMatchObject({ title: 'vu', message: '阿澈、沈砚、林晚 等发来 5 条新消息' })
   const paused = parseProactiveNotice({ notice_type: 'paused', content: '明天再聊', avatarUrl: '/a.jpg', modelId: 1 })
-  expect(describeMessages([paused])).toMatchObject({ title: '主动消息已暂停', avatarUrl: undefined })
+  expect(describeMessages([paused])).toMatchObject({ title: '主动消息已暂停', imageUrl: undefined })
 })

@@ -106,7 +106,7 @@ test('what is due at once comes one by one, the pressing first, and nothing is l
   await app.wait(3_000)
   expect(app.seen).toEqual([])
   app.state.page = { alive: true }
-  await app.wait(250)
+  app.notices.showNext()
   await app.close('guest')
   await app.close('urgent', true)
   await app.close('announcement')
@@ -278,7 +278,7 @@ test('what the user opens from a banner comes after what must be answered, and b
   await app.wait(60_000)
   expect(app.seen).toEqual(['urgent', 'confirm 9', 'second', 'announcement'])
   app.state.page = { alive: true }
-  await app.wait(250)
+  app.notices.showNext()
   expect(app.seen.at(-1)).toBe('third')
 })
 

@@ -6,12 +6,14 @@ import { createUsageReminder } from './usageReminder'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
-beforeEach(() => void vi.useFakeTimers({ now: 1_800_000_000_000 }))
+const morning = new Date(2027, 0, 15, 8)
+beforeEach(() => void vi.useFakeTimers({ now: morning }))
 afterEach(() => {
   tellAppState('resumed')
   vi.useRealTimers()
 })
 
+const restAfter = (hours: number) => ({ kind: 'usage', used: hours * HOUR })
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const away = async (ms: number) => {
   tellAppState('hidden')
@@ -39,23 +41,23 @@ test('asks for a rest after each two hours of use, and a break of half an hour c
   await wait(HOUR - MINUTE)
   expect(reminder.due.get()).toBeUndefined()
   await wait(MINUTE)
-  expect(reminder.due.get()).toBe(2 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(2))
   await wait(3 * HOUR)
-  expect(reminder.due.get()).toBe(2 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(2))
   reminder.dismiss()
-  expect(reminder.due.get()).toBe(4 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(4))
   reminder.dismiss()
   await away(31 * MINUTE)
   await wait(2 * HOUR - MINUTE)
   expect(reminder.due.get()).toBeUndefined()
   await wait(MINUTE)
-  expect(reminder.due.get()).toBe(2 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(2))
 })
 
 test.each([
-  [30, 2 * HOUR],
+  [30, restAfter(2)],
   [31, undefined],
-])('after a restart %i minutes later the count is %s', async (minutes, expected) => {
+])('after a restart %i minutes later the reminder is %j', async (minutes, expected) => {
   const prefs = createPrefs(memoryShelf())
   await startApp(prefs)
   await wait(HOUR + 50 * MINUTE)
@@ -65,7 +67,7 @@ test.each([
   tellAppState('resumed')
   const reminder = await startApp(kept)
   await wait(10 * MINUTE)
-  expect(reminder.due.get()).toBe(expected)
+  expect(reminder.due.get()).toEqual(expected)
 })
 
 test('a quick start does not write over the saved count before it was read', async () => {
@@ -83,7 +85,7 @@ test('a quick start does not write over the saved count before it was read', asy
   expect(await prefs.readInt('ai_usage_reminder_accumulated_ms')).toBe(HOUR)
   finishReading()
   await wait(HOUR)
-  expect(reminder.due.get()).toBe(2 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(2))
 })
 
 test('a phone that sleeps with the app in front is not in use', async () => {
@@ -94,5 +96,24 @@ test('a phone that sleeps with the app in front is not in use', async () => {
   await wait(HOUR - MINUTE)
   expect(reminder.due.get()).toBeUndefined()
   await wait(2 * MINUTE)
-  expect(reminder.due.get()).toBe(2 * HOUR)
+  expect(reminder.due.get()).toEqual(restAfter(2))
+})
+
+test('whoever stays up hears of it once a night, also after a restart', async () => {
+  vi.setSystemTime(new Date(2027, 0, 15, 22, 30))
+  const prefs = createPrefs(memoryShelf())
+  const reminder = await startApp(prefs)
+  await wait(44 * MINUTE)
+  expect(reminder.due.get()).toBeUndefined()
+  await wait(2 * MINUTE)
+  expect(reminder.due.get()).toEqual({ kind: 'night' })
+  reminder.dismiss()
+  const next = await startApp(await copyPrefs(prefs))
+  await wait(HOUR)
+  expect([reminder.due.get(), next.due.get()]).toEqual([undefined, undefined])
+  await away(20 * HOUR)
+  await wait(3 * HOUR)
+  expect(next.due.get()).toEqual(restAfter(2))
+  next.dismiss()
+  expect(next.due.get()).toEqual({ kind: 'night' })
 })

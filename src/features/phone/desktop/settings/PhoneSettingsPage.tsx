@@ -8,7 +8,7 @@ import { DesktopBackButton } from '../home/DesktopBackButton'
 import styles from './PhoneSettingsPage.module.css'
 import { ReplyModelSection } from './ReplyModelSection'
 import { ReplyStyleSection } from './ReplyStyleSection'
-import { SettingsRow, SettingsSection, SettingsSwitchRow } from './SettingsPieces'
+import { PhoneSwitchRow, SettingsRow, SettingsSection } from './SettingsPieces'
 import { changeSetting } from './settingsMessages'
 import palette from './settingsPalette.module.css'
 import { WallpaperSections } from './WallpaperSections'
@@ -58,7 +58,7 @@ function AppearanceSection() {
     void changeSetting(page, () => appearance.change(fields), { done, failed: '显示设置保存失败，请稍后重试' })
   return (
     <SettingsSection title="显示与亮度">
-      <SettingsSwitchRow
+      <PhoneSwitchRow
         icon="dark_mode"
         tile={['#6c7bff', '#3f49c8']}
         title="夜间模式"
@@ -67,7 +67,7 @@ function AppearanceSection() {
         onChange={value && ((next) => change({ isNight: next }, next ? '夜间模式已开启' : '夜间模式已关闭'))}
         testId="night-mode-switch"
       />
-      <SettingsSwitchRow
+      <PhoneSwitchRow
         icon="phone_iphone"
         tile={['#5ac8fa', '#1e8fe0']}
         title="经典桌面"

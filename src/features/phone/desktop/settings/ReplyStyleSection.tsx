@@ -3,7 +3,7 @@ import { usePage } from '@/core/router'
 import styles from './ReplySections.module.css'
 import { type ReplyStyle, readReplyStyle } from './replyRecords'
 import { replyStyle } from './replyStyle'
-import { ReadAgainButton, SettingsSection, SettingsSwitchRow } from './SettingsPieces'
+import { PhoneSwitchRow, ReadAgainButton, SettingsSection } from './SettingsPieces'
 import { changeSetting } from './settingsMessages'
 
 /** How agents write in the messenger. */
@@ -29,7 +29,7 @@ export function ReplyStyleSection() {
         )
       }
     >
-      <SettingsSwitchRow
+      <PhoneSwitchRow
         icon="format_quote"
         tile={['#ffb340', '#ff8a00']}
         title="括号描写"
@@ -45,7 +45,7 @@ export function ReplyStyleSection() {
         }
         testId="bracket-narration-switch"
       />
-      <SettingsSwitchRow
+      <PhoneSwitchRow
         icon="graphic_eq"
         tile={['#ff7a9c', '#ff375f']}
         title="智能体语音"

@@ -100,7 +100,7 @@ export function SettingsRow({ onTap, end, danger, isSelected, testId, ...words }
   )
 }
 
-interface SettingsSwitchRowProps extends RowWordsProps {
+interface PhoneSwitchRowProps extends RowWordsProps {
   value: boolean
   /** none while its value isn't known */
   onChange: ((value: boolean) => void) | undefined
@@ -109,7 +109,7 @@ interface SettingsSwitchRowProps extends RowWordsProps {
   testId?: string
 }
 
-export function SettingsSwitchRow({ value, onChange, isBusy, testId, ...words }: SettingsSwitchRowProps) {
+export function PhoneSwitchRow({ value, onChange, isBusy, testId, ...words }: PhoneSwitchRowProps) {
   const id = useId()
   return (
     <label htmlFor={id} className={styles.row}>

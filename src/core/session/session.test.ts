@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { memoryStore } from '@/platform/secureStore'
-import { apiGet } from './api'
-import type { ApiAnswer } from './api/exchange'
-import { RequestFailure } from './api/failures'
-import { followOtherTabs } from './otherTabs'
+import { apiGet } from '../api'
+import type { ApiAnswer } from '../api/exchange'
+import { RequestFailure } from '../api/failures'
+import { followOtherTabs } from '../otherTabs'
+import { runTestService } from '../testKit'
 import { createSession, session, sessionClient } from './session'
-import { runTestService } from './testKit'
 
 const app = runTestService()
 

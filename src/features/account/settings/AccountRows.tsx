@@ -3,9 +3,9 @@ import { haptic } from '@/platform/phone'
 import { Switch } from '@/ui/form/Switch'
 import { Icon, type IconName } from '@/ui/Icon'
 import { IconTile } from '@/ui/IconTile'
-import styles from './SettingsPieces.module.css'
+import styles from './AccountRows.module.css'
 
-export function SettingsGroup({ title, children }: { title: string; children: ReactNode }) {
+export function AccountRowGroup({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section className={styles.group}>
       <h2 className={styles.heading}>{title}</h2>
@@ -34,14 +34,14 @@ const RowWords = ({ icon, color, title, subtitle }: RowLook) => (
   </>
 )
 
-interface SettingsRowProps extends RowLook {
+interface AccountRowProps extends RowLook {
   /** stands before the arrow */
   end?: ReactNode
   busy?: boolean
   onTap: () => void
 }
 
-export function SettingsRow({ end, busy, onTap, ...look }: SettingsRowProps) {
+export function AccountRow({ end, busy, onTap, ...look }: AccountRowProps) {
   const tap = () => {
     haptic('light')
     onTap()
@@ -55,7 +55,7 @@ export function SettingsRow({ end, busy, onTap, ...look }: SettingsRowProps) {
   )
 }
 
-interface SettingsSwitchRowProps extends RowLook {
+interface AccountSwitchRowProps extends RowLook {
   value: boolean
   /** none: the switch can't be moved yet */
   onToggle?: () => void
@@ -63,7 +63,7 @@ interface SettingsSwitchRowProps extends RowLook {
   end?: ReactNode
 }
 
-export function SettingsSwitchRow({ value, onToggle, end, ...look }: SettingsSwitchRowProps) {
+export function AccountSwitchRow({ value, onToggle, end, ...look }: AccountSwitchRowProps) {
   const id = useId()
   const toggle = () => {
     haptic('light')
@@ -77,20 +77,20 @@ export function SettingsSwitchRow({ value, onToggle, end, ...look }: SettingsSwi
   )
 }
 
-export const SettingsTag = ({ text, warning }: { text: string; warning?: boolean }) => (
+export const AccountRowTag = ({ text, warning }: { text: string; warning?: boolean }) => (
   <span className={styles.tag} data-warning={warning ? '' : undefined}>
     {text}
   </span>
 )
 
-interface SettingsActionButtonProps {
+interface AccountActionButtonProps {
   label: string
   icon: IconName
   color: string
   onTap: () => void
 }
 
-export const SettingsActionButton = ({ label, icon, color, onTap }: SettingsActionButtonProps) => (
+export const AccountActionButton = ({ label, icon, color, onTap }: AccountActionButtonProps) => (
   <button type="button" className={styles.action} style={tint(color)} onClick={onTap}>
     <Icon name={icon} size={18} />
     {label}

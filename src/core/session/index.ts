@@ -1,0 +1,1 @@
+export { createSession, type Session, session, sessionClient } from './session'
