@@ -15,10 +15,7 @@ const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
 /** Whoever comes home later than this wants new cards. */
 const EARLY_FOR_MS = 60_000
 
-async function send(
-  query: RecommendationQuery,
-  isPersonalized = isOn(PERSONAL_RECOMMENDATIONS),
-): Promise<ApiEnvelope> {
+async function send(query: RecommendationQuery, isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)): Promise<ApiEnvelope> {
   const { page, gender = '全部', tag = '全部', batch, cardType } = query
   const sort = recommendationSort(query.sort, await isPersonalized)
   return envelopeCall(
