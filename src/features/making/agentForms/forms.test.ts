@@ -69,7 +69,7 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect([form.draft.get().setting, creation.hasUnsavedChanges()]).toEqual([settingTemplate, false])
   expect([await creation.publish(), toastSlot.get()?.text]).toEqual([
     undefined,
-    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、设定、分类',
+    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、设定（模板里的方括号要换成角色自己的内容）、分类',
   ])
   form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
   form.importRules([{ ...NEW_RULE, findRegex: 'a' }, NEW_RULE])
@@ -367,6 +367,19 @@ test('commands that never came are not written over', async () => {
   expect(await edit.saveCommands()).toBe('原有指令还没加载出来，请退出重进后再试')
   expect(await edit.save()).toBe(true)
   expect(agent.commands?.map(({ name }) => name)).toEqual(['便签', '心声'])
+})
+
+test('an agent keeps a name and a face', async () => {
+  const agent = findOwn('STANDARD')
+  const { edit, form } = await openEdit(agent.id)
+  const { name, pictureUrl } = form.draft.get()
+  const trySaving = async (fields: Partial<AgentDraft>) => {
+    form.patch({ name, pictureUrl, ...fields })
+    return [await edit.save(), edit.state.get().errorText, toastSlot.get()?.text]
+  }
+  expect(await trySaving({ name: ' ' })).toEqual([false, undefined, '请填写智能体姓名'])
+  expect(await trySaving({ pictureUrl: '' })).toEqual([false, undefined, '请上传背景图片：它也是智能体的头像'])
+  expect(bodies('/model/editModel')).toEqual([])
 })
 
 test('nothing is saved before the agent is there, and unsaved changes come back', async () => {

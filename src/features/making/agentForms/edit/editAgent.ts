@@ -132,7 +132,10 @@ export function createAgentEdit(
   }
 
   const findFault = (): string | undefined => {
-    const { dialogueExamples, worldBook } = read()
+    const { name, pictureUrl, dialogueExamples, worldBook } = read()
+    if (!name.trim()) return '请填写智能体姓名'
+    // an agent that never had one can still be changed
+    if (!pictureUrl && savedMain?.pictureUrl) return '请上传背景图片：它也是智能体的头像'
     return checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook)
   }
 
