@@ -21,8 +21,10 @@ import { createStoryEditor } from '@/features/story/stories/editor/storyEditor'
 import { createPersonaList } from '@/features/talk/personas/personaList'
 import { devicePrefs } from '@/platform/prefs'
 import { userProfile } from '@/shared/people/userProfile'
+import { snackSlot } from '@/ui/feedback/slots'
 
-// An editor sends all that it has: what it doesn't read is deleted when it saves.
+// An editor sends all that it has: what it doesn't read is deleted when it saves. So each begins here with a record that
+// is full, odd and half written, as far as the service lets it be.
 const app = runTestService()
 afterEach(async () => {
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
@@ -33,7 +35,6 @@ const world = () => app.service.state
 const me = () => world().people.get(ME) ?? expect.fail('nobody is there')
 const never = async () => expect.fail('asked')
 
-/** Puts a record in place that is full, odd and half written. */
 function ownAgent(kind: string, form: JsonObject) {
   const agent = [...world().agents.values()].find((one) => one.kind === kind) ?? expect.fail(kind)
   return Object.assign(agent, { authorId: ME, form, avatarUrl: 'https://a/a.jpg', pictureUrl: 'https://a/b.jpg' })
@@ -176,7 +177,7 @@ const EDITORS: Record<string, () => Promise<OpenEditor>> = {
     await editor.ready
     const save = async () => {
       await editor.save(false)
-      return editor.state.get().fault === undefined
+      return world().stories.get(story.id)?.version === 2
     }
     return { read: () => world().stories.get(story.id)?.form, save }
   },
@@ -253,7 +254,7 @@ const EDITORS: Record<string, () => Promise<OpenEditor>> = {
     const persona = list.state.get().personas?.find(({ id }) => id === 'p1') ?? expect.fail('no persona')
     const save = async () => {
       await list.save(list.draftFor(persona), persona)
-      return !list.state.get().failed
+      return snackSlot.get()?.text === '人设已保存'
     }
     return { read: () => me().personas.find(({ id }) => id === 'p1'), save }
   },
