@@ -92,6 +92,11 @@ test('all boards tell the same of an agent, and a month never more than all time
   const monthly = await values('/model/getMouthModelActivity?page=0&page_size=10', 'activity_number')
   const [month, all] = [await ranked('month'), await ranked('all')]
   for (const [id, value] of monthly) {
+    // nobody can make friends with a card
+    if (service.state.agents.get(`${id}`)?.kind !== 'STANDARD') {
+      expect(all.has(id)).toBe(false)
+      continue
+    }
     expect(month.get(id)).toBe(value)
     expect(all.get(id)).toBeGreaterThanOrEqual(value)
     const board = (period: string) =>

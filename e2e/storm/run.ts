@@ -49,6 +49,8 @@ async function answerDialogs(page: Page) {
   await page.addLocatorHandler(notice, () => answer(notice.getByRole('button', { name: '确认已阅读' })))
   const checkIn = page.getByRole('heading', { name: '今日签到' })
   await page.addLocatorHandler(checkIn, () => answer(page.getByText('稍后再说')))
+  const ending = page.getByTestId('story-ending-continue')
+  await page.addLocatorHandler(ending, () => answer(ending))
 }
 
 /** What failed in bad weather is tried again by hand. Runs in each page. */

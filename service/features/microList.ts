@@ -92,7 +92,8 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
   get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query }) => {
     const period = query.period === 'week' || query.period === 'month' ? query.period : 'all'
     const ranked = [...state.agents.values()]
-      .filter(({ status }) => !status)
+      // nobody can write to a card there
+      .filter(({ status, kind }) => !status && kind === 'STANDARD')
       .map((agent) => ({ agent, lines: linesSaid(agent, period, now()) }))
       .filter(({ lines }) => lines > 0)
       .toSorted((a, b) => b.lines - a.lines)

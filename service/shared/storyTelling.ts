@@ -6,7 +6,7 @@ import { chanceOf, takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
 import { narrate } from './narrator'
-import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, LAST_PAGE, offerChoices, offerLastChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {
   model_id: string
@@ -173,7 +173,7 @@ const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn
 /** The next scene of what is written, or an ending: nothing when the player has turned to something else. */
 function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | undefined {
   const found = plot?.endings[before.outcome ?? -1]
-  if (found && !before.ending && deed.kind === 'finale') {
+  if (found && !before.ending && (deed.kind === 'finale' || deed.content === LAST_PAGE.text)) {
     const { told, ...ending } = found
     return { told, speeches: [], next: { ...before, suggestions: [], ending } }
   }
@@ -195,7 +195,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
     // an open story goes on until its player asks for an ending, and then tells the rest
     const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
-    const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0, 'after') }
+    const end = isOver ? { suggestions: [], ending } : { suggestions: offerLastChoices(deed.turn, false) }
     const rest = isOver ? told : ''
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
@@ -286,6 +286,9 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const aim = isDone ? undefined : chapters[before.chapter - 1]?.goal
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
+  const choices = isAfter
+    ? offerLastChoices(deed.turn, ending !== undefined)
+    : (offerMoves(play, step) ?? offerChoices(cast.length === 0))
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () =>
     answerCrisis(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
@@ -301,9 +304,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       // an open story has nothing else that says how far it is
       scene: plot || chapters.length > 0 || tale.isGame ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
-      suggestions: isOver
-        ? []
-        : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0, isAfter ? 'after' : 'middle')),
+      suggestions: isOver ? [] : (scene?.choices ?? choices),
       affection,
       ending,
     },

@@ -75,6 +75,7 @@ export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: n
     avatarUrl: '',
     content,
     source,
+    target: wish.target,
     requestId,
   }
   const lines: StoryLine[] = replaces ? [] : [user]

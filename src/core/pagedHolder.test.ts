@@ -250,3 +250,16 @@ test('pages of rows that are left out on purpose do not end a list, a page that 
   for (let times = 0; times < 4; times++) await answer('', { leftOut: ['hidden'] })
   expect(list.state.get()).toMatchObject({ loadingMore: false, hasMore: false })
 })
+
+test('a list that has rows from an earlier time gets the first page behind them, also after a failure', async () => {
+  const { list, asked, shown, answer, fail } = slowList()
+  void list.goOnFrom(rowsOf('c'))
+  expect([shown(), list.state.get().loading, list.state.get().loadingMore]).toEqual(['c', false, true])
+  await fail()
+  void list.retryMore()
+  await answer('abc')
+  expect([shown(), asked.map(({ page }) => page)]).toEqual(['cab', [0, 0]])
+  void list.loadMore()
+  await answer('de')
+  expect([shown(), asked.at(-1)?.page]).toEqual(['cabde', 1])
+})

@@ -29,6 +29,8 @@ export interface PagedHolder<T> {
   renew(options?: { whole?: boolean; quietly?: boolean }): Promise<void>
   /** The first load, unless somebody has asked for it already. */
   ensure(): Promise<void>
+  /** The first load for a list that has rows already, from an earlier time: the service's first page comes behind them. */
+  goOnFrom(rows: readonly T[]): Promise<void>
   /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
   loadMore(): Promise<void>
   /** For the tap on a failed next page. */
@@ -100,9 +102,10 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     show({ ...fields, loading: false, loadingMore: false })
   }
 
+  const findStart = () => ({ page: 0, query: query?.() as Q, cursor: undefined })
   function runFromStart(plan: Omit<Plan<Q>, 'from'>, quietly?: boolean) {
     if (!quietly) state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run({ ...plan, from: { page: 0, query: query?.() as Q, cursor: undefined } }, quietly)
+    return run({ ...plan, from: findStart() }, quietly)
   }
   const refresh = () => runFromStart({ pages: 1, replaces: 'all' })
 
@@ -128,6 +131,11 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     loadMore,
     async ensure() {
       if (!known.next && !running && !state.get().error) await refresh()
+    },
+    goOnFrom(rows) {
+      known = { ...NOTHING_KNOWN, rows, hasMore: true, next: findStart() }
+      show({ loading: false })
+      return loadMore()
     },
     retryMore() {
       state.patch({ moreError: undefined })

@@ -136,6 +136,19 @@ test('a refused comment is given back with all that belongs to it, in front of w
   expect(added()).toHaveLength(1)
 })
 
+test('a comment that fails without network says nothing of the list', async () => {
+  const { list, write } = openWriter()
+  await list.refresh()
+  const isDown = { gatewayStatus: 504 }
+  app.service.faults.add({ path: '/comment/addComment', ...isDown })
+  app.service.faults.add({ path: '/comment/getComment', ...isDown })
+  await write('喂')
+  await vi.waitFor(() =>
+    expect(app.service.seen.filter(({ path }) => path === '/comment/getComment').length).toBeGreaterThan(2),
+  )
+  expect(list.state.get()).toMatchObject({ loading: false, error: undefined })
+})
+
 test('however many answers are lost, a comment is filed once', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
   await list.refresh()

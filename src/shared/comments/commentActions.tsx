@@ -3,6 +3,7 @@ import { haptic } from '@/platform/phone'
 import { reportContent } from '@/shared/report/contentReport'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { confirmInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
+import styles from './CommentCard.module.css'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentScene } from './commentScene'
 
@@ -58,8 +59,6 @@ const ACTIONS: Record<Action, SheetAction<Action>> = {
   },
 }
 
-const MOST_QUOTED = 100
-
 /** What a finger that rests on a comment brings up. */
 export async function openCommentActions(comment: CommentRecord, scene: CommentScene): Promise<void> {
   haptic('selection')
@@ -73,7 +72,7 @@ export async function openCommentActions(comment: CommentRecord, scene: CommentS
   }
   const actions = (['copy', 'reply', 'report', 'delete'] as const).filter((action) => offered[action])
   const action = await showActionSheet<Action>({
-    title: words.length > MOST_QUOTED ? `${words.slice(0, MOST_QUOTED)}…` : words || undefined,
+    head: words && <p className={styles.quoted}>{words}</p>,
     actions: actions.map((name) => ACTIONS[name]),
   })
   if (action === 'copy') showToast((await copyText(content)) ? '已复制' : '复制失败')
