@@ -100,11 +100,12 @@ function Categories({ discover }: { discover: Discover }) {
 
 function Heading({ discover }: { discover: Discover }) {
   const { category, keyword } = useHolder(discover.choice)
-  const { items, total = 0 } = useHolder(discover.list.state)
+  const { items, total = 0, loading, error } = useHolder(discover.list.state)
+  const isKnown = items.length > 0 || !(loading || error)
   return (
     <header className={styles.heading}>
       <h2>{keyword ? '搜索结果' : category === ALL_CATEGORIES ? '为你推荐' : category}</h2>
-      <span>{total < 1 ? items.length : total} 个智能体</span>
+      {isKnown && <span>{total < 1 ? items.length : total} 个智能体</span>}
     </header>
   )
 }
