@@ -74,7 +74,10 @@ import { fetchStoryDiscover } from '@/shared/stories/api'
 // some records tell how long ago something was
 const start = Date.now()
 runTestService({ now: () => start })
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 const AGENT = '10001'
 const aboutAgent = { type: 'model', id: AGENT, profileType: '' }
@@ -194,6 +197,7 @@ function spoilAnswers(spoil: (record: unknown) => unknown, send = fetch) {
 }
 
 test.each(Object.entries(lists))('one odd record costs nothing but itself: %s', async (_, read) => {
+  const complaints = [vi.spyOn(console, 'warn'), vi.spyOn(console, 'error')]
   const readItems = async () => {
     const list = await read()
     return 'items' in list ? list.items : list
@@ -206,4 +210,5 @@ test.each(Object.entries(lists))('one odd record costs nothing but itself: %s', 
     const left = await readItems()
     expect(items.filter((item) => !left.some((one) => isDeepStrictEqual(one, item))).length).toBeLessThan(2)
   }
+  for (const complaint of complaints) expect(complaint).not.toHaveBeenCalled()
 })
