@@ -49,8 +49,8 @@ import {
 
 export interface Route<Props extends object = object, Args = never> {
   /**
-   * Shown while the screen is not there yet, so it is the one that the page then shows itself; screen readers say it when
-   * the page opens.
+   * Shown while the screen is loading, so it should be the same as the page's own title. Screen readers say it when the
+   * page opens.
    */
   readonly title: string
   /** What the screen receives. */
@@ -78,19 +78,22 @@ function withPresentation(presentation: Presentation) {
 const page = withPresentation('standard')
 const instant = withPresentation('instant')
 
-/** A page that has nothing to show without its argument. */
+/** A page that can't be opened without its argument. */
 const pageFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...page(title, read),
   needsArgs: true as const,
 })
 
-/** The same where a reload would leave too little of the argument, or where its opener awaits an answer. */
+/**
+ * The same, for pages that can't be opened again after a reload, because too little of the argument is kept or because
+ * the opener waits for a result.
+ */
 const pageOnceFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageFor(title, read),
   forgetsArgs: true,
 })
 
-/** Nobody is called because an app came back. */
+/** A call. It must not start again after a reload. */
 const callFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageOnceFor(title, read),
   presentation: 'call' as const,
@@ -101,7 +104,7 @@ const redirect = (location: string): Route<Nothing, undefined> => ({ ...page('')
 const legal = (title: string, document: LegalDocument) => page(title, () => ({ document }))
 
 /**
- * Every location of the app, in the order in which they are matched: "/stories/mine" must stand before
+ * All locations of the app, in the order in which they are matched: "/stories/mine" must come before
  * "/stories/:storyId".
  */
 export const routes = {
@@ -299,7 +302,7 @@ export const routes = {
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
   '/simGomokuMatch': pageFor('五子棋', ({ args, query }: Given<MatchArgs>) => ({
-    // after another game on the same page it stands in the address
+    // after a second game on the same page, the new id is in the address
     matchId: query.matchId ?? pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),

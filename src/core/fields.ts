@@ -91,7 +91,7 @@ export function readMessageTime(object: JsonObject): number | undefined {
   return parseWhole(text) ?? parseTime(text)?.getTime()
 }
 
-/** Yes in any of its forms. */
+/** True for `true`, any number but 0, "true", "1", "yes" and "y". */
 export function readTruthy(value: unknown): boolean {
   if (typeof value === 'boolean') return value
   return typeof value === 'number'
@@ -99,7 +99,7 @@ export function readTruthy(value: unknown): boolean {
     : ['true', '1', 'yes', 'y'].includes(textOf(value).trim().toLowerCase())
 }
 
-/** On unless the service clearly says no. */
+/** True unless the value clearly means no. */
 export const readUnlessNo = (value: unknown): boolean => readClearBool(value) !== false
 
 /** The first time among several keys: milliseconds since 1970, or written out. */

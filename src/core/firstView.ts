@@ -1,4 +1,4 @@
-/** A first view that never comes, such as one without a network, holds up the rest for so long. */
+/** After this time the rest begins anyway, for example when the first page can't load without a network. */
 const LONGEST_WAIT_MS = 3000
 
 let tell = () => {}
@@ -6,12 +6,12 @@ const shown = new Promise<void>((done) => {
   tell = done
 })
 
-/** The page that the app opens with shows what people came for. */
+/** Called by the first page when it shows its content. */
 export const tellFirstView = () => tell()
 
 /**
- * What somebody waits for at a start goes first. Whatever can come a moment later, such as notices and counts, waits
- * here: a phone has few connections and one thread.
+ * Resolves when the first page shows its content. Whatever isn't needed for it, such as notices and counts, waits for
+ * this: a phone has few connections and one thread.
  */
 export const afterFirstView = (): Promise<void> =>
   Promise.race([shown, new Promise<void>((done) => setTimeout(done, LONGEST_WAIT_MS))])

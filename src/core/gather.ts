@@ -1,6 +1,7 @@
 /**
- * For a question that several occasions ask at about the same moment, such as a start, a return to the front and a new
- * connection. The first is asked at once; those that follow within the time given become one at its end.
+ * Limits how often something is asked, when several events ask for it at about the same time, such as a start, a return
+ * to the app and a new connection. The first call runs at once; all that follow within `ms` become a single one at the
+ * end.
  */
 export function gather(ask: () => unknown, ms = 2000): () => void {
   let isResting = false

@@ -14,7 +14,7 @@ export interface WechatOrder {
   readonly sign: string
 }
 
-/** What the payment kits answer, in their own numbers. */
+/** The payment kits, with their own result codes. */
 export interface PaymentKits {
   isWechatInstalled(appId: string): Promise<boolean>
   /** Answers the kit's error code. */
@@ -26,7 +26,7 @@ export interface PaymentKits {
 const LIMIT_MS = 600_000
 const channel = nativeChannel('com.tidewell/payments')
 
-/** In a browser there are no kits; there the service offers a page to pay on. */
+/** Browsers have no kits. There people pay on a page of the service. */
 const ownKits: PaymentKits = {
   isWechatInstalled: async (appId) => hasHost() && channel.invoke<boolean>('isWechatInstalled', { appId }),
   payWithWechat: (order) => channel.invoke('payWithWechat', { ...order }),

@@ -15,7 +15,7 @@ export function isOwnMediaHost(address: string, { apiBaseUrl, mediaHosts }: Host
 
 export type PictureVariant = 'thumb' | 'medium'
 
-/** The address of a smaller copy, which the object storage keeps beside each picture; nothing when there is none. */
+/** The address of a smaller copy, which the object storage keeps beside each picture. Undefined for other pictures. */
 export function variantUrl(address: string, variant: PictureVariant, hosts?: Hosts): string | undefined {
   const trimmed = address.trim()
   if (!/^https?:/i.test(trimmed) || trimmed.includes('?')) return undefined
@@ -30,7 +30,7 @@ export function resolveMediaUrl(text: string, base = settings.apiBaseUrl): strin
   return URL.canParse(trimmed, base) ? new URL(trimmed, base).href : trimmed
 }
 
-/** Where a picture is to be had, the best place first: its small copy may be missing. None for no picture. */
+/** The addresses to try for a picture, the smaller copy first, which may be missing. Empty without a picture. */
 export function pictureAddresses(src: string, variant?: PictureVariant): readonly string[] {
   const stored = resolveMediaUrl(src)
   const smaller = variant && variantUrl(stored, variant)
