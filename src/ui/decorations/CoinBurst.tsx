@@ -3,7 +3,7 @@ import { CoinBurstPainter, makeCoin } from '../painters/coins'
 import { Painting } from '../painters/Painting'
 
 interface CoinBurstProps {
-  /** plays when it is on at first and each time that it turns on */
+  /** plays each time this becomes true */
   active: boolean
 }
 

@@ -30,7 +30,7 @@ export function PolylineIconPainter({ designSize, points, strokeWidth, color, wi
 }
 
 interface MarkProps {
-  /** the text color of its place when left out */
+  /** the surrounding text color when left out */
   color?: string
 }
 
