@@ -4,7 +4,7 @@ import { timeFrames } from './processorTime.mjs'
 const AGENT = '10001'
 const CARDS = 30
 const SWIPES = 26
-/** Somebody reads the newest messages first. */
+/** The user first reads the newest messages. */
 const READING_MS = 12_000
 const VISITS = 3
 
@@ -25,7 +25,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
   })
   messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, place) => writeMessage(place)))
 
-  /** Home, from where the chat is opened and left again. */
+  /** Opens the home page, from where the chat is opened and left. */
   async function openHome(inside) {
     const phone = await openPhone({ user: '13800000001', browser: inside })
     const { page, devtools, run } = phone
@@ -49,7 +49,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
             await page.waitForTimeout(400)
           }
       },
-      /** Past all of them and back, without the fingers that frames need. */
+      /** Scrolls past all cards and back by script. Only measuring frames needs real touches. */
       pass: () =>
         run(async (steps) => {
           const box = document.querySelector('[data-testid=chat-messages]')
@@ -90,7 +90,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
       const { metrics } = await devtools.send('Performance.getMetrics')
       return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
     }
-    // the first visit loads code and pictures that stay by right
+    // the first visit loads code and pictures that may stay in memory
     await visit()
     const before = await read()
     for (let count = 0; count < VISITS; count++) await visit()

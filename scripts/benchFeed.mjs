@@ -5,7 +5,7 @@ const MANY = 500
 const ROUNDS = 3
 const SWIPES = 8
 
-/** A photo costs the page's own thread far less than the stand-in's drawings. */
+/** A photo, because the stand-in's drawings take the main thread far more time. */
 async function takePhoto({ page }) {
   await page.goto('/media/agents/10001.jpg')
   return new Blob([await page.screenshot({ type: 'jpeg' })], { type: 'image/jpeg' })
@@ -15,7 +15,7 @@ function showFaces({ state }, photo) {
   for (const { avatarUrl } of [...state.people.values(), ...state.agents.values()]) state.uploads.set(avatarUrl, photo)
 }
 
-/** Each with a picture of its own. */
+/** Replaces all posts by many, each with its own picture. */
 async function writePosts(service, phone) {
   const photo = await takePhoto(phone)
   const { posts, uploads } = service.state
@@ -43,7 +43,7 @@ async function fillShelf(service, phone, { goods }) {
   showFaces(service, photo)
 }
 
-/** How smooth a list scrolls, at its top and in the middle of all rows, and what it leaves in memory. */
+/** Measures how smoothly a list scrolls, at its top and in the middle of all rows, and how much memory it uses. */
 async function measureList({ browser, slowdown }, { page, devtools }, list) {
   const readMemory = async () => {
     await devtools.send('HeapProfiler.collectGarbage')

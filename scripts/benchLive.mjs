@@ -8,9 +8,9 @@ const [COMMENTS, HEARTS] = [16, 24]
 export async function measureLive({ service, browser, openPhone, slowdown, liveRooms }) {
   const { page, tap, slowDown, close } = await openPhone({ user: '13800000001' })
   await page.goto('/home')
-  // until then the app writes into the history itself
+  // by then the app no longer changes the history
   await page.waitForTimeout(2000)
-  // as if the app was opened again in the room
+  // as after a reload in the live room
   await page.evaluate((keptArgs) => {
     const room = { key: 'bench', location: '/liveRoom', keptArgs, isPage: true }
     history.replaceState({ layers: [room] }, '', room.location)

@@ -4,7 +4,7 @@ const CONVERSATIONS = 1000
 const EXPORTED = 50_000
 const OLD_CHAT = '10990'
 
-/** Somebody has talked to a thousand agents, and to one that is gone for years. */
+/** Makes chats with a thousand agents, and a very long one with an agent that was taken down. */
 function fillChats({ state }) {
   const known = [...state.agents.values()]
   const hour = 3_600_000
@@ -25,7 +25,10 @@ function fillChats({ state }) {
   }))
 }
 
-/** From the tap on "消息" to the frame with the first rows, with all pages loaded and the list left in its middle. */
+/**
+ * The time from the tap on "消息" to the frame with the first rows, when all pages are loaded and the list was left in
+ * its middle.
+ */
 async function measureTab(browser, { page, devtools }, slowdown) {
   await page.goto('/home')
   const tab = page.getByRole('button', { name: '消息', exact: true })
@@ -59,10 +62,10 @@ async function measureTab(browser, { page, devtools }, slowdown) {
             performance.mark('begin')
             button.click()
             const look = () => {
-              // the tab keeps its rows while it sleeps
+              // hidden tabs keep their rows, so check that the row is visible
               const row = document.querySelector('[data-testid=conversations] [data-testid^=chat_]')
               if (!row?.checkVisibility()) return requestAnimationFrame(look)
-              // behind the frame that draws them
+              // after the frame that paints them
               requestAnimationFrame(() =>
                 setTimeout(() => {
                   performance.mark('end')
@@ -74,14 +77,14 @@ async function measureTab(browser, { page, devtools }, slowdown) {
           }),
       )
     const { value, work } = await timeProcessor(browser, page, open, { setsMarks: true })
-    // the first one only warms up
+    // the first round is a warm-up
     if (round > 0) openings.push({ time: value, work })
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   return middleTimes(openings)
 }
 
-/** How the page does while a very long chat becomes a file: its frames, and what its memory grows by at most. */
+/** Frames and the largest growth of memory while a very long chat is exported. */
 async function measureExport(browser, { page, devtools }) {
   const readHeap = async () => {
     await devtools.send('HeapProfiler.collectGarbage')

@@ -1,5 +1,4 @@
-// People use the built app at once while everything goes wrong around them; prints what they lost.
-//   npm run storm -- --minutes 10 --people 5 --only chat --seed 7
+// Simulated people use the built app at the same time while many things go wrong. Prints the faults that they found.
 import { execFileSync } from 'node:child_process'
 import { parseArgs } from 'node:util'
 import { findBrowser, installBrowser } from './browser.mjs'
@@ -31,7 +30,7 @@ console.info(
 )
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
-  // what nobody ever manages to do is no part of the storm
+  // a move that mostly fails tests nothing: show why
   console.info(`  ${name}  ${done}/${all}`, ...(done < all / 2 ? [failures.at(-1)] : []))
 }
 await vite.close()
