@@ -3,7 +3,7 @@ import { CITY } from '../words/speakers/city'
 import { chanceOf } from './chance'
 import type { Chat } from './records'
 
-/** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */
+/** The chat with this agent is very long, for benchmarks and for trying it out. */
 export const LONG_CHAT_AGENT = '许栀'
 const LONG_CHAT_MESSAGES = 5000
 const MINUTE = 60_000
@@ -19,7 +19,7 @@ const QUESTIONS = [
   '如果可以回到十年前，你会对自己说什么？我想了一晚上，也只想到一句“别怕”。',
 ]
 
-/** Puts thousands of messages of every length in front of what has been said. */
+/** Adds thousands of messages of different lengths before the existing ones. */
 export function fillLongChat(chat: Chat) {
   const end = chat.messages[0]?.createdAt ?? 0
   const said: string[] = []
@@ -45,7 +45,7 @@ export function fillLongChat(chat: Chat) {
   chat.messages.unshift(...older)
 }
 
-/** So that there is enough to write about: lines of before, until there are so many. */
+/** Adds earlier messages until the chat has this many, because some features need a longer chat. */
 export function fillUp({ messages }: Chat, lines = 50) {
   const createdAt = messages[0]?.createdAt ?? 0
   for (let missing = lines - messages.length; missing > 0; missing--)

@@ -41,7 +41,7 @@ function writeStory(): string {
   return paragraphs.join('\n\n')
 }
 
-/** Markdown without an end: each section has a heading, stressed words, a list and a quote. */
+/** A section of an endless Markdown text, with a heading, emphasis, a list and a quote. */
 const writeSection = (place: number) =>
   [
     `## 第 ${place + 1} 节`,
@@ -67,10 +67,10 @@ const ERROR_TEXTS: Record<string, string> = {
   INSUFFICIENT_ENERGY: '能量不足',
 }
 
-/** What is said behind such an order. */
+/** The message without such a command. */
 export const withoutOrder = (content: string): string => content.replace(/^\s*#\S+\s*/, '')
 
-/** How the answer to this message comes; the text is what the agent answers. */
+/** Plans how the answer to a message arrives. `text` is the answer. */
 export function planReply(content: string | undefined, text: string): ReplyPlan {
   const [, order = '', detail = ''] = /^#(\S+)\s*(.*)$/s.exec(content?.trim() ?? '') ?? []
   const usual = { pieces: cutIntoPieces(text, 4), pace: 35, ending: 'done' } as const

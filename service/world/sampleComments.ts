@@ -1,7 +1,7 @@
 import { chanceOf } from './chance'
 import type { AgentKind, Comment } from './records'
 
-/** "{name}" is whoever it is about. */
+/** "{name}" is the agent or story that is commented on. */
 const ABOUT_TALKS = [
   '第一句话就被拿捏了。',
   '聊到凌晨两点，明天还要上班，救命。',
@@ -98,8 +98,8 @@ interface Discussed {
 }
 
 /**
- * What people have said about an agent or a story, oldest first: about the first of ten more than a page. On one page
- * nobody repeats what somebody else has said.
+ * Sample comments on an agent or story, oldest first. The first of ten things has more than a page of them. No two
+ * comments on a page are the same.
  */
 export function sampleComments(
   { id, name, kind, since }: Discussed,
@@ -121,7 +121,7 @@ export function sampleComments(
     ),
     replies: [],
   })
-  // most of them lately, as people come
+  // more of them recently than long ago
   const times = Array.from({ length: count }, () => now - (now - since) * (chance.between(1, 1000) / 1001) ** 2)
   let answers = 0
   return times

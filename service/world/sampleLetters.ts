@@ -1,4 +1,4 @@
-/** Name, price in energy, and what is said of it. */
+/** Name, price in energy, and description. */
 type Prices = Record<string, [name: string, price: number, description?: string]>
 
 export const PAPER_PRICES: Prices = {
@@ -33,7 +33,7 @@ interface LetterSketch {
   stampCode: string
   replyRequested: boolean
   daysAgo: number
-  /** When it arrives, after it was written. */
+  /** The number of days until it arrives. */
   inDays: number
   isRead: boolean
 }

@@ -3,7 +3,7 @@ import { type Portrait, someLook } from './draw'
 import type { Hair, Look } from './figures'
 import type { SceneName } from './scenes'
 
-/** The first that is named tells where somebody stands; a place counts more than its light or weather. */
+/** The first match decides the scene. Places come before light and weather. */
 const PLACES: readonly (readonly [SceneName, RegExp])[] = [
   ['study', /图书馆|书[店房架桌]|咖啡|教室|室内|沙发|窗边/],
   ['deep', /海底|水下|深海|人鱼/],
@@ -68,7 +68,7 @@ function readLook(text: string, chance: Chance): Look {
   }
 }
 
-/** Draws what was asked for, as far as these few shapes can: who it is, hair and clothes, and the place. */
+/** Chooses the drawing that fits a description best: the person, hair and clothes, and the place. */
 export function readDescription(description: string, chance: Chance): Portrait {
   const text = description.replace(/画风：.*/, '')
   const scene = PLACES.find(([, words]) => words.test(text))?.[0] ?? chance.pick(PLACES)[0]
