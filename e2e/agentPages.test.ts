@@ -15,11 +15,11 @@ interface Walk {
 /** A chat with only these replies. */
 async function openReplies({ page, service }: Walk, texts: readonly string[]) {
   const { messages } = service.state.chatOf('20001', AGENT)
-  const replies = texts.map((text, place) => ({
+  const replies = texts.map((text, index) => ({
     id: service.state.nextId(),
     from: 'agent' as const,
     text,
-    createdAt: Date.now() + place,
+    createdAt: Date.now() + index,
   }))
   messages.splice(0, messages.length, ...replies)
   await openApp({ page, service }, { location: '/home' })
@@ -68,7 +68,7 @@ const hostileTexts = (far: string): Record<string, string> => {
     unclosed: 'a<!-- <plaintext></div></body></html>',
     many: '<p>a</p>'.repeat(100_000),
     // ten million shapes in eighty tags
-    copies: `<svg><rect id="c0"/>${[0, 1, 2, 3, 4, 5, 6].map((place) => `<g id="c${place + 1}">${`<use href="#c${place}"/>`.repeat(10)}</g>`).join('')}</svg>`,
+    copies: `<svg><rect id="c0"/>${[0, 1, 2, 3, 4, 5, 6].map((index) => `<g id="c${index + 1}">${`<use href="#c${index}"/>`.repeat(10)}</g>`).join('')}</svg>`,
   }
 }
 

@@ -3,9 +3,9 @@ import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
 const icons = (page: Page) => page.locator('[data-location="/simPhone"] li')
-const middleOf = async (page: Page, place: number) => {
-  const box = await icons(page).nth(place).boundingBox()
-  if (!box) throw new Error(`no icon ${place}`)
+const middleOf = async (page: Page, index: number) => {
+  const box = await icons(page).nth(index).boundingBox()
+  if (!box) throw new Error(`no icon ${index}`)
   return [box.x + box.width / 2, box.y + box.height / 2] as const
 }
 

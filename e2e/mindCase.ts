@@ -4,7 +4,7 @@ import { tapIfThere } from './storm/taps'
 
 /** Chooses three friends and pays; the second tap must not count. */
 export async function startCase(page: Page) {
-  for (const place of [0, 1, 2]) await page.locator('[data-testid^=pick-1]').nth(place).click({ timeout: 8000 })
+  for (const index of [0, 1, 2]) await page.locator('[data-testid^=pick-1]').nth(index).click({ timeout: 8000 })
   await page.getByTestId('pick-confirm').click({ timeout: 5000 })
   await page.getByTestId('start-pay').click({ clickCount: 2, timeout: 8000 })
 }

@@ -79,8 +79,8 @@ const SCREENS = {
 /** Makes a story that was played for a long time, and returns its location. */
 function playStory({ state }) {
   const save = storyBook(state, Date.now).begin(state.people.get('20001'), '50001')
-  const lines = Array.from({ length: WINDOW }, (_, place) => {
-    return { ...save.lines[place % save.lines.length], id: state.nextId() }
+  const lines = Array.from({ length: WINDOW }, (_, index) => {
+    return { ...save.lines[index % save.lines.length], id: state.nextId() }
   })
   save.lines.push(...lines)
   return `/stories/chat/${save.id}`

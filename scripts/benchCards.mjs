@@ -14,16 +14,16 @@ const VISITS = 3
  */
 export async function measureCards({ service, browser, plainBrowser, openPhone, writeCard, slowdown }) {
   const { messages } = service.state.chatOf('20001', AGENT)
-  const writeMessage = (place) => ({
+  const writeMessage = (index) => ({
     id: service.state.nextId(),
-    from: place % 3 === 2 ? 'user' : 'agent',
+    from: index % 3 === 2 ? 'user' : 'agent',
     text:
-      place % 3 === 1
-        ? writeCard(`第 ${place} 幕`, '雨声渐密，灯火在窗上晕开。'.repeat(3 + (place % 5)))
-        : `第 ${place} 条：${'今天也聊一会儿吧。'.repeat(1 + (place % 6))}`,
-    createdAt: Date.now() - (3 * CARDS - place) * 60_000,
+      index % 3 === 1
+        ? writeCard(`第 ${index} 幕`, '雨声渐密，灯火在窗上晕开。'.repeat(3 + (index % 5)))
+        : `第 ${index} 条：${'今天也聊一会儿吧。'.repeat(1 + (index % 6))}`,
+    createdAt: Date.now() - (3 * CARDS - index) * 60_000,
   })
-  messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, place) => writeMessage(place)))
+  messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, index) => writeMessage(index)))
 
   /** Opens the home page, from where the chat is opened and left. */
   async function openHome(inside) {

@@ -19,10 +19,10 @@ function fillMessenger({ state }, fillLongChat) {
   const chat = { messages: [] }
   fillLongChat(chat)
   const friend = state.phone.befriend('20001', LONG_CHAT)
-  friend.messages = chat.messages.map((message, place) => ({
+  friend.messages = chat.messages.map((message, index) => ({
     ...message,
     from: message.from === 'user' ? '20001' : LONG_CHAT,
-    createdAt: Date.now() - (chat.messages.length - place) * 60_000,
+    createdAt: Date.now() - (chat.messages.length - index) * 60_000,
   }))
   return { type: 'deziv_proactive_message', modelId: LONG_CHAT, agentName: '许栀', content: '还没睡？' }
 }

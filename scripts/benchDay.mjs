@@ -249,9 +249,9 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     const path = locations.flatMap((location) => [location, BETWEEN, location, BETWEEN])
     // As after a reload with many open pages: going back opens each of them again, without starting the app again.
     await run((addresses) => {
-      const layers = addresses.map((location, place) => ({ key: `bench-${place}`, location, isPage: true }))
-      for (const [place, { location }] of layers.entries())
-        history.pushState({ layers: layers.slice(0, place + 1) }, '', location)
+      const layers = addresses.map((location, index) => ({ key: `bench-${index}`, location, isPage: true }))
+      for (const [index, { location }] of layers.entries())
+        history.pushState({ layers: layers.slice(0, index + 1) }, '', location)
     }, path)
     await page.reload()
     await page.waitForTimeout(3500)

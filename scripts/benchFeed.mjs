@@ -21,12 +21,12 @@ async function writePosts(service, phone) {
   const { posts, uploads } = service.state
   const samples = [...posts.values()]
   posts.clear()
-  for (let place = 0; place < MANY; place++) {
-    const id = String(800_000 + place)
+  for (let index = 0; index < MANY; index++) {
+    const id = String(800_000 + index)
     const pictureUrl = `/media/scenes/${id}.jpg`
     uploads.set(pictureUrl, photo)
-    const createdAt = Date.now() - place * 60_000
-    posts.set(id, { ...samples[place % samples.length], id, pictureUrl, createdAt, isPinned: false })
+    const createdAt = Date.now() - index * 60_000
+    posts.set(id, { ...samples[index % samples.length], id, pictureUrl, createdAt, isPinned: false })
   }
   showFaces(service, photo)
 }
@@ -35,10 +35,10 @@ async function fillShelf(service, phone, { goods }) {
   const photo = await takePhoto(phone)
   const samples = [...goods]
   goods.length = 0
-  for (let place = 0; place < MANY; place++) {
-    const picture = `/media/goods/${place}.jpg`
+  for (let index = 0; index < MANY; index++) {
+    const picture = `/media/goods/${index}.jpg`
     service.state.uploads.set(picture, photo)
-    goods.push({ ...samples[place % samples.length], id: `bench${place}`, pictures: [picture] })
+    goods.push({ ...samples[index % samples.length], id: `bench${index}`, pictures: [picture] })
   }
   showFaces(service, photo)
 }

@@ -8,20 +8,20 @@ const OLD_CHAT = '10990'
 function fillChats({ state }) {
   const known = [...state.agents.values()]
   const hour = 3_600_000
-  for (let place = 0; place < CONVERSATIONS; place++) {
-    const agent = known[place % known.length]
-    const id = String(70_000 + place)
-    state.agents.set(id, { ...agent, id, name: `${agent.name}${place}` })
-    const message = { id: `b${place}`, from: 'agent', text: agent.greeting, createdAt: Date.now() - place * hour }
-    state.chats.push({ userId: '20001', agentId: id, unread: place % 3, messages: [message] })
+  for (let index = 0; index < CONVERSATIONS; index++) {
+    const agent = known[index % known.length]
+    const id = String(70_000 + index)
+    state.agents.set(id, { ...agent, id, name: `${agent.name}${index}` })
+    const message = { id: `b${index}`, from: 'agent', text: agent.greeting, createdAt: Date.now() - index * hour }
+    state.chats.push({ userId: '20001', agentId: id, unread: index % 3, messages: [message] })
   }
   const old = state.chats.find(({ agentId }) => agentId === OLD_CHAT)
   const lines = old.messages.map(({ text }) => text)
-  old.messages = Array.from({ length: EXPORTED }, (_, place) => ({
-    id: `e${place}`,
-    from: place % 2 === 0 ? 'user' : 'agent',
-    text: `<p>${lines[place % lines.length]}</p>`,
-    createdAt: Date.now() - (EXPORTED - place) * 60_000,
+  old.messages = Array.from({ length: EXPORTED }, (_, index) => ({
+    id: `e${index}`,
+    from: index % 2 === 0 ? 'user' : 'agent',
+    text: `<p>${lines[index % lines.length]}</p>`,
+    createdAt: Date.now() - (EXPORTED - index) * 60_000,
   }))
 }
 

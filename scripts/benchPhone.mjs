@@ -112,15 +112,15 @@ export async function takePhotos(service, browser) {
     ...chats.flatMap(({ gone }) => gone?.avatarUrl ?? []),
     ...['harbour-festival', 'slow-letters', 'next-year'].map((name) => `/media/banners/${name}.jpg`),
   ]
-  pictures.forEach((address, place) => {
-    service.state.uploads.set(address, photos[place % photos.length])
+  pictures.forEach((address, index) => {
+    service.state.uploads.set(address, photos[index % photos.length])
   })
   let round = 0
   return () => {
     round++
-    agents.forEach((agent, place) => {
+    agents.forEach((agent, index) => {
       agent.pictureUrl = `/media/photos/${round}-${agent.id}.jpg`
-      service.state.uploads.set(agent.pictureUrl, photos[place % photos.length])
+      service.state.uploads.set(agent.pictureUrl, photos[index % photos.length])
       agent.avatarUrl = agent.pictureUrl
     })
   }

@@ -34,10 +34,10 @@ const FRAME_MICROSECONDS = 1e6 / 60
  */
 function sumUpFrames(tasks, drawings) {
   const drawing = drawings.map((drawn) => tasks.findLastIndex(({ ts }) => ts <= drawn))
-  return drawing.slice(1).map((last, place) => {
+  return drawing.slice(1).map((last, index) => {
     // after a pause, earlier tasks have nothing to do with this frame
     const start = tasks[last].ts - FRAME_MICROSECONDS
-    return sumUp(tasks.slice(drawing[place] + 1, last + 1).filter(({ ts, dur }) => ts + dur > start))
+    return sumUp(tasks.slice(drawing[index] + 1, last + 1).filter(({ ts, dur }) => ts + dur > start))
   })
 }
 

@@ -36,8 +36,8 @@ export function usedIcons(): Plugin {
       if (id !== RESOLVED) return undefined
       used = new Set(readSources().flatMap(iconsIn))
       const names = [...used].sort()
-      const imports = names.map((name, place) => `import icon${place} from '${findFile(name)}?raw'`)
-      return `${imports.join('\n')}\nexport default { ${names.map((name, place) => `'${name}': icon${place}`).join(', ')} }`
+      const imports = names.map((name, index) => `import icon${index} from '${findFile(name)}?raw'`)
+      return `${imports.join('\n')}\nexport default { ${names.map((name, index) => `'${name}': icon${index}`).join(', ')} }`
     },
     /** An edited file may use a new icon. */
     async hotUpdate({ file, modules, read }) {

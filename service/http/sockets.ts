@@ -117,8 +117,8 @@ function matchPath(pattern: string, path: string): Record<string, string> | unde
   const [wanted, given] = [pattern.split('/'), path.split('/')]
   if (wanted.length !== given.length) return undefined
   const params: Record<string, string> = {}
-  for (const [place, part] of wanted.entries()) {
-    const value = given[place] ?? ''
+  for (const [index, part] of wanted.entries()) {
+    const value = given[index] ?? ''
     if (part.startsWith(':') && value) params[part.slice(1)] = decodeURIComponent(value)
     else if (part !== value) return undefined
   }

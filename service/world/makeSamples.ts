@@ -57,7 +57,7 @@ export const makePeople = (now: number, clock: () => number): Person[] =>
       password: sketch.phone && 'lanting1',
       avatarUrl: `/media/people/${sketch.id}.jpg`,
       follows: new Set(known.filter((other) => !isApart(other)).map(({ id }) => id)),
-      blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
+      blocked: new Map(blocks.map((id, index) => [id, now - (index * 34 + 3) * DAY])),
       // earlier than everything that they have made
       createdAt: now - Math.round(chance.between(310, 900)) * DAY,
     }
@@ -76,7 +76,7 @@ export const makeAgents = (now: number, visitorsTo: (authorId: string) => readon
     const createdAt = now - (isSeen ? Math.round(chance.between(2, 300)) : 3) * DAY
     const likers = [
       ...(index % 5 === 0 ? ['20001'] : []),
-      ...visitorsTo(authorId).filter((_, place) => (index + place) % 4 > 0),
+      ...visitorsTo(authorId).filter((_, visitor) => (index + visitor) % 4 > 0),
     ].filter(() => isSeen)
     return {
       ...sketch,

@@ -54,7 +54,7 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     bill(asset: Asset): (Omit<LedgerLine, 'id'> & { id: string })[] {
       let balance = balances[asset]
       const before = past
-        .map((line, place) => ({ ...line, id: `past-${place}` }))
+        .map((line, index) => ({ ...line, id: `past-${index}` }))
         .filter((line) => line.asset === asset)
         .sort((one, other) => other.at - one.at)
       const lines = [...self.ledger(asset), ...before].map((line) => {

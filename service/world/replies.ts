@@ -42,16 +42,16 @@ function writeStory(): string {
 }
 
 /** A section of an endless Markdown text, with a heading, emphasis, a list and a quote. */
-const writeSection = (place: number) =>
+const writeSection = (index: number) =>
   [
-    `## 第 ${place + 1} 节`,
-    `${STORY[place % STORY.length]}**${SCENES[place % SCENES.length]}**`,
+    `## 第 ${index + 1} 节`,
+    `${STORY[index % STORY.length]}**${SCENES[index % SCENES.length]}**`,
     SCENES.map((text) => `- ${text}`).join('\n'),
-    `> ${STORY[(place + 1) % STORY.length]}`,
+    `> ${STORY[(index + 1) % STORY.length]}`,
   ].join('\n\n')
 
 function writeLongMarkdown(thousands: number): string[] {
-  const sections = Array.from({ length: thousands * 4 + 10 }, (_, place) => writeSection(place)).join('\n\n')
+  const sections = Array.from({ length: thousands * 4 + 10 }, (_, index) => writeSection(index)).join('\n\n')
   const start = thousands * 1000
   return [sections.slice(0, start), ...cutIntoPieces(sections.slice(start, start + 1500), 4)]
 }

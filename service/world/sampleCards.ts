@@ -143,11 +143,11 @@ function castFrom(theme: string): JsonObject[] {
     },
   )
   const described = [...two, ...others]
-  return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, place) => {
-    const { role, isAlone } = described[place] ?? {}
+  return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, index) => {
+    const { role, isAlone } = described[index] ?? {}
     if (!role) return stranger
     if (isAlone && role.length <= 6) return { ...stranger, name: role }
-    return { ...stranger, name: NAMES[place], introduction: `${role}。${readText(stranger.introduction)}` }
+    return { ...stranger, name: NAMES[index], introduction: `${role}。${readText(stranger.introduction)}` }
   })
 }
 

@@ -111,13 +111,13 @@ export function sampleComments(
   const words = kind === 'STANDARD' || kind === 'GROUP' ? ABOUT_TALKS : ABOUT_PLAYS
   const count = id.endsWith('1') ? 26 : 1 + (Number(id) % 5)
   const [firstWord, firstAnswer] = [Number(id) * 7, Number(id) * 3]
-  const make = (place: number, text: string, createdAt: number): Comment => ({
+  const make = (index: number, text: string, createdAt: number): Comment => ({
     id: nextId(),
-    authorId: people[place % people.length] ?? '',
+    authorId: people[index % people.length] ?? '',
     text,
     createdAt,
     likedBy: new Map(
-      people.slice(0, (place * 3) % 7).map((person, order) => [person, createdAt + ((now - createdAt) * order) / 8]),
+      people.slice(0, (index * 3) % 7).map((person, order) => [person, createdAt + ((now - createdAt) * order) / 8]),
     ),
     replies: [],
   })
@@ -126,13 +126,13 @@ export function sampleComments(
   let answers = 0
   return times
     .toSorted((one, other) => one - other)
-    .map((createdAt, place) => {
-      const text = words[(firstWord + place) % words.length]?.replace('{name}', name) ?? ''
-      const comment = make(place + Number(id), text, createdAt)
+    .map((createdAt, index) => {
+      const text = words[(firstWord + index) % words.length]?.replace('{name}', name) ?? ''
+      const comment = make(index + Number(id), text, createdAt)
       const pause = Math.min(2_400_000, (now - createdAt) / 6)
-      for (let reply = 1; reply <= (place % 8 === 3 ? 5 : Number(place % 3 === 1)); reply++) {
+      for (let reply = 1; reply <= (index % 8 === 3 ? 5 : Number(index % 3 === 1)); reply++) {
         const answer = ANSWERS[(firstAnswer + answers++) % ANSWERS.length] ?? ''
-        comment.replies.push(make(place + Number(id) + reply, answer, createdAt + reply * pause))
+        comment.replies.push(make(index + Number(id) + reply, answer, createdAt + reply * pause))
       }
       return comment
     })

@@ -243,7 +243,7 @@ test('a row that is gone from the first page goes when the list is seen again, a
 test('pages of rows that are left out on purpose do not end a list, a page that repeats itself does', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()
-  for (const place of [1, 2, 3, 4, 5]) await answer('', { leftOut: [`hidden ${place}`] })
+  for (const index of [1, 2, 3, 4, 5]) await answer('', { leftOut: [`hidden ${index}`] })
   await answer('a')
   expect([shown(), list.state.get().hasMore]).toEqual(['a', true])
   void list.loadMore()

@@ -54,8 +54,8 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     latest.current = keys
     // Rows that come in above with another height than estimated would push the others away.
     let push = 0
-    for (const [place, key] of keys.slice(0, Math.max(0, before)).entries())
-      if (!heights.has(key)) push += heightAt(list.current, place) - rowHeight
+    for (const [index, key] of keys.slice(0, Math.max(0, before)).entries())
+      if (!heights.has(key)) push += heightAt(list.current, index) - rowHeight
     if (push !== 0 && scrollRef.current?.scrollTop) scrollRef.current.scrollTop += push
   })
 
@@ -87,7 +87,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
       const { scrollTop, clientHeight } = room
       if (clientHeight === 0) return
       view.current = { top: scrollTop, height: clientHeight }
-      for (const [place, key] of latest.current.entries()) heights.set(key, heightAt(list.current, place))
+      for (const [index, key] of latest.current.entries()) heights.set(key, heightAt(list.current, index))
       const from = Math.floor(scrollTop / STEP) * STEP - NEAR
       const to = Math.ceil((scrollTop + clientHeight) / STEP) * STEP + NEAR
       setSeen((old) => (old.from === from && old.to === to ? old : { from, to }))
@@ -114,8 +114,8 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
   return (
     <div ref={list} style={{ overflowAnchor: 'none', minHeight: height }}>
       <div style={{ height: above }} />
-      {drawn.map((row, place) => (
-        <Fragment key={keys[place]}>{children(row)}</Fragment>
+      {drawn.map((row, index) => (
+        <Fragment key={keys[index]}>{children(row)}</Fragment>
       ))}
       <div style={{ height: height - end }} />
     </div>
@@ -168,5 +168,5 @@ function findShift<Row>(before: readonly Row[], rows: readonly Row[], { top, hei
 }
 
 /** The first child is the space for the rows above. */
-const heightAt = (list: HTMLElement | null, place: number) =>
-  list?.children[place + 1]?.getBoundingClientRect().height ?? 0
+const heightAt = (list: HTMLElement | null, index: number) =>
+  list?.children[index + 1]?.getBoundingClientRect().height ?? 0

@@ -59,8 +59,8 @@ export function tendPage() {
   const follow = (old: ParentNode, fresh: ParentNode) => {
     const [was, will] = [[...old.childNodes], [...fresh.childNodes]]
     for (const extra of was.slice(will.length)) extra.remove()
-    for (const [place, node] of will.entries()) {
-      const before = was[place]
+    for (const [index, node] of will.entries()) {
+      const before = was[index]
       if (before instanceof HTMLDetailsElement && node instanceof HTMLDetailsElement) node.open = before.open
       if (!before) old.append(node)
       else if (before.isEqualNode(node)) continue

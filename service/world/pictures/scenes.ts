@@ -196,8 +196,8 @@ const lights: Draw = (chance) =>
   sky('#1c1f4a', '#33286a', '#4a2878', '#33174e') +
   repeat(
     9,
-    (place) =>
-      `<circle cx="${chance.between(30, WIDTH - 30)}" cy="${60 + place * 140}" r="${28 + place * 6}" fill="#c3a1f0" opacity=".5"/>`,
+    (index) =>
+      `<circle cx="${chance.between(30, WIDTH - 30)}" cy="${60 + index * 140}" r="${28 + index * 6}" fill="#c3a1f0" opacity=".5"/>`,
   )
 
 export const scenes = { sea, hills, city, rain, lanterns, forest, space, study, blossom, snow, dunes, deep, lights }

@@ -49,10 +49,10 @@ function findNextMove(
   wanted: readonly Layer[],
   isSpoilt: (entry: Written) => boolean,
 ): { write: number } | { step: number } | undefined {
-  const isGood = (place: number) => place === 0 || !written[place] || !isSpoilt(written[place])
-  const isWritten = ({ key, location }: Layer, place: number) =>
-    written[place]?.key === key && written[place].location === location && isGood(place)
-  const differs = wanted.findIndex((layer, place) => !isWritten(layer, place))
+  const isGood = (index: number) => index === 0 || !written[index] || !isSpoilt(written[index])
+  const isWritten = ({ key, location }: Layer, index: number) =>
+    written[index]?.key === key && written[index].location === location && isGood(index)
+  const differs = wanted.findIndex((layer, index) => !isWritten(layer, index))
   if (differs < 0) return at === wanted.length - 1 || wanted.length === 0 ? undefined : { step: wanted.length - 1 - at }
   // if this entry were overwritten, earlier steps of its frame would remain below it
   const canReuse = isGood(at) && (at === 0 || !written[at]?.hasSteps)
@@ -100,17 +100,17 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
       else history.go(by)
     })
 
-  function write(place: number, layers: readonly Layer[]) {
-    const layer = layers[place] as Layer
-    const isUntouched = at === place ? written[place]?.isUntouched : !isTouched()
-    const next = [...written.slice(0, place), { ...layer, isUntouched }]
+  function write(index: number, layers: readonly Layer[]) {
+    const layer = layers[index] as Layer
+    const isUntouched = at === index ? written[index]?.isUntouched : !isTouched()
+    const next = [...written.slice(0, index), { ...layer, isUntouched }]
     const state = { layers: next }
     // pages without a location leave the address as it is: it will be opened later
     const url = layer.location || null
-    if (at === place) history.replaceState(state, '', url)
+    if (at === index) history.replaceState(state, '', url)
     else history.pushState(state, '', url)
     written = next
-    at = place
+    at = index
   }
 
   async function catchUp() {

@@ -81,9 +81,9 @@ export function createStack(): Stack {
 
   /** Opens the topmost page from before a reload again. Pages whose argument is lost are skipped. */
   function takeInherited(): PageEntry | undefined {
-    const place = inherited.findLastIndex(({ location, keptArgs }) => canOpen(location, keptArgs))
-    const found = inherited[place]
-    inherited = inherited.slice(0, Math.max(place, 0))
+    const index = inherited.findLastIndex(({ location, keptArgs }) => canOpen(location, keptArgs))
+    const found = inherited[index]
+    inherited = inherited.slice(0, Math.max(index, 0))
     return found && { ...makePage(found.location, found.keptArgs, found.key), arrived: true }
   }
 
@@ -113,14 +113,14 @@ export function createStack(): Stack {
 
   function closePage(key: string, result: unknown) {
     const all = live()
-    const place = all.findIndex((page) => page.key === key)
-    const entry = all[place]
+    const index = all.findIndex((page) => page.key === key)
+    const entry = all[index]
     if (!entry) return
-    const woken = place === 0 && entry.location ? takeInherited() : undefined
+    const woken = index === 0 && entry.location ? takeInherited() : undefined
     if (all.length === 1 && !woken) return void (entry.location !== '/' && router.go('/'))
     change([...(woken ? [woken] : []), ...withoutPages([entry])])
     endPages([entry], () => result)
-    const opener = woken ?? all[place - 1]
+    const opener = woken ?? all[index - 1]
     if (entry.pattern && result !== undefined) opener?.life.answers.tell(entry.pattern, result)
   }
 

@@ -7,8 +7,8 @@ import styles from './MarkdownMessage.module.css'
 export function MarkdownText({ text }: { text: string }) {
   const [read] = useState(createMarkdownReader)
   const blocks = useMemo(() => read(text), [read, text])
-  const groups = Array.from({ length: Math.ceil(blocks.length / GROUP) }, (_, place) =>
-    blocks.slice(place * GROUP, (place + 1) * GROUP),
+  const groups = Array.from({ length: Math.ceil(blocks.length / GROUP) }, (_, index) =>
+    blocks.slice(index * GROUP, (index + 1) * GROUP),
   )
   // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
   return groups.map((group, index) => <Group key={index} blocks={group} />)
