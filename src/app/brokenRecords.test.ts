@@ -71,7 +71,7 @@ import { fetchChatModels } from '@/shared/models/api'
 import { fetchPhoneContacts } from '@/shared/phoneContacts'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
-// some records tell how long ago something was
+// a fixed time, because some records contain the age of something
 const start = Date.now()
 runTestService({ now: () => start })
 afterEach(() => {
@@ -105,7 +105,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
   "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
-  // one that is missing moves the others up
+  // without the place, which changes when another viewer is missing
   'viewers of a live room': async () => (await fetchAudience('10039')).viewers.map(({ place, ...viewer }) => viewer),
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
@@ -185,7 +185,7 @@ const ODDITIES: ((record: unknown) => unknown)[] = [
 const findList = (data: unknown): unknown[] | undefined =>
   Array.isArray(data) ? data : Object.values(asJsonObject(data) ?? {}).find(Array.isArray)
 
-/** Every answer comes with its second record changed. */
+/** Changes the second record in every answer. */
 function spoilAnswers(spoil: (record: unknown) => unknown, send = fetch) {
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
     const answer = await send(...request)

@@ -10,7 +10,7 @@ const table: Record<string, Route> = routes
 const entries = Object.entries(table).map(([pattern, route]): RouteEntry => ({ pattern, ...route }))
 const match = createMatcher(entries, { pattern: '*', presentation: 'plain' })
 
-/** The pattern that a location finds, and what its screen receives. */
+/** The pattern that matches a location, and the props of its screen. */
 function open(location: string, args?: unknown): [string, object | undefined] {
   const { entry, state } = match(location)
   return [entry.pattern, table[entry.pattern]?.read({ ...state, args, pageKey: '1' } as never)]
