@@ -22,7 +22,7 @@ test('an icon stays where it was carried, a theme is worn, and a photo becomes t
   await page.locator('[data-copy] img').waitFor()
   await page.mouse.up()
   await icons(page).nth(5).getByText('澜汀微聊').waitFor()
-  // while icons are arranged a tap opens nothing
+  // while icons are being arranged, taps don't open apps
   await icons(page).nth(5).tap()
   await page.getByText('完成').tap()
 

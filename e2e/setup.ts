@@ -8,7 +8,10 @@ import { alias } from '../vite.config.ts'
 declare module 'vitest' {
   export interface ProvidedContext {
     browserEndpoint: string
-    /** Defines `kit` (`settleIn.ts`) in a page: the app's own code, so that the walks know nothing of how it keeps things. */
+    /**
+     * A script that defines `kit` (`settleIn.ts`) in a page. It uses the app's own code, so that tests don't depend on
+     * how the app stores things.
+     */
     settleInScript: string
   }
 }
@@ -30,10 +33,10 @@ export async function bundleSettleIn(): Promise<string> {
   return output.output[0].code
 }
 
-/** A microphone that beeps once a second: without one there are no calls. */
+/** A simulated microphone, which calls need. */
 export const BROWSER_ARGS = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
-/** One browser for all walks; each walk gets a context of its own. */
+/** Starts one browser for all tests. Each test gets its own context. */
 export default async function openBrowser(project: TestProject) {
   const find = 'command -v chromium-headless-shell || command -v chromium'
   const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
