@@ -2,7 +2,7 @@ import { chinaDay } from '@/core/chinaTime'
 import type { Service } from '../server'
 import { daysIn, linesSaid, type Period } from '../world/activity'
 import { chanceOf } from '../world/chance'
-import { isExtra } from '../world/makeWorld'
+import { isBackgroundPerson } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 /** "page" is the place of the first row, not the number of a page. */
@@ -40,7 +40,7 @@ export default function addRankings(service: Service) {
     const days = daysIn(query.period === 'monthly' ? 'month' : 'day', now())
     /** As much as their bill says, where somebody has one. */
     const rechargedBy = (person: Person | typeof gone) => {
-      if ('purse' in person && !isExtra(person))
+      if ('purse' in person && !isBackgroundPerson(person))
         return person.purse
           .bill('copper')
           .filter(({ reason, at }) => reason.startsWith('充值') && chinaDay(now()) - chinaDay(at) < days)

@@ -44,7 +44,7 @@ const LAST_SAMPLE_ID = 900_000
 /** Whether a person or thing is part of the sample world, and not made by a visitor. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
 /** Sample people that nobody can sign in as. Their activity is invented, while that of everybody else is counted. */
-export const isExtra = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
+export const isBackgroundPerson = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
 
 type People = ReadonlyMap<string, Person>
 
@@ -55,7 +55,7 @@ export const areApart = (people: People, one: string, other: string): boolean =>
 /** The people who may have seen what this author has made. */
 export const visitorsOf = (people: People, authorId: string): Person[] =>
   [...people.values()].filter(
-    (person) => isExtra(person) && person.id !== authorId && !areApart(people, person.id, authorId),
+    (person) => isBackgroundPerson(person) && person.id !== authorId && !areApart(people, person.id, authorId),
   )
 
 /** Makes a new world for each service, so that tests don't affect each other. */
