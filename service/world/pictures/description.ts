@@ -1,5 +1,5 @@
 import type { Chance } from '../chance'
-import { type Portrait, someLook } from './draw'
+import { type Portrait, pickLook } from './draw'
 import type { Hair, Look } from './figures'
 import type { SceneName } from './scenes'
 
@@ -43,7 +43,7 @@ const MAN = /男|学长|少年|先生|大叔|哥哥|弟弟|爷爷|将军|王子|
 const WOMAN = /女|学姐|学妹|姐姐|妹妹|姑娘|公主|奶奶|娘/
 
 function readLook(text: string, chance: Chance): Look {
-  const some = someLook(chance)
+  const some = pickLook(chance)
   if (/机器人|仿生/.test(text)) return { ...some, figure: 'robot', hairColor: '#dfe5ef', accent: '#7fe3ff' }
   const [, fur] = /(.)猫(?![系耳])/.exec(text) ?? []
   if (fur) return { ...some, figure: 'cat', hairColor: colorIn(fur) ?? '#d98a4a' }

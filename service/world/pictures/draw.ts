@@ -14,7 +14,7 @@ const HAIR_COLORS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57
 const CLOTHES = ['#33415e', '#6b3b47', '#2f5650', '#7d6242', '#4a3d6b', '#394b3a', '#a3574b', '#50637d']
 const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
 
-export const someLook = (chance: Chance, gender?: string): Look => ({
+export const pickLook = (chance: Chance, gender?: string): Look => ({
   figure: 'person',
   hair: chance.pick(gender === '男' || gender === '女' ? HAIRS[gender] : [...HAIRS.男, ...HAIRS.女]),
   hairColor: chance.pick(HAIR_COLORS),
@@ -74,7 +74,7 @@ export function drawBanner(name: string): string {
 export function drawAvatar(name: string, gender?: string): string {
   const chance = chanceOf(name)
   if (chance.between(0, 1) < 0.75)
-    return drawFace(name, { scene: chance.pick(sceneNames), looks: [someLook(chance, gender)] })
+    return drawFace(name, { scene: chance.pick(sceneNames), looks: [pickLook(chance, gender)] })
   const hue = chance.between(0, 360)
   const rings = repeat(
     5,

@@ -2,7 +2,7 @@ import { chanceOf } from '../chance'
 import type { World } from '../makeWorld'
 import { drawFrame } from './avatarFrame'
 import { readDescription } from './description'
-import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
+import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, pickLook } from './draw'
 import { drawGoods } from './goods'
 import { type SceneName, sceneNames } from './scenes'
 
@@ -23,7 +23,7 @@ export function drawPicture(name: string, world: World): string {
   if (kind === 'covers') return drawCover(id, suffix?.slice(1) ?? '', world)
   if (kind !== 'agents') return drawScene(name)
   const chance = chanceOf(id)
-  const portrait = world.agents.get(id)?.portrait ?? { scene: chance.pick(sceneNames), looks: [someLook(chance)] }
+  const portrait = world.agents.get(id)?.portrait ?? { scene: chance.pick(sceneNames), looks: [pickLook(chance)] }
   return suffix === '-face' ? drawFace(id, portrait) : drawPortrait(id, portrait)
 }
 
