@@ -49,13 +49,13 @@ export const isBackgroundPerson = ({ id }: { id: string }): boolean => Number(id
 type People = ReadonlyMap<string, Person>
 
 /** Whether one of two people has blocked the other. Then neither sees what the other makes. */
-export const areApart = (people: People, one: string, other: string): boolean =>
+export const isBlockBetween = (people: People, one: string, other: string): boolean =>
   Boolean(people.get(one)?.blocked.has(other) || people.get(other)?.blocked.has(one))
 
 /** The people who may have seen what this author has made. */
 export const visitorsOf = (people: People, authorId: string): Person[] =>
   [...people.values()].filter(
-    (person) => isBackgroundPerson(person) && person.id !== authorId && !areApart(people, person.id, authorId),
+    (person) => isBackgroundPerson(person) && person.id !== authorId && !isBlockBetween(people, person.id, authorId),
   )
 
 /** Makes a new world for each service, so that tests don't affect each other. */
@@ -104,7 +104,7 @@ export function makeWorld(clock: () => number): World {
     agentDrafts: new Map(),
     publicAgents: (viewer) =>
       [...agents.values()].filter(
-        ({ status, authorId }) => status === undefined && !(viewer && areApart(people, viewer.id, authorId)),
+        ({ status, authorId }) => status === undefined && !(viewer && isBlockBetween(people, viewer.id, authorId)),
       ),
     posts,
     stories,
