@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono'
 import { asJsonObject } from '@/core/json'
 import { envelope, pause, Refusal, refuse } from './http/answers'
 import { controlRoutes } from './http/controls'
-import { cutAnswer, type Faults, faultList, suffer } from './http/faults'
+import { applyFault, cutAnswer, type Faults, faultList } from './http/faults'
 import { readFields } from './http/fields'
 import { framePage } from './http/frames'
 import { gate, TooLarge } from './http/gate'
@@ -196,7 +196,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     const fault = faults.take(method, path)
     let response: Response
     try {
-      if (fault) await suffer(fault)
+      if (fault) await applyFault(fault)
       response = await answer(route, context, record, fault?.arrivesAfter)
     } catch (error) {
       const refusal = wordFailure(error)
@@ -233,7 +233,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   app.get('/media/*', async ({ req }) => {
     const fault = faults.take('GET', req.path)
     if (fault?.refuse) return new Response(null, { status: fault.refuse.status ?? 500 })
-    if (fault) await suffer(fault)
+    if (fault) await applyFault(fault)
     return mediaFile(req.path, state, req.header('range'))
   })
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), pageSettings.mediaHosts))

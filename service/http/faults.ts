@@ -50,7 +50,7 @@ export function faultList() {
 export type Faults = ReturnType<typeof faultList>
 
 /** Applies the part of a fault that comes before the request is handled. */
-export async function suffer({ delay, until, refuse: refusal }: Fault): Promise<void> {
+export async function applyFault({ delay, until, refuse: refusal }: Fault): Promise<void> {
   await until
   if (delay === Number.POSITIVE_INFINITY) await new Promise(() => {})
   if (delay) await pause(delay)
