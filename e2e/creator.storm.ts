@@ -1,6 +1,6 @@
 import { priceOfTurn } from '#service/shared/freeTurns'
 import { shelveMaterial } from '#service/shared/materials'
-import { fillUp } from '#service/world/longChat'
+import { lengthenChat } from '#service/world/longChat'
 import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -116,7 +116,7 @@ export default {
     const user = service.state.people.get(userId)
     if (!user) return
     shelveMaterial(service, user, { name: '海边', type: 0, avatar_url: '/media/scenes/sea-7.jpg', video_url: '' })
-    for (const agentId of AGENTS) fillUp(service.state.chatOf(userId, agentId))
+    for (const agentId of AGENTS) lengthenChat(service.state.chatOf(userId, agentId))
     // uses up the free turns of two kinds, so that most orders cost something
     priceOfTurn(user, 'diary')
     priceOfTurn(user, 'phoneInspection')

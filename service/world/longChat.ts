@@ -46,7 +46,7 @@ export function fillLongChat(chat: Chat) {
 }
 
 /** Adds earlier messages until the chat has this many, because some features need a longer chat. */
-export function fillUp({ messages }: Chat, lines = 50) {
+export function lengthenChat({ messages }: Chat, lines = 50) {
   const createdAt = messages[0]?.createdAt ?? 0
   for (let missing = lines - messages.length; missing > 0; missing--)
     messages.unshift({ id: `before-${missing}`, from: 'user', text: '嗯。', createdAt })
