@@ -19,7 +19,7 @@ interface RedPacketForm {
   readonly errorText: string
 }
 
-const wholeOf = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0)
+const readWholeNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0)
 
 /** A balance that isn't known is no reason to refuse: the service looks itself. */
 export function validateRedPacket({ amount, count }: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
@@ -92,10 +92,10 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
       const { amount, count, mode, minChatCount, blessing, sending } = state.get()
       if (sending) return false
       const draft = {
-        amount: wholeOf(amount),
-        count: wholeOf(count),
+        amount: readWholeNumber(amount),
+        count: readWholeNumber(count),
         mode,
-        minChatCount: wholeOf(minChatCount),
+        minChatCount: readWholeNumber(minChatCount),
         blessing: blessing.trim(),
       }
       const errorText = validateRedPacket(draft, balance)
