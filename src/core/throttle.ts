@@ -3,7 +3,7 @@
  * to the app and a new connection. The first call runs at once; all that follow within `ms` become a single one at the
  * end.
  */
-export function gather(ask: () => unknown, ms = 2000): () => void {
+export function throttle(ask: () => unknown, ms = 2000): () => void {
   let isResting = false
   let isWanted = false
   return function want() {
