@@ -33,7 +33,7 @@ export function useBackGuard(guard: BackGuard) {
  * `router.push` where the result must survive a reload. Set `isReady` to false while a form is still restoring its own
  * content.
  */
-export function useAnswer<R>(location: AppTarget[0], take: (answer: R) => void, isReady = true) {
+export function usePageResult<R>(location: AppTarget[0], take: (answer: R) => void, isReady = true) {
   const { answers } = useScope()
   const newest = useRef(take)
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-export { useAnswer, useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory } from './hooks'
+export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory, usePageResult } from './hooks'
 export { useKeptLayout } from './keptLayout'
 export { later, loadAhead } from './later'
 export { router, waitForNavigator } from './router'
