@@ -20,7 +20,7 @@ import {
  * For objects that the route table passes on without checking them. `never` fits every type, so the screen's own props
  * say what it is.
  */
-export type HandedOn = never
+export type Unchecked = never
 
 /** The value of the first key that has one. An empty text counts. */
 export function pickArg(args: unknown, ...keys: string[]): unknown {
@@ -34,13 +34,13 @@ export function pickOptionalArgText(args: unknown, ...keys: string[]): string | 
   return readOptionalRawText(pickArg(args, ...keys))
 }
 
-export const handOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as HandedOn | undefined
+export const passOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as Unchecked | undefined
 
-export const isMap = (args: unknown): boolean => asJsonObject(args) !== undefined
+export const isObject = (args: unknown): boolean => asJsonObject(args) !== undefined
 
-export const textOrNone = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
+export const readPlainText = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
 
-export const wholeOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
+export const readIntOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
 
 /** The agent of a messenger screen, from the argument or else from the address. */
 export const readAgent = ({ args, query }: RouteState): string => extractAgentId(args) || (query.model_id ?? '').trim()
@@ -59,7 +59,7 @@ export const readBackground = (args: unknown): string | undefined =>
 
 export const readInitialComment = (args: unknown): string => pickArgText(args, 'initial_comment_id', 'comment_id')
 
-export const readFourTexts = (args: unknown) => ({
+export const readResult = (args: unknown) => ({
   agentId: pickArgText(args, 'model_id'),
   modelName: pickArgText(args, 'model_name'),
   avatarUrl: pickArgText(args, 'avatar_url'),
@@ -74,7 +74,7 @@ export function readDelistedChat({ args, query }: RouteState): ConversationRef {
 }
 
 export function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
-  if (!isMap(args)) return { agentId: textOf(args), name: '', avatarUrl: '' }
+  if (!isObject(args)) return { agentId: textOf(args), name: '', avatarUrl: '' }
   return {
     agentId: pickArgText(args, 'model_id', 'modelId'),
     name: pickArgText(args, 'model_name', 'modelName'),

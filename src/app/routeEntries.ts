@@ -1,7 +1,7 @@
 import { type ComponentType, createElement } from 'react'
 import { loadAhead, type RouteEntry, type Screens } from '@/core/router'
 import { type Route, routes } from './routes'
-import { lookOf } from './simulatedLook'
+import { findRouteLook } from './simulatedLook'
 import { UnbuiltPage } from './UnbuiltPage'
 
 /** All screens that features declare in their `screens.ts`. These files only say how to load a screen. */
@@ -15,7 +15,7 @@ export const createRouteEntries = (): RouteEntry[] =>
     ...entry,
     pattern,
     title,
-    look: lookOf(pattern),
+    look: findRouteLook(pattern),
     prepare: () => loadAhead(screens[pattern]),
     build: (state) => {
       const Screen = screens[pattern]

@@ -9,7 +9,7 @@ const PATHS = ['/simManageAgent', '/simCreateQQ', '/globalSetting']
 export const isSimulatedAppPath = (path: string): boolean =>
   PATHS.includes(path) || PREFIXES.some((prefix) => path.startsWith(prefix))
 
-export function lookOf(path: string): Look | undefined {
+export function findRouteLook(path: string): Look | undefined {
   if (!isSimulatedAppPath(path)) return undefined
   return DARK.some((prefix) => path.startsWith(prefix)) ? 'dark' : 'phone'
 }
