@@ -21,7 +21,7 @@ async function openProduct({ page, chance }: Person) {
   await page.getByTestId('micro-product-buy').waitFor()
 }
 
-/** Lets a friend pay, who then answers in the messenger, which costs something. */
+/** Asks a friend to pay. The friend answers in the messenger, which costs something. */
 async function chooseFriend({ page, count }: Person) {
   await page.getByTestId('micro-checkout').getByText('好友代付', { exact: true }).click()
   count('reactions', 1)

@@ -47,7 +47,7 @@ const browser = await launch('--no-enable-lazy-source-positions')
 // Without compiled machine code, which would count as memory although it is no leak.
 const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 
-/** A build with a service of its own. */
+/** Serves a build together with its own stand-in. */
 async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })

@@ -9,8 +9,8 @@ const READING_MS = 12_000
 const VISITS = 3
 
 /**
- * Scrolls through a chat with thirty cards of HTML among ninety messages, the first time and later, and tells what the
- * chat leaves in memory. Times in milliseconds, memory in MB.
+ * Measures scrolling through a chat with thirty HTML cards among ninety messages, the first time and later, and how
+ * much memory it uses. Times in milliseconds, memory in MB.
  */
 export async function measureCards({ service, browser, plainBrowser, openPhone, writeCard, slowdown }) {
   const { messages } = service.state.chatOf('20001', AGENT)

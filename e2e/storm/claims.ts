@@ -19,7 +19,7 @@ export function watchRequests(page: Page) {
   page.on('requestfailed', (request) => void requests.delete(request))
 }
 
-/** What the service holds, as it tells the app. The weather doesn't reach this question. */
+/** What the service has, as it would tell the app. Faults don't affect this. */
 export async function lookUp({ service, userId }: Person, path: string, query = {}): Promise<JsonObject> {
   const route = service.routes.find((one) => one.method === 'GET' && one.path === path)
   const user = service.state.people.get(userId)
@@ -41,7 +41,7 @@ export interface Claim {
   isTrue(): boolean | Promise<boolean>
 }
 
-/** "Saved": the service holds all words that stand in the form now. */
+/** The claim that a form was saved: the service must have all words that are in its fields now. */
 export async function claimSaved({ page }: Person, told: Locator, readHeld: () => readonly string[]): Promise<Claim> {
   const fields = await page.getByRole('textbox').evaluateAll((all) => all.map((field) => Object(field).value))
   const words = wordsIn(fields.join(' '))
@@ -76,6 +76,6 @@ export async function tapAndCheck(
 ) {
   // the message of an earlier tap says nothing about this one
   await claim.told.first().waitFor({ state: 'hidden' })
-  // a message stands for a moment only: on a busy machine it may be gone before anybody begins to look
+  // waits for the message from the start: on a busy machine it may disappear before a later look
   await Promise.all([checkClaim(person, claim), button.click(options)])
 }

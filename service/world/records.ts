@@ -33,7 +33,7 @@ export interface Person {
   chatPassUntil?: number
   /** Ids of the people that this person follows. */
   follows: Set<string>
-  /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
+  /** The ids of blocked people, with the time. Ids of deleted accounts stay here. */
   blocked: Map<string, number>
   /** The authors whose new agents are announced to this person, and since when. */
   subscriptions?: Map<string, number>
@@ -102,7 +102,7 @@ export interface Agent {
   safetyState?: 0 | 1 | 2 | 3
   /** When the latest check of it ends. */
   checkedAt?: number
-  /** Why reviews turned it down, and what its author said to that; the latest stands last. */
+  /** Reasons of rejections and the author's appeals, the latest at the end. */
   reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number

@@ -25,7 +25,7 @@ export const STAMP_PRICES: Prices = {
 }
 
 interface LetterSketch {
-  /** The friend it goes to. */
+  /** The name of the friend who receives it. */
   name: string
   subject: string
   body: string

@@ -38,10 +38,10 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
-/** Opens what stands in the address bar; after a reload with what was open below it. */
+/** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
-  // whoever only reads the terms has nothing of a user's below them
+  // without a signed-in user there must be no pages of a user below it
   if (!(await session.readAccessToken())) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
 }

@@ -83,7 +83,7 @@ export function isOwnMessage(object: JsonObject): boolean {
 
 const TIME_KEYS = ['sort_time', 'sortTime', 'create_time', 'createTime', 'created_at', 'createdAt', 'time', 'timestamp']
 
-/** Numbers stay in the unit they came in; a written time becomes milliseconds since 1970. */
+/** Numbers are returned unchanged, whatever their unit. A time in text form becomes milliseconds since 1970. */
 export function readMessageTime(object: JsonObject): number | undefined {
   const value = object[TIME_KEYS.find((key) => !isAbsent(object[key])) ?? '']
   if (typeof value === 'number') return Math.trunc(value)

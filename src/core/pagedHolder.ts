@@ -5,7 +5,7 @@ export type { ListPage }
 
 export interface PagedState<T> {
   readonly items: readonly T[]
-  /** The first page is on its way, for the first time or anew. */
+  /** The first page is being loaded, for the first time or again. */
   readonly loading: boolean
   readonly loadingMore: boolean
   readonly hasMore: boolean

@@ -11,11 +11,11 @@ export interface PushSocket {
    */
   connect(): Promise<boolean>
   disconnect(): void
-  /** Every text that is no keep-alive answer, in the order of arrival. Answers the way to stop. */
+  /** Calls the listener with every text except answers to pings, in order. Returns a function that removes it. */
   onText(listener: (text: string) => void): () => void
 }
 
-/** The one connection over which the service sends notices to whoever is signed in. */
+/** The connection over which the service sends notices to the signed-in user. */
 export function createPushSocket(user: Session = session, open: OpenSocket = openSocket): PushSocket {
   const listeners = new Set<(text: string) => void>()
   const { status, connect, close } = createReconnectingSocket({

@@ -17,9 +17,9 @@ export interface WechatOrder {
 /** The payment kits, with their own result codes. */
 export interface PaymentKits {
   isWechatInstalled(appId: string): Promise<boolean>
-  /** Answers the kit's error code. */
+  /** Resolves to the kit's error code. */
   payWithWechat(order: WechatOrder): Promise<number>
-  /** Answers the kit's result status. */
+  /** Resolves to the kit's result status. */
   payWithAlipay(order: string): Promise<string>
 }
 

@@ -10,7 +10,7 @@ interface RoundBackButtonProps {
   testId?: string
 }
 
-/** For pages without a bar: stands alone above their title. */
+/** The back button of pages without a title row, above their title. */
 export const RoundBackButton = ({ onTap, floats, testId }: RoundBackButtonProps) => (
   <ActionButton
     label="返回"

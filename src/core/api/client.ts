@@ -47,7 +47,7 @@ export interface ApiClient {
   apiDelete<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
   /** A POST whose answer is read while it arrives. It and the stream fail with an `ApiException`. */
   apiStream(path: string, input?: Omit<PostInput, 'onSendProgress'>): Promise<ReadableStream<Uint8Array<ArrayBuffer>>>
-  /** A GET that answers a file, for what an `<img>` can't ask for by itself. It fails with an `ApiException`. */
+  /** Loads a file that an `<img>` can't load by itself. It fails with an `ApiException`. */
   apiFile(path: string, input?: GetInput): Promise<Blob>
 }
 

@@ -173,7 +173,7 @@ export function isPhoneBindRequired(error: unknown): boolean {
   return error instanceof PhoneBindRequiredError || (error instanceof ApiException && hasPhoneBindCode(error.data))
 }
 
-/** How a request went wrong, for a screen with words of its own. */
+/** The kind of a failure, for screens with their own messages. */
 export const failureKindOf = (error: unknown): FailureKind | undefined => requestFailureOf(error)?.kind
 
 /** The failure's message when it is meant for users, else the fallback. */

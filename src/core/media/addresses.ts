@@ -4,7 +4,7 @@ type Hosts = Pick<Settings, 'apiBaseUrl' | 'mediaHosts'>
 
 const hostOf = (address: string): string => (URL.canParse(address) ? new URL(address).hostname : '')
 
-/** Whether a file lies on the service's web host or in its object storage. A media host ".x.com" is all hosts below it. */
+/** Whether a file is on the service's own host or in its storage. A media host ".x.com" includes all its subdomains. */
 export function isOwnMediaHost(address: string, { apiBaseUrl, mediaHosts }: Hosts = settings): boolean {
   const host = hostOf(address)
   if (host === '') return false
@@ -23,7 +23,7 @@ export function variantUrl(address: string, variant: PictureVariant, hosts?: Hos
   return `${trimmed}.${variant}.jpg`
 }
 
-/** Answers name pictures by full address or by a path on the service. */
+/** The full address of a picture. In answers it may be a path on the service. */
 export function resolveMediaUrl(text: string, base = settings.apiBaseUrl): string {
   const trimmed = text.trim()
   if (trimmed === '' || /^(https?:\/\/|data:)/.test(trimmed)) return trimmed

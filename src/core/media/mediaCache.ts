@@ -40,7 +40,7 @@ export interface StoredMedia {
 
 export interface MediaCache {
   find(address: string): Promise<StoredMedia | undefined>
-  /** Downloads anew and keeps the file. An answer that holds no file is handed on, but not kept. */
+  /** Downloads the file and caches it. An answer without a file is returned but not cached. */
   load(address: string): Promise<Response>
 }
 

@@ -3,8 +3,7 @@ import { isOwnMediaHost } from './addresses'
 import { createMediaCache, IMAGE_CACHE } from './mediaCache'
 
 /**
- * Runs beside the app and answers its pages' requests for pictures from the picture cache, so that every picture
- * uses it, however it is shown. Everything else goes past it.
+ * A service worker that answers the app's requests for pictures from the cache. All other requests go to the network.
  */
 interface LifeEvent extends Event {
   waitUntil(work: Promise<unknown>): void

@@ -24,7 +24,7 @@ export interface SoundPlayer {
   pause(): void
   resume(): void
   stop(): void
-  /** What a tap on a sound does: another one plays; the same voice stops, the same music pauses or goes on. */
+  /** For a tap on a sound: plays it or, if it is already playing, stops a voice and pauses or resumes music. */
   toggle(address: string): Promise<boolean>
   /** From 0 to 1. */
   seek(share: number): void

@@ -17,7 +17,7 @@ export interface HistoryHost {
 /** Each history entry stores all layers up to its own, so that they can be restored after a reload. */
 const layersIn = (state: unknown) => (state as { layers?: readonly Written[] } | null)?.layers
 
-/** A layer as it stands in the history. */
+/** A layer as it is stored in the history. */
 interface Written extends Layer {
   /** The entry was made without a user gesture. Browsers skip such entries when going back. */
   readonly isUntouched?: boolean

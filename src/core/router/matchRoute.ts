@@ -3,7 +3,7 @@ import type { RouteEntry, RouteState } from './types'
 
 export interface RouteMatch {
   readonly entry: RouteEntry
-  /** Path and query, as they stand in the address. */
+  /** Path and query, as in the address. */
   readonly location: string
   readonly state: Omit<RouteState, 'args' | 'pageKey'>
 }

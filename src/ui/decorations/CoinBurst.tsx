@@ -9,7 +9,7 @@ interface CoinBurstProps {
 
 const RUN = 1100
 
-/** Gold coins over the whole box that it stands in, for a red packet that was just grabbed. */
+/** Gold coins over the whole container, for a red packet that was just opened. */
 export function CoinBurst({ active }: CoinBurstProps) {
   const throwCoins = () => Array.from({ length: 26 }, () => makeCoin())
   const [burst, setBurst] = useState({ active, number: 0, coins: active ? throwCoins() : [] })

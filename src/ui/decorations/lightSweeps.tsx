@@ -7,7 +7,7 @@ export const ShimmerSweepPainter = () => <span className={styles.shimmer} />
 interface AvatarFrameShineProps {
   /** key, address and size of the frame, joined by ":" */
   identity: string
-  /** the same frame picture that it lies over */
+  /** the same frame picture as below */
   children: ReactNode
 }
 

@@ -63,7 +63,7 @@ export const PinPointerPainter = () => (
   </svg>
 )
 
-/** Three dots for the speech bubble icon that they lie over. */
+/** Three dots inside the speech bubble icon. */
 export const ChatTabDotsPainter = ({ dotColor }: { dotColor: string }) => (
   <svg className={styles.fill} viewBox="-0.5 -0.5 1 1" fill={dotColor} aria-hidden="true">
     {[-0.1846, 0, 0.1846].map((x) => (
