@@ -9,7 +9,7 @@ import { createPerson, type Finding, type Person, type StormPart } from './perso
 import { watchStandstill } from './standstill'
 import { type Feature, takeStock } from './stock'
 import { followWords } from './trail'
-import { strike } from './weather'
+import { causeFault } from './weather'
 import { TooLate, within } from './within'
 
 export interface StormOptions {
@@ -150,7 +150,7 @@ export async function runStorm(options: StormOptions) {
     await startAnew(person)
   }
 
-  async function live(visitor: Visitor) {
+  async function simulate(visitor: Visitor) {
     const { person, used } = visitor
     let failures = 0
     let feature = person.chance.pick(features)
@@ -181,7 +181,7 @@ export async function runStorm(options: StormOptions) {
     }
   }
 
-  async function rage(visitors: readonly Visitor[]) {
+  async function causeFaults(visitors: readonly Visitor[]) {
     const chance = chanceOf(`${seed} weather`)
     const people = visitors.map(({ person }) => person)
     let last = service.seen.at(-1)
@@ -190,7 +190,7 @@ export async function runStorm(options: StormOptions) {
       // fewer faults when a busy machine slows people down, or they could do nothing at all
       if (service.seen.length - 1 - service.seen.lastIndexOf(last as SeenRequest) < REQUESTS_EACH) continue
       last = service.seen.at(-1)
-      if (await strike(service, people, chance)) faults++
+      if (await causeFault(service, people, chance)) faults++
       // removes old faults that never end
       if (service.faults.list().length > 12) service.faults.clear()
     }
@@ -198,7 +198,7 @@ export async function runStorm(options: StormOptions) {
 
   const visitors = await Promise.all(Array.from({ length: crowd }, (_, index) => openPhone(index)))
   const end = now() + minutes * 60_000
-  await Promise.all([rage(visitors), ...visitors.map(live)])
+  await Promise.all([causeFaults(visitors), ...visitors.map(simulate)])
   service.faults.clear()
   const calmSince = Date.now()
   await Promise.all(

@@ -62,7 +62,7 @@ function withoutRequests(kept: string): string {
 let pictures = 0
 
 /** Takes a screenshot and returns where it is. */
-async function drawPage(page: Page): Promise<string> {
+async function takeScreenshot(page: Page): Promise<string> {
   const path = `dist/storm/${++pictures}.png`
   await page.screenshot({ path, timeout: 10_000 }).catch(() => {})
   return `see ${path}`
@@ -86,7 +86,7 @@ export async function takeStock(
         await pause(500)
         busy = await findBusy()
       }
-      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
+      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await takeScreenshot(tab)}`)
     } catch (error) {
       tell(`frozen at ${new URL(tab.url()).pathname}: ${explain(error)}`)
     }
@@ -103,7 +103,7 @@ export async function takeStock(
     }
     await still
       .retry(() => within(SETTLING_SECONDS, inNewTab()))
-      .catch(async (error) => tell(`${name} does not settle: ${explain(error)}, ${await drawPage(own.page)}`))
+      .catch(async (error) => tell(`${name} does not settle: ${explain(error)}, ${await takeScreenshot(own.page)}`))
     if (own !== person) await own.page.close()
     return own
   }

@@ -40,7 +40,7 @@ const SHOW = (isShown: boolean) => `
 export const showPage = (page: Page, isShown: boolean): Promise<unknown> => page.evaluate(SHOW(isShown)).catch(() => {})
 
 /** Causes a random fault and returns its description. */
-export async function strike(service: RunningService, people: readonly Person[], chance: Chance): Promise<string> {
+export async function causeFault(service: RunningService, people: readonly Person[], chance: Chance): Promise<string> {
   const kind = chance.between(0, 10)
   if (kind < 7) return spoilRequests(service, chance)
   if (kind < 7.5) {
