@@ -53,6 +53,6 @@ export async function openApp(
   // any page of the same origin except the app itself
   await page.goto('/__stand-in')
   const tokens = phone ? JSON.stringify(service.signIn(phone, seconds)) : ''
-  await page.evaluate(`${inject('settleInScript')}; kit.settleIn(${tokens})`)
+  await page.evaluate(`${inject('prepareDeviceScript')}; kit.prepareDevice(${tokens})`)
   await page.goto(location)
 }

@@ -9,10 +9,10 @@ declare module 'vitest' {
   export interface ProvidedContext {
     browserEndpoint: string
     /**
-     * A script that defines `kit` (`settleIn.ts`) in a page. It uses the app's own code, so that tests don't depend on
+     * A script that defines `kit` (`prepareDevice.ts`) in a page. It uses the app's own code, so that tests don't depend on
      * how the app stores things.
      */
-    settleInScript: string
+    prepareDeviceScript: string
   }
 }
 
@@ -25,7 +25,7 @@ export async function bundleSettleIn(): Promise<string> {
     define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
-      lib: { entry: fileURLToPath(new URL('settleIn.ts', import.meta.url)), formats: ['iife'], name: 'kit' },
+      lib: { entry: fileURLToPath(new URL('prepareDevice.ts', import.meta.url)), formats: ['iife'], name: 'kit' },
     },
   })
   const [output] = [result].flat()
@@ -45,6 +45,6 @@ export default async function openBrowser(project: TestProject) {
     bundleSettleIn(),
   ])
   project.provide('browserEndpoint', server.wsEndpoint())
-  project.provide('settleInScript', script)
+  project.provide('prepareDeviceScript', script)
   return () => server.close()
 }

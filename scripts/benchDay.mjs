@@ -91,7 +91,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** The daily start: signed in, with all code in the cache, but new agents. */
   async function startDaily() {
     const phone = await openPhone({ user: USER, ...slow })
-    const { page, settleIn, slowWorkers, close } = phone
+    const { page, prepareDevice, slowWorkers, close } = phone
     await page.goto('/')
     await page.locator(HERO).first().waitFor()
     await page.waitForTimeout(3500)
@@ -100,7 +100,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     for (let round = 0; round < ROUNDS; round++) {
       await page.goto('/__stand-in')
       // yesterday's session
-      await settleIn(60)
+      await prepareDevice(60)
       renewPhotos()
       times.push(await timeStart(phone, '/', HERO))
       await page.waitForTimeout(800)

@@ -69,11 +69,11 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
      * Prepares the device as if the app had been used before. With a short `seconds`, the access token must be renewed,
      * as on the next day.
      */
-    const settleIn = (seconds) => {
+    const prepareDevice = (seconds) => {
       const tokens = user ? JSON.stringify(service.signIn(user, seconds)) : ''
-      return page.evaluate(`${script}; kit.settleIn(${tokens})`)
+      return page.evaluate(`${script}; kit.prepareDevice(${tokens})`)
     }
-    if (!isNew) await settleIn()
+    if (!isNew) await prepareDevice()
     const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
     if (slowdown > 1) await slowDown(slowdown)
     if (mobile) {
@@ -85,7 +85,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
       page,
       devtools,
       slowDown,
-      settleIn,
+      prepareDevice,
       slowWorkers: () => slowWorkers(browser),
       ...bareHands(devtools),
       close: () => context.close(),

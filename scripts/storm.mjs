@@ -16,12 +16,16 @@ const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { runStorm } = await vite.ssrLoadModule('/e2e/storm/run.ts')
 const { bundleSettleIn, BROWSER_ARGS } = await vite.ssrLoadModule('/e2e/setup.ts')
-const settleInScript = await bundleSettleIn()
+const prepareDeviceScript = await bundleSettleIn()
 const openBrowser = () => chromium.launch({ executablePath: findBrowser(), args: BROWSER_ARGS })
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({ openBrowser, settleInScript, ...crowd })
+const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({
+  openBrowser,
+  prepareDeviceScript,
+  ...crowd,
+})
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
 const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)

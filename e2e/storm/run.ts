@@ -15,8 +15,8 @@ import { TooLate, within } from './within'
 export interface StormOptions {
   /** Called for each person, because a single browser would render all their pages one after the other. */
   readonly openBrowser: () => Promise<Browser>
-  /** Defines `kit` (`settleIn.ts`) in a page. */
-  readonly settleInScript: string
+  /** Defines `kit` (`prepareDevice.ts`) in a page. */
+  readonly prepareDeviceScript: string
   readonly minutes: number
   readonly people: number
   readonly seed: string
@@ -87,7 +87,7 @@ export interface Tries {
  * much happened.
  */
 export async function runStorm(options: StormOptions) {
-  const { openBrowser, settleInScript, minutes, people: crowd, seed, only } = options
+  const { openBrowser, prepareDeviceScript, minutes, people: crowd, seed, only } = options
   const features = Object.entries(parts)
     .map(([file, part]) => ({ name: nameOf(file), part }))
     .filter(({ name }) => !only || only.split(',').includes(name))
@@ -120,7 +120,7 @@ export async function runStorm(options: StormOptions) {
     context.on('page', startOnline)
     context.on('page', watchRequests)
     const page = await context.newPage()
-    const readDevice = (tab: Page) => tab.evaluate<[string, string][]>(`${settleInScript}; kit.readDevice()`)
+    const readDevice = (tab: Page) => tab.evaluate<[string, string][]>(`${prepareDeviceScript}; kit.readDevice()`)
     const { person, said } = createPerson({ userId, service, context, page, readDevice }, index, seed, findings)
     await followWords(context, person.note)
     context.on('weberror', (error) => person.tell(`uncaught error: ${error.error().message}`))
@@ -130,7 +130,7 @@ export async function runStorm(options: StormOptions) {
     )
     for (const { part } of features) part.prepare?.(person)
     await page.goto('/__stand-in')
-    await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
+    await page.evaluate(`${prepareDeviceScript}; kit.prepareDevice(${JSON.stringify(service.signIn(userId))})`)
     await page.goto('/home')
     return { person, said, browser, used: new Set<Feature>() }
   }

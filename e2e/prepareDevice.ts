@@ -4,7 +4,7 @@ import { markLaunchAnimationShown } from '@/features/start/launch/intro'
 import { devicePrefs } from '@/platform/prefs'
 
 /** Runs inside a page before the app's first start. Prepares the device as if the user had already signed in here. */
-export async function settleIn(tokens?: { token: string; refresh_token: string; user_id: string }) {
+export async function prepareDevice(tokens?: { token: string; refresh_token: string; user_id: string }) {
   await recordPrivacyConsent()
   await markLaunchAnimationShown()
   if (!tokens) return
