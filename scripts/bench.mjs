@@ -8,7 +8,7 @@
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
-import { dayOf } from './benchDay.mjs'
+import { measureDay } from './benchDay.mjs'
 import { measureDesktop } from './benchDesktop.mjs'
 import { measureFeed, measureShelf } from './benchFeed.mjs'
 import { measureLive } from './benchLive.mjs'
@@ -52,7 +52,7 @@ async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })
   const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat, shelfOf, liveRooms }
-  return { tools, day: await dayOf(tools) }
+  return { tools, day: await measureDay(tools) }
 }
 
 const ms = (time) => `${time.toFixed(0)} ms`

@@ -1,5 +1,5 @@
 import { findPlace } from './benchPhone.mjs'
-import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 /** A very long chat: 5,000 messages. */
 const LONG_CHAT = '10023'
@@ -121,7 +121,7 @@ export async function measureOpenings({ service, browser, openPhone, slowdown, f
     later.push(await openChat(phone))
     await close()
   }
-  return { first: middleTimes(first), later: middleTimes(later) }
+  return { first: medianTimes(first), later: medianTimes(later) }
 }
 
 /**
@@ -154,5 +154,5 @@ export async function measureReading({ service, browser, openPhone, slowdown }) 
     scrolling.push(await timeFrames(browser, page, scroll))
   }
   await close()
-  return { jump, resting: middleTimes(resting), scrolling: middleTimes(scrolling) }
+  return { jump, resting: medianTimes(resting), scrolling: medianTimes(scrolling) }
 }

@@ -1,6 +1,6 @@
 import { swipe } from './benchChat.mjs'
 import { findPlace, takePhotos, timeStart, timeTap } from './benchPhone.mjs'
-import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { median, medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
@@ -8,7 +8,7 @@ const ROUNDS = 3
 const VISITS = 3
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
-export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
+export async function measureDay({ service, browser, plainBrowser, openPhone, slowdown }) {
   // no check-in dialog: it would cover what is measured
   service.faults.add({ path: '/user/getDayGet', refuse: { code: 500 } })
   const renewPhotos = await takePhotos(service, browser)
@@ -106,7 +106,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       await page.waitForTimeout(800)
     }
     await close()
-    return middleOf(times)
+    return median(times)
   }
 
   /** The size of the fonts that the home page loads, at first and after eight more cards, in kB. */
@@ -154,7 +154,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
         await before()
         all.push(await timeFrames(browser, page, run))
       }
-      return middleTimes(all)
+      return medianTimes(all)
     }
     await slowDown(slowdown)
     // every tab has to be rendered for the first time once a day

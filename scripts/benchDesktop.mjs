@@ -1,5 +1,5 @@
 import { findPlace, timeTap } from './benchPhone.mjs'
-import { middleOf, middleTimes, timeFrames } from './processorTime.mjs'
+import { median, medianTimes, timeFrames } from './processorTime.mjs'
 
 const ROUNDS = 3
 const DOCK = '[data-location="/simPhone"] nav img'
@@ -38,7 +38,7 @@ export async function measureDesktop({ browser, openPhone, slowdown }) {
   for (let round = 0; round < ROUNDS; round++)
     carrying.push(await timeFrames(browser, page, () => carry(devtools, page, icon)))
   await close()
-  return { opening: middleOf(openings), carrying: middleTimes(carrying) }
+  return { opening: median(openings), carrying: medianTimes(carrying) }
 }
 
 /** Sets a photo as the desktop's wallpaper. Runs inside the page. */

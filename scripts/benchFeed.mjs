@@ -1,5 +1,5 @@
 import { swipe } from './benchChat.mjs'
-import { middleTimes, timeFrames } from './processorTime.mjs'
+import { medianTimes, timeFrames } from './processorTime.mjs'
 
 const MANY = 500
 const ROUNDS = 3
@@ -60,7 +60,7 @@ async function measureList({ browser, slowdown }, { page, devtools }, list) {
     const rounds = []
     for (let round = 0; round < ROUNDS; round++) rounds.push(await timeFrames(browser, page, scroll))
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-    return middleTimes(rounds)
+    return medianTimes(rounds)
   }
 
   const before = await readMemory()

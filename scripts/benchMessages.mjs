@@ -1,4 +1,4 @@
-import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const CONVERSATIONS = 1000
 const EXPORTED = 50_000
@@ -81,7 +81,7 @@ async function measureTab(browser, { page, devtools }, slowdown) {
     if (round > 0) openings.push({ time: value, work })
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  return middleTimes(openings)
+  return medianTimes(openings)
 }
 
 /** Frames and the largest growth of memory while a very long chat is exported. */

@@ -1,4 +1,4 @@
-import { middleTimes, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeProcessor } from './processorTime.mjs'
 
 /** The time from opening a page to the first frame after a tap was handled: the median of three starts. */
 export async function measureTap({ browser, openPhone, slowdown }) {
@@ -16,7 +16,7 @@ export async function measureTap({ browser, openPhone, slowdown }) {
     if (round > 0) starts.push({ time: value, work })
     await close()
   }
-  return middleTimes(starts)
+  return medianTimes(starts)
 }
 
 /** Resolves to the position of the first button as soon as it can be tapped, and notes when it reacts. */

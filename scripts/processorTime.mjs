@@ -78,15 +78,15 @@ export async function timeFrames(browser, page, run) {
 
 const valueAt = (part) => (values) => [...values].sort((a, b) => a - b)[Math.floor(values.length * part)]
 
-export const middleOf = valueAt(0.5)
+export const median = valueAt(0.5)
 /** The value that 95 % of the values don't exceed. */
 const mostOf = valueAt(0.95)
 
 const pickTimes = (all, pick) => ({ time: pick(all.map(({ time }) => time)), work: pick(all.map(({ work }) => work)) })
 
 /** The median of several measurements, by the clock and by the processor, and the worst of their longest frames. */
-export const middleTimes = (all) => ({
-  ...pickTimes(all, middleOf),
+export const medianTimes = (all) => ({
+  ...pickTimes(all, median),
   ...(all[0].worst && {
     worst: pickTimes(
       all.map(({ worst }) => worst),
