@@ -62,7 +62,7 @@ async function beInRoom(person: Person) {
 }
 
 /** Gives one gift with a double tap, which must only count once. */
-async function give(person: Person) {
+async function sendGift(person: Person) {
   const { page, chance, count } = person
   await beInRoom(person)
   const sheet = page.getByTestId('live-gift-sheet')
@@ -77,13 +77,13 @@ export default {
   prepare: ({ service, userId }) => void service.state.people.get(userId)?.purse.book('copper', 20_000, '开户'),
 
   moves: {
-    give,
+    give: sendGift,
     async 'give and leave'(person) {
-      await give(person)
+      await sendGift(person)
       await person.page.goto('/home')
     },
     async 'give and start anew'(person) {
-      await give(person)
+      await sendGift(person)
       await person.page.reload()
     },
     async comment(person) {

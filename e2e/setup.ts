@@ -16,7 +16,7 @@ declare module 'vitest' {
   }
 }
 
-export async function bundleSettleIn(): Promise<string> {
+export async function bundlePrepareDevice(): Promise<string> {
   const result = await build({
     configFile: false,
     logLevel: 'warn',
@@ -42,7 +42,7 @@ export default async function openBrowser(project: TestProject) {
   const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
   const [server, script] = await Promise.all([
     chromium.launchServer({ executablePath, args: BROWSER_ARGS }),
-    bundleSettleIn(),
+    bundlePrepareDevice(),
   ])
   project.provide('browserEndpoint', server.wsEndpoint())
   project.provide('prepareDeviceScript', script)

@@ -25,16 +25,16 @@ async function beAtSoup({ page, chance }: Person) {
   await page.getByTestId('soup-game').waitFor({ timeout: 8000 })
 }
 
-async function ask(person: Person) {
+async function askAboutRiddle(person: Person) {
   await beAtSoup(person)
   await askOnce(person.page, person.newWords())
 }
 
 /** The storm's moves in this game. */
 export const soupMoves = {
-  'ask about a riddle': ask,
+  'ask about a riddle': askAboutRiddle,
   async 'ask about a riddle and leave'(person: Person) {
-    await ask(person)
+    await askAboutRiddle(person)
     await person.page.goBack()
   },
   async 'take a hint'(person: Person) {

@@ -40,7 +40,7 @@ const compress = {
 
 /** The build doesn't change while the server runs, so each file is read and compressed only once. */
 const kept = new Map<string, Promise<Buffer | undefined>>()
-function keep(key: string, make: () => Promise<Buffer | undefined>) {
+function readOnce(key: string, make: () => Promise<Buffer | undefined>) {
   const known = kept.get(key) ?? make()
   kept.set(key, known)
   // forgets missing files, because clients could ask for any number of them
@@ -52,7 +52,7 @@ function keep(key: string, make: () => Promise<Buffer | undefined>) {
 export function builtPages(folder: string): Pages {
   const read = (name: string) => {
     const path = join(folder, name)
-    return keep(path, () => readFile(path).catch(() => undefined))
+    return readOnce(path, () => readFile(path).catch(() => undefined))
   }
 
   const findFile = async (path: string, accepts: string): Promise<Response | undefined> => {
@@ -70,7 +70,7 @@ export function builtPages(folder: string): Pages {
     const encoding = (['br', 'gzip'] as const).find((one) => accepts.includes(one))
     if (!encoding || !COMPRESSIBLE.test(name)) return new Response(new Uint8Array(content), { headers })
     headers.set('content-encoding', encoding)
-    const small = await keep(`${join(folder, name)} ${encoding}`, () => compress[encoding](content))
+    const small = await readOnce(`${join(folder, name)} ${encoding}`, () => compress[encoding](content))
     return new Response(new Uint8Array(small ?? content), { headers })
   }
 
