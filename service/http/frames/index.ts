@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { FrameMode } from '@/shared/frames'
-import { tendPage } from './tendPage'
+import { showAuthorPage } from './showAuthorPage'
 import { visitPage } from './visitPage'
 
 const hashOf = (text: string) => createHash('sha256').update(text).digest('base64')
@@ -14,13 +14,13 @@ const shell = (style: string, body: string, script: string) =>
 
 /** "</script" inside of the code would end the script element. */
 const asScript = (run: () => void) => `(${run})()`.replaceAll('</script', '<\\/script')
-const TEND = asScript(tendPage)
+const AUTHOR_SCRIPT = asScript(showAuthorPage)
 const VISIT = asScript(visitPage)
 /** For `!important` rules the first layer wins, so authors can't override this. */
 const CALM =
   '<style>@layer calm{[data-calm] *,[data-calm] ::before,[data-calm] ::after{filter:none!important;backdrop-filter:none!important;box-shadow:none!important;text-shadow:none!important;columns:auto!important}}</style>'
 const AUTHOR_STYLES = '<style id="__ci_fixed"></style><style id="__ci_author"></style>'
-const AUTHOR_PAGE = shell(CALM + AUTHOR_STYLES, '<div id="__ci_root"></div>', TEND)
+const AUTHOR_PAGE = shell(CALM + AUTHOR_STYLES, '<div id="__ci_root"></div>', AUTHOR_SCRIPT)
 const VISIT_STYLE = '<style>html,body,iframe{display:block;margin:0;border:0;width:100%;height:100%}</style>'
 
 const PAGES: Record<FrameMode, string> = {
@@ -50,7 +50,7 @@ function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
   const running =
     mode === 'scripts'
       ? "script-src * data: blob: 'unsafe-inline' 'unsafe-eval'; connect-src * data: blob:; worker-src blob:"
-      : `script-src 'sha256-${hashOf(TEND)}'`
+      : `script-src 'sha256-${hashOf(AUTHOR_SCRIPT)}'`
   const loading = ['img-src', 'font-src', 'media-src'].map((kind) => `${kind} data: ${from}`.trim())
   return [
     "default-src 'none'",

@@ -2,7 +2,7 @@ import type { FrameNews, FrameOrder } from '@/shared/frames'
 
 /**
  * Shows a page of another website in a nested frame, because the app's own policy doesn't allow other sites. Sent as
- * text, like `tendPage`.
+ * text, like `showAuthorPage`.
  */
 export function visitPage() {
   const tell = (news: FrameNews) => parent.postMessage(news, '*')

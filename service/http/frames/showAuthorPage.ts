@@ -4,7 +4,7 @@ import type { FrameNews, FrameOrder, FramePage } from '@/shared/frames'
  * Shows HTML of other people inside a frame, and reports its height to the app. It runs before any script of the
  * author. The function is sent as text, so it can't use anything from outside.
  */
-export function tendPage() {
+export function showAuthorPage() {
   const own = document.currentScript?.outerHTML ?? ''
   const find = (id: string) => document.getElementById(id)
   // saved now, because the page's scripts could replace `parent`
