@@ -22,12 +22,14 @@ async function holdPhone({ page }: Person) {
 async function check(person: Person, taps: number) {
   const { page, chance } = person
   await holdPhone(person)
-  const type = chance.pick(TYPES)
+  const type = chance.pick(['HEALTH', chance.pick(TYPES)] as const)
   const confirm = page.getByRole('button', { name: /^确认/ })
   // while a report is being written, the list of check-ups opens instead
   const ordered = page.getByText(/报告已经生成|已转入后台生成/).or(page.getByRole('heading', { name: '查岗记录' }))
   await payOnce(person, billOf(type), async () => {
     for (let tries = 0; tries < 4; tries++) {
+      // some people leave before they ask again
+      if (tries > 0 && chance.pick([true, false])) await holdPhone(person)
       await page.getByTestId(`app-${type}`).click({ clickCount: taps })
       await tapIfThere(page.getByText('重新查一次'), { timeout: 700 }).catch(() => {})
       // there is no question if the app has found the report of a lost answer

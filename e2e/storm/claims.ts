@@ -1,5 +1,6 @@
 import type { Locator, Page, Request } from 'playwright'
 import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { refuseNextChange } from './nextChange'
 import type { Person } from './person'
 import { wordsIn } from './words'
 
@@ -67,15 +68,27 @@ export async function checkClaim({ page, tell }: Person, { told, isTrue }: Claim
     tell(`the service doesn't hold what the page says: ${told}`)
 }
 
-/** Taps a button that changes something, and checks what the page then says. */
+/**
+ * Taps a button that changes something, and checks what the page then says. Some of the changes are refused on purpose:
+ * without that, a page that always says "saved" would mostly be right.
+ */
 export async function tapAndCheck(
   person: Person,
   button: Locator,
   claim: Claim,
   options: Parameters<Locator['click']>[0] = {},
 ) {
+  const { page, chance } = person
   // the message of an earlier tap says nothing about this one
   await claim.told.first().waitFor({ state: 'hidden' })
+  const stopRefusing = chance.between(0, 3) < 1 ? await refuseNextChange(page) : undefined
   // waits for the message from the start: on a busy machine it may disappear before a later look
-  await Promise.all([checkClaim(person, claim), button.click(options)])
+  const check = checkClaim(person, claim).catch((error) => {
+    if (!stopRefusing) throw error
+  })
+  try {
+    await Promise.all([check, button.click(options)])
+  } finally {
+    await stopRefusing?.()
+  }
 }

@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright'
+import { loseNextAnswer } from './nextChange'
 import type { Person } from './person'
 
 const TRIES = 4
@@ -24,13 +25,19 @@ export const countBills = ({ service, userId }: Person, bill: string) => {
   return ledger.filter(({ reason, change }) => reason.startsWith(bill) && change < 0).length
 }
 
-/** Wrap all tries to get one thing in this: it may only be paid once, however often it is requested. */
+/**
+ * Wrap all tries to get one thing in this: it may only be paid once, however often it is requested. Half of the time the
+ * first answer gets lost.
+ */
 export async function payOnce(person: Person, bill: string, ask: () => Promise<void>) {
+  const { page, chance } = person
   const before = countBills(person, bill)
   person.count(bill, 1)
+  const stopLosing = chance.pick([true, false]) ? await loseNextAnswer(page) : undefined
   try {
     await ask()
   } finally {
+    await stopLosing?.()
     const paid = countBills(person, bill) - before
     if (paid > 1) person.tell(`paid ${paid} times for one wish: ${bill}`)
   }
