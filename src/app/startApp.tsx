@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { afterFirstView } from '@/core/firstView'
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
@@ -79,7 +79,7 @@ export async function startApp(root: HTMLElement) {
   void sendWaiting()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
-  const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/start/startup'))
+  const { startNotices, followSharedLaunches } = await loadWithRetries(() => import('@/features/start/startup'))
   startNotices()
   followSharedLaunches()
 }

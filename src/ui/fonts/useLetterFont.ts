@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 
 /** Not every browser has these. */
 interface Connection {
@@ -26,6 +26,6 @@ export const useLetterFont = () =>
   useEffect(() => {
     if (isConnectionPoor()) return
     const load = () => import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css')
-    const timer = setTimeout(() => void loadSurely(load), AFTER_COMING_IN)
+    const timer = setTimeout(() => void loadWithRetries(load), AFTER_COMING_IN)
     return () => clearTimeout(timer)
   }, [])

@@ -19,7 +19,7 @@ const waitOrOnline = (milliseconds: number, signal?: AbortSignal): Promise<void>
  * break of the network doesn't leave it out until the next start. The signal ends the attempts, and the promise
  * rejects.
  */
-export async function loadSurely<T>(load: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+export async function loadWithRetries<T>(load: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
     try {
       return await load()
