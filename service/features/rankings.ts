@@ -1,6 +1,6 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { daysIn, linesSaid, type Period } from '../world/activity'
+import { countMessagesTo, daysIn, type Period } from '../world/activity'
 import { chanceOf } from '../world/chance'
 import { isBackgroundPerson } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -23,13 +23,15 @@ export default function addRankings(service: Service) {
 
   const activity = (path: string, period: Period) =>
     service.get(path, { query: paging }, ({ query }) =>
-      rank(state.publicAgents(), (agent) => linesSaid(agent, period, now()), query).map(({ row: agent, value }) => ({
-        model_id: agent.id,
-        model_name: agent.name,
-        avatar_url: agent.avatarUrl,
-        author_name: state.people.get(agent.authorId)?.name ?? '',
-        activity_number: value,
-      })),
+      rank(state.publicAgents(), (agent) => countMessagesTo(agent, period, now()), query).map(
+        ({ row: agent, value }) => ({
+          model_id: agent.id,
+          model_name: agent.name,
+          avatar_url: agent.avatarUrl,
+          author_name: state.people.get(agent.authorId)?.name ?? '',
+          activity_number: value,
+        }),
+      ),
     )
   activity('/model/getModelActivity', 'day')
   activity('/model/getMouthModelActivity', 'month')

@@ -20,5 +20,5 @@ export function pastLinesIn({ id, pastLines, createdAt }: Agent, period: Period 
 }
 
 /** The number of messages to an agent in a period, as all boards show it. */
-export const linesSaid = (agent: Agent, period: Period | 'all', now: number): number =>
+export const countMessagesTo = (agent: Agent, period: Period | 'all', now: number): number =>
   pastLinesIn(agent, period, now) + agent.lines - agent.pastLines
