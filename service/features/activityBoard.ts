@@ -3,7 +3,7 @@ import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
 import { linesBetween } from '../shared/sharedPast'
-import { pastLinesIn } from '../world/activity'
+import { countPastMessages } from '../world/activity'
 import { chanceOf } from '../world/chance'
 import { isBackgroundPerson } from '../world/makeWorld'
 import type { Person } from '../world/records'
@@ -31,7 +31,7 @@ export default function addActivityBoard({ get, state, now }: Service) {
     const extras = [...people.filter(isBackgroundPerson), GONE]
     const keenness = extras.map(({ id }) => chanceOf(`${agentId}:${id}`).between(0, 1000) ** 4)
     const all = keenness.reduce((sum, one) => sum + one, 0)
-    const lines = agent ? pastLinesIn(agent, period, now()) * SHARE : 0
+    const lines = agent ? countPastMessages(agent, period, now()) * SHARE : 0
     const entries = [
       ...people
         .filter((person) => !isBackgroundPerson(person) && !person.isBanned)

@@ -12,7 +12,7 @@ export const daysIn = (period: Period, now: number): number =>
  * The number of messages to an agent in a recent period, before the stand-in was started. It is the same all day, and
  * never more than the agent's total.
  */
-export function pastLinesIn({ id, pastLines, createdAt }: Agent, period: Period | 'all', now: number): number {
+export function countPastMessages({ id, pastLines, createdAt }: Agent, period: Period | 'all', now: number): number {
   if (period === 'all') return pastLines
   const age = Math.max(1, chinaDay(now) - chinaDay(createdAt))
   const liveliness = chanceOf(`lately:${id}`).between(600, 1400) / 1000
@@ -21,4 +21,4 @@ export function pastLinesIn({ id, pastLines, createdAt }: Agent, period: Period 
 
 /** The number of messages to an agent in a period, as all boards show it. */
 export const countMessagesTo = (agent: Agent, period: Period | 'all', now: number): number =>
-  pastLinesIn(agent, period, now) + agent.lines - agent.pastLines
+  countPastMessages(agent, period, now) + agent.lines - agent.pastLines
