@@ -3,7 +3,7 @@ import { Hono, type HonoRequest } from 'hono'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import type { RunningService } from '../server'
 import type { Fault } from './faults'
-import { isFromHere } from './gate'
+import { isFromThisMachine } from './gate'
 
 const readJson = (req: HonoRequest): Promise<unknown> => req.json().catch(() => undefined)
 
@@ -44,7 +44,7 @@ function findMistake(fault: JsonObject | undefined): string | undefined {
 export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 'dropSockets' | 'seen'>) {
   const controls = new Hono<{ Bindings: HttpBindings }>()
   controls.use(async ({ env, req, json }, next) => {
-    if (!isFromHere(env.incoming)) return json({ error: 'only for the machine that runs the service' }, 403)
+    if (!isFromThisMachine(env.incoming)) return json({ error: 'only for the machine that runs the service' }, 403)
     // pages of other sites can't send this content type without permission
     const isOurs = req.method === 'GET' || req.header('content-type') === 'application/json'
     return isOurs ? next() : json({ error: 'send "content-type: application/json"' }, 415)

@@ -6,7 +6,7 @@ import { WebSocket } from 'ws'
 import { type RunningService, startService } from '../server'
 import { uploadShelf } from '../world/uploadShelf'
 import { forwardService } from './forward'
-import { FILE_LIMIT, isFromHere, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
+import { FILE_LIMIT, isFromThisMachine, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
 import { requestLog } from './requestLog'
 import { sendRequest } from './sendRequest'
 import { openSockets } from './sockets'
@@ -35,7 +35,7 @@ test('addresses and hosts that are not what they seem', () => {
     'a b',
   ]
   expect(hosts.filter((host) => isKnownHost(host, ['lanting.example']))).toEqual(hosts.slice(0, 5))
-  const from = (remoteAddress: string) => isFromHere({ socket: { remoteAddress } } as never)
+  const from = (remoteAddress: string) => isFromThisMachine({ socket: { remoteAddress } } as never)
   expect(['127.0.0.1', '::ffff:127.0.0.1', '::1', '192.168.1.7', '::ffff:10.0.0.1'].map(from)).toEqual([
     true,
     true,

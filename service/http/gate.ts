@@ -48,7 +48,7 @@ export const gate =
     return objection ? text(objection === 400 ? 'malformed address' : 'unknown host', objection) : next()
   }
 
-export const isFromHere = ({ socket }: IncomingMessage): boolean =>
+export const isFromThisMachine = ({ socket }: IncomingMessage): boolean =>
   /^(::ffff:)?127\.|^::1$/.test(socket.remoteAddress ?? '')
 
 /** The largest bodies, in bytes. The longest videos have 12 MB. */
