@@ -45,7 +45,7 @@ export function runFastClock() {
 }
 
 /** Waits until answers that the service has already sent have arrived. */
-export const hearAnswers = () => rest(100)
+export const waitForAnswers = () => rest(100)
 
 /** Makes the next request to this path fail before it reaches the service. */
 export function breakConnection(path: string) {
