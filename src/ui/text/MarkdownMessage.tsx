@@ -15,7 +15,7 @@ let loading = false
 
 /**
  * Loads the Markdown parser with the first message that needs it, because it is too large for the first screen. Call it
- * early while waiting for an answer: without it the message is shown with all its signs.
+ * early while waiting for an answer: otherwise the message first appears unformatted.
  */
 export async function loadMarkdownReader() {
   if (loading) return
