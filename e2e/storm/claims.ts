@@ -78,10 +78,10 @@ export async function tapAndCheck(
   claim: Claim,
   options: Parameters<Locator['click']>[0] = {},
 ) {
-  const { page, chance } = person
+  const { page, chance, isSettling } = person
   // the message of an earlier tap says nothing about this one
   await claim.told.first().waitFor({ state: 'hidden' })
-  const stopRefusing = chance.between(0, 3) < 1 ? await refuseNextChange(page) : undefined
+  const stopRefusing = !isSettling && chance.between(0, 3) < 1 ? await refuseNextChange(page) : undefined
   // waits for the message from the start: on a busy machine it may disappear before a later look
   const check = checkClaim(person, claim).catch((error) => {
     if (!stopRefusing) throw error

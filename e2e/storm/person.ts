@@ -42,6 +42,8 @@ export interface Person {
   readonly context: BrowserContext
   /** The current tab. */
   page: Page
+  /** The storm is over: nothing may fail on purpose any more. */
+  readonly isSettling?: boolean
   /** Everything that is stored on the device: keys and JSON. */
   readDevice(page: Page): Promise<[string, string][]>
   /** A new word that is unique in the storm. */

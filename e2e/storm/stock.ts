@@ -97,7 +97,7 @@ export async function takeStock(
     let own = person
     const inNewTab = async () => {
       if (own !== person) await own.page.close()
-      own = { ...person, page: await context.newPage() }
+      own = { ...person, page: await context.newPage(), isSettling: true }
       await own.page.goto('/home')
       await part.settle?.(own)
     }
@@ -134,7 +134,9 @@ export async function takeStock(
   await pause(1000)
   const device = (await person.readDevice(last)).map(([key, text]) => `${key} = ${text}`)
   const isEntry = (text: string) => text.startsWith('outbox_')
-  const kept = device.filter((text) => !isEntry(text))
+  // agents may quote a person's words
+  const isByAgent = (text: string) => text.startsWith('paid_answers_')
+  const kept = device.filter((text) => !isEntry(text) && !isByAgent(text))
   const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])
   const waitingWords = findWords([...kept, ...device.filter(isEntry).map((text) => readWaiting(text, visitedSince))])
   const shown = kept.map(withoutRequests)

@@ -30,10 +30,10 @@ export const countBills = ({ service, userId }: Person, bill: string) => {
  * first answer gets lost.
  */
 export async function payOnce(person: Person, bill: string, ask: () => Promise<void>) {
-  const { page, chance } = person
+  const { page, chance, isSettling } = person
   const before = countBills(person, bill)
   person.count(bill, 1)
-  const stopLosing = chance.pick([true, false]) ? await loseNextAnswer(page) : undefined
+  const stopLosing = !isSettling && chance.pick([true, false]) ? await loseNextAnswer(page) : undefined
   try {
     await ask()
   } finally {
