@@ -46,8 +46,8 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
     const bill = purse?.bill(asset) ?? []
     expect(bill[0]?.balance).toBe(purse?.[asset])
     expect(bill.at(-1)?.balance).toBe(bill.at(-1)?.change)
-    for (const [place, { balance, change }] of bill.slice(0, -1).entries())
-      expect(balance - change).toBe(bill[place + 1]?.balance)
+    for (const [index, { balance, change }] of bill.slice(0, -1).entries())
+      expect(balance - change).toBe(bill[index + 1]?.balance)
   }
   const checkIns = service.state.people
     .get(HER)

@@ -2,7 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeSpark } from '../shared/describeFriend'
-import { linesSaid } from '../world/activity'
+import { countMessagesTo } from '../world/activity'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -94,7 +94,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
     const ranked = [...state.agents.values()]
       // nobody can write to a card there
       .filter(({ status, kind }) => !status && kind === 'STANDARD')
-      .map((agent) => ({ agent, lines: linesSaid(agent, period, now()) }))
+      .map((agent) => ({ agent, lines: countMessagesTo(agent, period, now()) }))
       .filter(({ lines }) => lines > 0)
       .toSorted((a, b) => b.lines - a.lines)
     return {

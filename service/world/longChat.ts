@@ -3,7 +3,7 @@ import { CITY } from '../words/speakers/city'
 import { chanceOf, takeTurn } from './chance'
 import type { Chat } from './records'
 
-/** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */
+/** The chat with this agent is very long, for benchmarks and for trying it out. */
 export const LONG_CHAT_AGENT = '许栀'
 const LONG_CHAT_MESSAGES = 5000
 const MINUTE = 60_000
@@ -30,7 +30,7 @@ function answerAll(heard: string): readonly string[] {
   return said
 }
 
-/** Puts thousands of messages of every length in front of what has been said. */
+/** Adds thousands of messages of different lengths before the existing ones. */
 export function fillLongChat(chat: Chat) {
   const end = chat.messages[0]?.createdAt ?? 0
   const talks = QUESTIONS.map((heard) => ({ heard, answers: answerAll(heard) }))
@@ -47,8 +47,8 @@ export function fillLongChat(chat: Chat) {
   chat.messages.unshift(...older)
 }
 
-/** So that there is enough to write about: lines of before, until there are so many. */
-export function fillUp({ messages }: Chat, lines = 50) {
+/** Adds earlier messages until the chat has this many, because some features need a longer chat. */
+export function lengthenChat({ messages }: Chat, lines = 50) {
   const createdAt = messages[0]?.createdAt ?? 0
   for (let missing = lines - messages.length; missing > 0; missing--)
     messages.unshift({ id: `before-${missing}`, from: 'user', text: '嗯。', createdAt })

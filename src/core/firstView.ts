@@ -1,6 +1,6 @@
 import { afterPaint } from './afterPaint'
 
-/** A first view that never comes, such as one without a network, holds up the rest for so long. */
+/** After this time the rest begins anyway, for example when the first page can't load without a network. */
 const LONGEST_WAIT_MS = 3000
 
 let tell = () => {}
@@ -8,12 +8,12 @@ const shown = new Promise<void>((done) => {
   tell = done
 })
 
-/** The page that the app opens with has what people came for. All that waits for it would hold up the frame that shows it. */
+/** Called by the first page when it shows its content. The rest waits for that frame, or it would hold it up. */
 export const tellFirstView = () => void afterPaint(tell)
 
 /**
- * What somebody waits for at a start goes first. Whatever can come a moment later, such as notices and counts, waits
- * here: a phone has few connections and one thread.
+ * Resolves when the first page shows its content. Whatever isn't needed for it, such as notices and counts, waits for
+ * this: a phone has few connections and one thread.
  */
 export const afterFirstView = (): Promise<void> =>
   Promise.race([shown, new Promise<void>((done) => setTimeout(done, LONGEST_WAIT_MS))])

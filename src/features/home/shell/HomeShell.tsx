@@ -2,7 +2,7 @@ import { useDeferredValue, useState } from 'react'
 import { afterPaint } from '@/core/afterPaint'
 import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 import { type Page, router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { exitApp } from '@/platform/phone'
@@ -26,7 +26,7 @@ const exitHint = createExitHint({
 
 async function startNotices(page: Page) {
   await afterFirstView()
-  const { startHome } = await loadSurely(() => import('@/features/start/startup'))
+  const { startHome } = await loadWithRetries(() => import('@/features/start/startup'))
   if (page.alive) startHome(page)
 }
 

@@ -1,21 +1,23 @@
 import type { FrameNews, FrameOrder, FramePage } from '@/shared/frames'
 
 /**
- * Shows a stranger's HTML in its frame and tells the app how high it is. Runs there before anything of the author's,
- * and is sent as text: nothing outside this function exists for it.
+ * Shows HTML of other people inside a frame, and reports its height to the app. It runs before any script of the
+ * author. The function is sent as text, so it can't use anything from outside.
  */
-export function tendPage() {
+export function showAuthorPage() {
   const own = document.currentScript?.outerHTML ?? ''
   const find = (id: string) => document.getElementById(id)
-  // a page's script may put something else in the place of "parent"
+  // saved now, because the page's scripts could replace `parent`
   const app = parent
   const tell = (news: FrameNews) => app.postMessage(news, '*')
   const written = Reflect.get(self, '__ciPage') as { scrolls: boolean; key?: string } | undefined
-  // before any script of the page can read the key
+  // so that no script of the page can read the key
   if (written) Reflect.deleteProperty(self, '__ciPage')
   let key = written?.key
 
-  /** Of the wrapper: a document is never lower than its frame, and so could not shrink when a block is closed. */
+  /**
+   * Measures the wrapper: a document is at least as high as its frame, so it would never shrink when a block is closed.
+   */
   const measure = () => {
     const root = find('__ci_root')
     return root ? Math.ceil(Math.max(root.getBoundingClientRect().height, root.offsetHeight, root.scrollHeight)) : 0
@@ -27,7 +29,7 @@ export function tendPage() {
 
   let told = 0
   let pause: ReturnType<typeof setTimeout> | undefined
-  /** At once the first time, and then no more than a page's animation can make the app suffer from. */
+  /** Reports the height, at most every 120 ms, so that an animated page doesn't slow down the app. */
   const report = (isForced?: boolean) => {
     if (pause) return
     const height = measure()
@@ -39,7 +41,10 @@ export function tendPage() {
       report()
     }, 120)
   }
-  /** The app waits for the pictures before it makes one of the page, also when these change no height. */
+  /**
+   * Reports again when pictures have loaded, even if the height is the same: the app waits for that before it makes a
+   * picture of the page.
+   */
   const settle = () => setTimeout(() => report(true), 130)
   const watch = () => {
     const root = find('__ci_root')
@@ -50,12 +55,12 @@ export function tendPage() {
     settle()
   }
 
-  /** Touches only what differs: pictures don't load again, open blocks stay open, nothing flickers. */
+  /** Updates only what has changed: pictures don't load again, open blocks stay open, nothing flickers. */
   const follow = (old: ParentNode, fresh: ParentNode) => {
     const [was, will] = [[...old.childNodes], [...fresh.childNodes]]
     for (const extra of was.slice(will.length)) extra.remove()
-    for (const [place, node] of will.entries()) {
-      const before = was[place]
+    for (const [index, node] of will.entries()) {
+      const before = was[index]
       if (before instanceof HTMLDetailsElement && node instanceof HTMLDetailsElement) node.open = before.open
       if (!before) old.append(node)
       else if (before.isEqualNode(node)) continue
@@ -66,13 +71,14 @@ export function tendPage() {
   }
 
   /**
-   * Copies of copies: seventy tags can ask for millions of shapes, and the app draws with the same thread. Counted where
-   * the browser has read the page, so that no spelling hides one. Beyond the limit the drawing goes without its copies.
+   * Limits nested `use` elements in SVG: seventy of them can draw millions of shapes, and the frame shares its thread
+   * with the app. This counts the parsed elements, so no spelling can hide one. Beyond the limit all copies are
+   * removed.
    */
   const limitCopies = (content: DocumentFragment) => {
     for (const one of content.querySelectorAll('svg *')) {
       const isOdd = one.localName === 'use' && !/^#[^%\s]+$/.test(addressOf(one))
-      // an animation could lead a copy elsewhere later
+      // an animation could change the target of a copy later
       if (isOdd || /href/i.test(one.getAttributeNS(null, 'attributeName') ?? '')) one.remove()
     }
     const places = new Map<string, Element>()
@@ -84,7 +90,7 @@ export function tendPage() {
       if (!target) return 0
       const known = sizes.get(target)
       if (known !== undefined) return known
-      // holds for a ring, which has no size
+      // stays for circular references, which have no finite size
       sizes.set(target, Number.POSITIVE_INFINITY)
       if (depth > 50) return Number.POSITIVE_INFINITY
       let size = 0
@@ -99,14 +105,14 @@ export function tendPage() {
   }
   const addressOf = (copy: Element) => copy.getAttribute('href') ?? copy.getAttribute('xlink:href') ?? ''
 
-  /** Few of them are an ornament. Many, and most of all one upon the other, keep the app's thread busy for minutes. */
+  /** A few of these effects are fine. Many of them, above all nested ones, block the app's thread for minutes. */
   const COSTLY = ['filter', 'backdrop-filter', 'box-shadow', 'text-shadow', 'column-width', 'column-count']
   const [MOST_FILTERS, MOST_FILTERS_DEEP, MOST_SHADOWS, MOST_IN_COLUMNS] = [60, 12, 1000, 3000]
   const isCostly = (root: Element) => {
-    // the steps of an SVG's own filters
+    // the elements of SVG filters
     let filters = 2 * root.querySelectorAll('filter *').length
     let shadows = 0
-    // an argument may hold commas, and colors of its own
+    // removes arguments in brackets, which may contain commas
     const countLayers = (list: string) => (list === 'none' ? 0 : list.replace(/\([^()]*\)/g, '').split(',').length)
     const countFilters = (list: string) => list.match(/(?:^|\s)[a-z-]+\(/g)?.length ?? 0
     const visit = (element: Element, above: number): boolean => {
@@ -126,10 +132,13 @@ export function tendPage() {
     }
     return visit(root, 0)
   }
-  /** A page that is too costly goes without all of it: a layer of the frame's own forbids it, which only lines overrule. */
+  /**
+   * Removes all of these effects from a page that is too expensive. The style sheet `CALM` switches them off, and only
+   * inline styles could override it.
+   */
   const calm = (root: Element, written: string) => {
     const page = document.documentElement
-    // an escaped name may be any
+    // escaped text may hide the name of an effect
     if (!page.dataset.calm && !(/filter|shadow|column|\\|&#/i.test(written) && isCostly(root))) return
     page.dataset.calm = '1'
     for (const one of root.querySelectorAll<HTMLElement | SVGElement>('[style]'))
@@ -147,9 +156,10 @@ export function tendPage() {
     const root = find('__ci_root')
     if (!root) return
     const fresh = parse(body)
-    // What no policy stops: leaving for another page, and greeting another host before anything is loaded from it.
+    // Elements that a content policy can't stop: they open other pages, or connect to other hosts before anything is
+    // loaded.
     for (const one of fresh.content.querySelectorAll('script, meta, link, base, iframe, object, embed')) one.remove()
-    // a picture or form called "fonts" would stand in the place of the document's own
+    // an image or form with the name "fonts" would replace `document.fonts`
     for (const one of fresh.content.querySelectorAll('img[name], form[name]'))
       Element.prototype.removeAttribute.call(one, 'name')
     const isFirst = !root.firstChild
@@ -161,13 +171,13 @@ export function tendPage() {
       document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', href: iconFontUrl }))
     follow(root, fresh.content)
     calm(root, authorCss + body)
-    // not earlier: the empty page would tell a height of its own
+    // not earlier, or the height of the empty page would be reported
     if (isFirst && !scrolls) watch()
   }
 
   /**
-   * The app's "back" leads through the steps of all frames. A script can't be kept from changing the address behind "#",
-   * which adds one: each is taken back at once, and the page then has the new address without a step.
+   * The app's back key also goes back inside frames. Scripts can always change the part of the address behind "#",
+   * which adds a history entry. So each of these is undone at once, and the page gets the new address without an entry.
    */
   const keepNoSteps = () => {
     const steps = History.prototype
@@ -195,7 +205,7 @@ export function tendPage() {
       const { place } = readMark.call(history)
       if (place === 0) return mark(0, null, wanted)
       go.call(history, -place)
-      // the browser drops it when the page adds another step meanwhile
+      // the browser ignores this if the page adds another entry meanwhile
       patience = setTimeout(takeBack, 500)
     }
     addEventListener('popstate', (event) => {
@@ -203,7 +213,7 @@ export function tendPage() {
       if (isNew) {
         wanted = location.href
         mark(++last, null)
-        // it adds them faster than they can be taken back
+        // the page adds entries faster than they can be undone: stop its timers
         if (last === MOST_STEPS) stopTimers()
         if (!patience || last === MOST_STEPS) takeBack()
       } else {
@@ -212,13 +222,13 @@ export function tendPage() {
         takeBack()
       }
     })
-    // the page's scripts hear only of what they did themselves
+    // the page's scripts only get events for their own changes
     addEventListener('hashchange', (event) => {
       if (event.newURL !== wanted) event.stopImmediatePropagation()
     })
   }
 
-  /** Written, not inserted: only so do scripts run in their order and get the load events that they wait for. */
+  /** Uses `document.write`, because only then scripts run in order and get the load events that they wait for. */
   const showRunning = ({ css, authorCss, body, scrolls, scriptUrl, iconFontUrl }: FramePage, key?: string) => {
     const kept = Object.create({
       getItem: (key: string) => (Object.hasOwn(kept, key) ? kept[key] : null),
@@ -234,10 +244,10 @@ export function tendPage() {
         return Object.keys(kept).length
       },
     })
-    // The real ones throw in a frame without an origin.
+    // The real storage throws errors in a frame without an origin.
     for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(self, name, { value: kept })
 
-    // The keyboard belongs to the message input.
+    // Scripts may only set the focus after a tap, so that they don't close the keyboard of the message input.
     const nothing = () => {}
     const focus = HTMLElement.prototype.focus
     HTMLElement.prototype.focus = function (options) {
@@ -246,26 +256,26 @@ export function tendPage() {
     self.focus = nothing
 
     Object.assign(self, { __ciPage: { scrolls, key } })
-    // "</style/>" ends one, too: what follows would be read as the page's
+    // "</style/>" would also end the style element
     const writeCss = (text: string) => text.replace(/<\/(?=style)/gi, '<\\/')
     const head = [
       document.querySelector('meta')?.outerHTML,
       document.querySelector('base')?.outerHTML,
-      // before all that is the author's: it takes the key away
+      // before everything of the author, because it hides the key
       own,
       `<style>${writeCss(css)}</style>`,
       iconFontUrl && `<link rel="stylesheet" href="${iconFontUrl}">`,
       scriptUrl && `<script src="${scriptUrl}"></script>`,
       `<style id="__ci_author">${writeCss(authorCss)}</style>`,
     ]
-    // Through a template, so that a closing tag too many can't end the wrapper.
+    // parsed first, so that an extra closing tag can't close the wrapper
     const text = `<!DOCTYPE html><html><head>${head.filter(Boolean).join('')}</head><body><div id="__ci_root">${parse(body).innerHTML}</div></body></html>`
     document.open()
     document.write(text)
     document.close()
   }
 
-  /** The tap that brought the page back, once the frame has its size: one in a process of its own learns it late. */
+  /** Repeats the tap with which the user has shown the page again, two frames later, when the frame knows its size. */
   const repeatTap = ({ x, y }: { x: number; y: number }) =>
     requestAnimationFrame(() =>
       requestAnimationFrame(() => {
@@ -275,7 +285,7 @@ export function tendPage() {
       }),
     )
 
-  /** For an SVG picture of the page: there a browser draws it without scripts and network. */
+  /** Sends the page's markup, for an SVG picture of it. Browsers draw such pictures without scripts and network. */
   const tellPicture = () => {
     const page = document.documentElement.cloneNode(true) as HTMLElement
     for (const one of page.querySelectorAll('script, base, meta')) one.remove()
@@ -286,12 +296,12 @@ export function tendPage() {
     'click',
     (event) => {
       if (event.isTrusted) tell({ tapped: true, key })
-      // a followed link, even to "#x", becomes a step in the app's own history
+      // following a link, even to "#x", would add an entry to the app's history
       if (event.target instanceof Element && event.target.closest('a, area')) event.preventDefault()
     },
     true,
   )
-  // The app's own menu opens at a long press: it lies around the frame.
+  // A long press opens the app's menu, which is outside of the frame.
   addEventListener('contextmenu', (event) => {
     event.preventDefault()
     if (event.isTrusted) tell({ pressed: { x: event.clientX, y: event.clientY }, key })

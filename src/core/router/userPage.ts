@@ -3,10 +3,10 @@ import { stack } from './router'
 const topPage = () => stack.pages.get().findLast((page) => !page.leaving)
 
 /**
- * Marks where the user is now. What takes a while asks afterwards whether they are there still, with nothing open over
- * it, before it opens something by itself.
+ * Remembers the page that the user is on. After a long wait, ask the returned function before you open something by
+ * itself: it is true if the user is still there and nothing else has been opened on that page.
  */
-export function markPlace(): () => boolean {
+export function rememberUserPage(): () => boolean {
   const key = topPage()?.key
   return () => {
     const page = topPage()

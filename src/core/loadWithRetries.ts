@@ -15,10 +15,11 @@ const waitOrOnline = (milliseconds: number, signal?: AbortSignal): Promise<void>
   })
 
 /**
- * For code that the app can't do without and nobody taps for: a network that drops at the wrong moment must not leave it
- * out until the next start. With a signal it ends, and fails, when nobody needs the thing any more.
+ * Loads code that the app needs although nobody taps for it. A failure is repeated until it works, so that a short
+ * break of the network doesn't leave it out until the next start. The signal ends the attempts, and the promise
+ * rejects.
  */
-export async function loadSurely<T>(load: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+export async function loadWithRetries<T>(load: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
     try {
       return await load()

@@ -3,8 +3,8 @@ import { recordPrivacyConsent } from '@/features/start/consent/consent'
 import { markLaunchAnimationShown } from '@/features/start/launch/intro'
 import { devicePrefs } from '@/platform/prefs'
 
-/** Runs inside a page of the app, before its first start: as if somebody had signed in here yesterday. */
-export async function settleIn(tokens?: { token: string; refresh_token: string; user_id: string }) {
+/** Runs inside a page before the app's first start. Prepares the device as if the user had already signed in here. */
+export async function prepareDevice(tokens?: { token: string; refresh_token: string; user_id: string }) {
   await recordPrivacyConsent()
   await markLaunchAnimationShown()
   if (!tokens) return
@@ -12,7 +12,7 @@ export async function settleIn(tokens?: { token: string; refresh_token: string; 
   await session.saveUserId(tokens.user_id)
 }
 
-/** All that the device keeps, each under its key and as JSON: what belongs to a user lies there sealed. */
+/** Everything that the device stores, by key and as JSON, decrypted. */
 export async function readDevice(): Promise<[string, string][]> {
   const keys = await devicePrefs.keys()
   return Promise.all(
