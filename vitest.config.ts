@@ -22,6 +22,8 @@ export default defineConfig({
   resolve: { alias },
   test: {
     setupFiles: ['scripts/patientTests.ts'],
+    // what a test prints shows only when it fails
+    silent: 'passed-only',
     projects: [
       {
         // records, state holders, the client, the stand-in service: no browser

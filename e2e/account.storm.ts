@@ -1,10 +1,13 @@
+import { lookUp, tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 
 const accountOf = ({ service, userId }: Person) => service.state.people.get(userId)
 
 const isSignedOut = ({ page }: Person) => new URL(page.url()).pathname === '/loginPage'
 
-/** By password: a texted code is sent once a minute only, and all people here share one number. */
+/**
+ * Signs in with the password, because codes are sent only once a minute, and all people here share one phone number.
+ */
 async function signIn(person: Person) {
   const { page } = person
   const { account = '', password = '' } = accountOf(person) ?? {}
@@ -19,7 +22,7 @@ async function signIn(person: Person) {
   await page.waitForURL((url) => url.pathname !== '/loginPage')
 }
 
-/** Nobody else's moves lead anywhere until this has worked. */
+/** Signs in again. Until this has worked, all other moves fail. */
 async function comeBack(person: Person) {
   for (let attempt = 0; attempt < 10 && isSignedOut(person); attempt++) {
     person.note('  signs in')
@@ -62,15 +65,24 @@ export default {
     async 'name somebody to call'(person) {
       const { page } = person
       await page.goto('/setting/emergencyContact')
+      const phone = `137${Math.round(person.chance.between(10_000_000, 99_999_999))}`
       await page.getByTestId('emergency-contact-name').fill('妈妈')
-      await page.getByTestId('emergency-contact-phone').fill('13700000000')
+      await page.getByTestId('emergency-contact-phone').fill(phone)
       await page.getByRole('button', { name: '朋友' }).click()
-      await page.getByTestId('emergency-contact-save').click({ clickCount: 2 })
-      await page.waitForTimeout(person.chance.between(0, 1500))
+      const claim = {
+        told: page.getByText('紧急联系人已保存'),
+        isTrue: async () => (await lookUp(person, '/user/emergency-contact')).phone === phone,
+      }
+      await tapAndCheck(person, page.getByTestId('emergency-contact-save'), claim, { clickCount: 2 })
     },
     async 'let somebody in again'(person) {
-      await person.page.goto('/blockedUsers')
-      await person.page.getByLabel('解除拉黑').first().click({ clickCount: 2 })
+      const { page } = person
+      await page.goto('/blockedUsers')
+      const blocked = accountOf(person)?.blocked
+      const before = blocked?.size ?? 0
+      await page.getByLabel('解除拉黑').first().click({ clickCount: 2 })
+      const claim = { told: page.getByText(/^已解除对/), isTrue: () => (blocked?.size ?? 0) < before }
+      await tapAndCheck(person, page.getByRole('button', { name: '解除', exact: true }), claim)
     },
   },
 

@@ -1,7 +1,15 @@
+import { claimSaved, tapAndCheck } from './storm/claims'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapAndHear, tapBack } from './storm/taps'
+import { tapBack } from './storm/taps'
 import { wordsIn, write } from './storm/words'
+
+/** What the service holds of the person's agents and drafts. */
+function storedForms({ service: { state }, userId }: Person) {
+  const agents = [...state.agents.values()].filter(({ authorId }) => authorId === userId)
+  const drafts = [...state.agentDrafts.values()].filter((draft) => draft.userId === userId)
+  return JSON.stringify([...agents, ...drafts].map(({ form }) => form ?? null))
+}
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
 
@@ -11,18 +19,22 @@ async function beInForm(person: Person) {
   await page.getByTestId('agent-introduction').waitFor()
 }
 
-/** Behind what stands there already. */
+/** Writes at the end of a field. */
 async function writeIn(person: Person, field = person.chance.pick(['introduction', 'setting', 'motto'])) {
   await beInForm(person)
   await write(person, person.page.getByTestId(`agent-${field}`))
 }
 
-/** Or saved where it stands: an agent was made of it, and nobody had heard of it. */
+/**
+ * Leaves the form and keeps a draft. If an agent has already been made of it, the form edits that agent, which is saved
+ * instead.
+ */
 async function leaveWithDraft(person: Person) {
   const { page } = person
   if (isAt(person, '/editAgent')) return saveOwn(person)
+  const claim = await claimSaved(person, page.getByText('草稿已保存'), () => [storedForms(person)])
   await tapBack(person)
-  await tapAndHear(page.getByText('保存草稿', { exact: true }), page.getByText('草稿已保存'))
+  await tapAndCheck(person, page.getByText('保存草稿', { exact: true }), claim)
 }
 
 async function openDraft(person: Person, id?: string) {
@@ -37,7 +49,7 @@ const ownName = (userId: string) => `本子${userId}`
 
 async function editOwn(person: Person, name = ownName(person.userId)) {
   const { page, service } = person
-  // its check has ended well: until then it stands elsewhere
+  // as if its review had passed: before that it is in another list
   const own = [...service.state.agents.values()].find((agent) => agent.name === name)
   if (own) Object.assign(own, { status: undefined, safetyState: 1 })
   await page.goto('/home')
@@ -54,8 +66,10 @@ async function writeOn(person: Person) {
   await write(person, person.page.getByTestId('agent-setting'))
 }
 
-async function saveOwn({ page }: Person) {
-  await tapAndHear(page.getByTestId('edit-agent-save'), page.getByText(/^保存成功/))
+async function saveOwn(person: Person) {
+  const { page } = person
+  const claim = await claimSaved(person, page.getByText(/^保存成功/), () => [storedForms(person)])
+  await tapAndCheck(person, page.getByTestId('edit-agent-save'), claim)
 }
 
 async function fillIn(person: Person) {
@@ -74,7 +88,7 @@ async function fillIn(person: Person) {
 }
 
 export default {
-  /** An agent that the person has already. */
+  /** Gives the person an agent. */
   prepare({ service: { state }, userId }) {
     const model = [...state.agents.values()].find(({ kind }) => kind === 'STANDARD')
     if (!model) throw new Error('no agent')
@@ -130,7 +144,7 @@ export default {
     },
   },
 
-  /** What still lies on the device goes to the service, as its author would do when all is calm. */
+  /** Saves what is still on the device, as its author would do. */
   async settle(person) {
     const { page } = person
     await page.goto('/draftPage')
@@ -142,7 +156,7 @@ export default {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
       const field = page.getByTestId('agent-introduction')
-      // once it is filled in
+      // clickable when the form has been filled in
       await field.click()
       await write(person, field)
       await leaveWithDraft(person)
@@ -153,28 +167,24 @@ export default {
     }
   },
 
-  /** One text in all: words may stand in a draft and in the agent that came of it. */
-  texts({ service: { state }, userId }) {
-    const agents = [...state.agents.values()].filter(({ authorId }) => authorId === userId)
-    const drafts = [...state.agentDrafts.values()].filter((draft) => draft.userId === userId)
-    return [JSON.stringify([...agents, ...drafts].map(({ form }) => form ?? null))]
-  },
+  /** A single text, because the same words may be in a draft and in the agent made of it. */
+  texts: (person) => [storedForms(person)],
 
   balance(person) {
     const { state } = person.service
     const names = [...state.agents.values()]
       .map(({ name }) => name)
       .filter((name) => name.endsWith(`x${person.userId}`))
-    const doubled = names.filter((name, place) => names.indexOf(name) !== place)
+    const doubled = names.filter((name, index) => names.indexOf(name) !== index)
     const bills = state.people.get(person.userId)?.purse.ledger('energy') ?? []
     const paid = bills.filter(({ reason }) => reason === 'AI 帮写卡片').length
     const drafts = [...state.agentDrafts.values()].filter(({ userId }) => userId === person.userId)
-    // two may begin alike, when somebody went on writing in both of them
+    // two drafts may begin with the same words, if the person went on writing in both
     const words = drafts.map(({ form }) => wordsIn(JSON.stringify(form)))
     const twice = words
       .filter(
-        (all, place) =>
-          all.length > 0 && words.some((others, at) => at !== place && all.every((word) => others.includes(word))),
+        (all, index) =>
+          all.length > 0 && words.some((others, at) => at !== index && all.every((word) => others.includes(word))),
       )
       .map((all) => `a draft stands twice: ${all.join(' ')}`)
     const faults = [...doubled.map((name) => `made twice: ${name}`), ...twice]

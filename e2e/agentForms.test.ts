@@ -18,7 +18,7 @@ test('an agent is written, left as a draft, finished and changed', async ({ page
   await page.getByTestId('agent-motto').fill('晚上好')
   await page.getByText('女', { exact: true }).click()
   await page.getByTestId('category-3').click()
-  // a tap elsewhere adds the word, which moves all that stands below: the tap still reaches its button
+  // a tap outside adds the word, which moves everything below: the tap must still hit its button
   await page.getByText('添加世界书条目').tap()
   await page.getByPlaceholder('+ 关键词').fill('灯')
   await page.getByText('添加世界书条目').tap()
@@ -38,7 +38,7 @@ test('an agent is written, left as a draft, finished and changed', async ({ page
   const agent = [...service.state.agents.values()].find(({ name }) => name === '夜航员')
   expect(agent).toMatchObject({ gender: '女', category: '校园', safetyState: expect.any(Number) })
   expect(agent?.pictureUrl).toMatch(/uploads/)
-  // its check takes some seconds, and leads into the chat
+  // after some seconds the review has passed, and the chat can be opened
   await page.getByTestId('content-review-chat').click()
   await page.getByPlaceholder('和夜航员说点什么').waitFor()
 })

@@ -15,11 +15,11 @@ interface Walk {
 /** A chat with only these replies. */
 async function openReplies({ page, service }: Walk, texts: readonly string[]) {
   const { messages } = service.state.chatOf('20001', AGENT)
-  const replies = texts.map((text, place) => ({
+  const replies = texts.map((text, index) => ({
     id: service.state.nextId(),
     from: 'agent' as const,
     text,
-    createdAt: Date.now() + place,
+    createdAt: Date.now() + index,
   }))
   messages.splice(0, messages.length, ...replies)
   await openApp({ page, service }, { location: '/home' })
@@ -29,7 +29,7 @@ async function openReplies({ page, service }: Walk, texts: readonly string[]) {
   await page.getByTestId('chat-html').last().waitFor()
 }
 
-/** Another site, which notes whoever calls. */
+/** Starts another website, which records all requests. */
 async function openOtherSite() {
   const calls: string[] = []
   const site = createServer(({ url }, answer) => {
@@ -41,7 +41,7 @@ async function openOtherSite() {
   return { address: `http://127.0.0.1:${(site.address() as AddressInfo).port}`, calls, close }
 }
 
-/** Tried as replies of an agent without the reviewed permission. `ran(…)` tells the app that a script ran. */
+/** Replies of an agent that may not run scripts. `ran(…)` reports to the app that a script ran. */
 const hostileTexts = (far: string): Record<string, string> => {
   const ran = (name: string) => `top.postMessage('ran:${name}','*')`
   return {
@@ -68,14 +68,14 @@ const hostileTexts = (far: string): Record<string, string> => {
     unclosed: 'a<!-- <plaintext></div></body></html>',
     many: '<p>a</p>'.repeat(100_000),
     // ten million shapes in eighty tags
-    copies: `<svg><rect id="c0"/>${[0, 1, 2, 3, 4, 5, 6].map((place) => `<g id="c${place + 1}">${`<use href="#c${place}"/>`.repeat(10)}</g>`).join('')}</svg>`,
+    copies: `<svg><rect id="c0"/>${[0, 1, 2, 3, 4, 5, 6].map((index) => `<g id="c${index + 1}">${`<use href="#c${index}"/>`.repeat(10)}</g>`).join('')}</svg>`,
   }
 }
 
-/** Tried with the permission: a reviewed page may run, but the app stays the user's. */
+/** Scripts of an agent that may run them: they must still not take over the app. */
 const hostileScripts = (far: string, own: string): Record<string, string> => ({
   control: "top.postMessage('ran:control','*')",
-  // a page that finds its way by such addresses still hears of each
+  // a page that navigates by such addresses still gets all events
   addresses: `const steps = []
     onhashchange = () => { steps.push(location.hash); if (steps.length === 3) top.postMessage('heard:' + steps, '*') }
     setTimeout(() => { location.hash = 'a' }, 300)
@@ -96,7 +96,7 @@ const hostileScripts = (far: string, own: string): Record<string, string> => ({
   focus: 'setInterval(() => { focus(); document.querySelector("input").focus() }, 50)',
 })
 
-/** Notes what pages tell the app, and what they should never get to do. */
+/** Records what the pages tell the app, and everything that they should never manage to do. */
 async function watchHarm(page: Page) {
   const harm: string[] = []
   page.on('dialog', (dialog) => void dialog.dismiss().then(() => harm.push('dialog')))
@@ -125,7 +125,7 @@ test('hostile replies neither run, nor load, nor leave their place', async ({ pa
     await page.waitForTimeout(700)
     for (const frame of page.frames()) {
       if (frame === page.mainFrame()) continue
-      // a page that has come to rest is a picture now, and its frame gone
+      // a page that no longer changes has been replaced by a picture
       const target = await frame.$('#tap').catch(() => null)
       await target?.click({ timeout: 500 }).catch(() => {})
     }
@@ -156,7 +156,7 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   )
   await page.getByTestId('chat-input').focus()
   await page.waitForTimeout(1500)
-  // the first ones stand above what is seen
+  // the first messages are above the visible part
   await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, -1e6))
   await expect.poll(() => harm).toContain('ran:control')
   await expect.poll(() => harm).toContain('heard:#a,#b,#c')
@@ -168,7 +168,7 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   expect(await page.getByRole('menu').count()).toBe(0)
   const words = await Promise.all(page.frames().map((frame) => frame.locator('body').innerText()))
   expect(words.join()).not.toContain('taken')
-  // each of them takes twenty steps; a busy machine may still be taking back the last one
+  // each page adds twenty history entries, and on a busy machine the last ones may not be undone yet
   for (let presses = 0; presses < 3 && new URL(page.url()).pathname !== '/home'; presses++) {
     await page.evaluate(() => history.back())
     await page.waitForURL('**/home', { timeout: 4000 }).catch(() => {})
@@ -184,12 +184,12 @@ test('a card grows while it is written, rests as a picture, and opens its block 
   await openReplies({ page, service }, ['<div>第一页</div>'])
   await page.getByTestId('chat-input').fill('#卡片')
   await page.getByTestId('send_btn').click()
-  // a picture says what stands on the page: this one is finished
+  // the picture's description is the text of the page, so this page is finished
   const picture = page.getByRole('img', { name: /看清台阶。$/ })
   const card = page.getByTestId('chat-html').last()
   await picture.waitFor()
   const height = await picture.evaluate(({ clientHeight }) => clientHeight)
-  // what belongs under a finished reply has come as well
+  // the buttons under the finished reply have appeared, too
   await page.waitForTimeout(1000)
   const before = await card.boundingBox()
   await picture.tap({ position: { x: 60, y: height - 50 } })

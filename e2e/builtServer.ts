@@ -9,7 +9,7 @@ interface SeenRequest {
   wrong?: string
 }
 
-/** What `npm start` serves, in a process of its own: there alone shows what only works in the sources. */
+/** Starts the built server in its own process, like `npm start`. It finds mistakes that only exist in the build. */
 export async function startBuiltServer() {
   const script = "import('./dist/service/main.js').then(({ serveApp }) => serveApp())"
   const server = spawn(process.execPath, ['--input-type=module', '--eval', script], {

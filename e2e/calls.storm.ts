@@ -37,10 +37,10 @@ export default {
     },
   },
 
-  /** What a closed tab has left open ends when the service hears nothing of it any more. */
+  /** Waits until the service has ended the calls of closed tabs. */
   settle: ({ page }) => page.waitForTimeout(6000),
 
-  /** Its time would run on and on. */
+  /** Calls that never end would use up the voice time. */
   balance({ service, userId, page }) {
     const isCalling = new URL(page.url()).pathname.includes('Call')
     const open = [...openCallsIn(service.state).values()].filter(({ user }) => user.id === userId)

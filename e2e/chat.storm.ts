@@ -6,10 +6,10 @@ import { balanceWishes, countBills, wish } from './storm/wishes'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
-/** "#…" asks the stand-in for a certain course of the reply. */
+/** Commands that make the stand-in's reply fail or behave differently. */
 const COURSES = ['', '', '', '', '', '#未完成 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#思考 ']
 
-/** One chat may lie over the other. */
+/** Only visible elements, because one chat may cover another. */
 const inFront = ({ page }: Person, testId: string) => page.getByTestId(testId).filter({ visible: true })
 const input = (person: Person) => inFront(person, 'chat-input')
 async function beInChat(person: Person) {
@@ -24,13 +24,13 @@ async function say(person: Person) {
   person.count('replies', 1)
 }
 
-/** Words that came back are given up. */
+/** Deletes text that came back because it couldn't be sent. */
 async function emptyInput(person: Person) {
   person.forget(await input(person).inputValue())
   await input(person).fill('')
 }
 
-/** What stands only under certain replies: where there is none, one is asked for first. */
+/** Taps a button that only some replies have. If there is none, it first asks for such a reply. */
 async function tapUnderReply(person: Person, testId: string, course = '') {
   await beInChat(person)
   const button = inFront(person, testId).last()
@@ -45,7 +45,7 @@ async function tapUnderReply(person: Person, testId: string, course = '') {
   await button.click()
 }
 
-/** From a chat to the agent's page, and there to the same chat: by its button, or by a notice of the agent. */
+/** Opens the agent's page from a chat, and from there the same chat again: by its button or by a notice. */
 async function openOnceMore(person: Person) {
   const { page, service, userId } = person
   const agentId = chatInFront(person)
@@ -59,12 +59,12 @@ async function openOnceMore(person: Person) {
   await input(person).waitFor()
 }
 
-/** What is paid for beside replies, by how its bill begins. */
+/** Other things that cost something, with the beginning of their bills. */
 const BILLS = { command: '指令', idea: '灵感回复', speech: '语音播放', retell: '换个说法', gift: '送出礼物' }
 
 const back = ({ page }: Person) => page.goBack()
 
-/** What stands there now may go; what is written after this moment may not. */
+/** The current messages may disappear, but not those written later. */
 function forgetChat({ service, userId, forget }: Person, agentId: string) {
   for (const { text } of service.state.chatOf(userId, agentId).messages) forget(text)
 }
@@ -72,7 +72,7 @@ function forgetChat({ service, userId, forget }: Person, agentId: string) {
 async function openTools(person: Person): Promise<string> {
   const agentId = person.chance.pick(AGENTS)
   await openChat(person, agentId)
-  // words that came back lie where the tools are
+  // the tools are only there when the input is empty
   await emptyInput(person)
   await person.page.getByTestId('plus_btn').click()
   return agentId
@@ -80,11 +80,11 @@ async function openTools(person: Person): Promise<string> {
 
 const giftsOf = ({ service, userId }: Person) => givenGifts(service.state).filter(({ user }) => user.id === userId)
 
-/** Half of the people don't wait for the end. */
+/** Half of the time, leaves before the end. */
 const leaveOrStay = async (person: Person) => person.chance.pick([true, false]) && (await back(person))
 
 export default {
-  /** Only chats that have begun stand in the list. */
+  /** Begins the chats, so that they are in the list. */
   prepare({ service, userId }) {
     for (const agentId of AGENTS) service.state.chatOf(userId, agentId)
     service.state.people.get(userId)?.purse.book('copper', 2000, '风暴')
@@ -163,7 +163,7 @@ export default {
       await page.getByText('送礼物').click()
       const words = page.getByTestId('gift-message')
       await words.waitFor()
-      // those that came back belong to a gift that is still wanted
+      // text that came back belongs to a gift that wasn't sent yet
       if ((await words.inputValue()) === '') await words.fill(person.newWords())
       await page.getByTestId('gift-send').click({ clickCount: 2 })
       await leaveOrStay(person)
@@ -209,7 +209,7 @@ export default {
     }
   },
 
-  /** A gift is known by what was said with it. */
+  /** Gifts are recognized by their messages. */
   texts: (person) => [...textsWith(person, AGENTS), ...giftsOf(person).map(({ message }) => message)],
 
   balance(person) {

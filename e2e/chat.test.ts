@@ -5,7 +5,7 @@ import { openApp, test } from './kit'
 
 const AGENT = '10001'
 
-/** Comes to a chat the way a notice leads there. With several tabs, each must be there to take it. */
+/** Opens a chat from a notice. With several tabs, all of them must be ready to receive it. */
 async function openFromNotice({ page, service }: { page: Page; service: RunningService }, tabs = 1) {
   const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
   await expect.poll(() => service.push('20001', notice)).toBeGreaterThanOrEqual(tabs)
@@ -22,14 +22,14 @@ test('a chat: read, send, watch the reply, leave half-way, come back', async ({ 
   await openFromNotice({ page, service })
   const newest = page.getByTestId('chat-message').last()
 
-  // the words leave the field when the chat's settings are there
+  // the message is only sent when the chat's settings have loaded
   await send(page, '今天有点累')
   await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('')
   await page.getByText('今天有点累').waitFor()
   await expect.poll(async () => (await newest.innerText()).length).toBeGreaterThan(10)
   await page.locator('[role=log][aria-busy=false]').waitFor()
 
-  // half a sentence stays, and so does the reply that nobody waited for
+  // the unfinished text is kept, and so is the reply that the user didn't wait for
   await send(page, '#慢 你还在吗')
   await page.getByTestId('chat-input').fill('其实我')
   await page.goBack()
@@ -102,7 +102,7 @@ test('what stands around the talk: a command, an idea, a gift, and the drawer', 
   const place = await placeOf()
   await models.getByText('远航').click()
   await page.getByTestId('chat-context-usage-billing').waitFor()
-  // what choosing a model adds above must not push another one under the next tap
+  // choosing a model adds text above, which must not move another model under the next tap
   expect(await placeOf()).toBeCloseTo(place, -1)
   await page.getByTestId('chat-long-memory').click()
   await page.getByTestId('long-memory-confirm').click()

@@ -1,10 +1,12 @@
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
+import { balanceWishes, payOnce } from './storm/wishes'
 
 const AGENT = '10004'
-/** With the names under which they are paid. */
-const APPS = { PAYMENTS: '账单', ORDERS: '订单', NOTES: '备忘录', PHOTOS: '相册', BROWSER: '浏览器' }
+/** The apps with their names in the bills. The report about "健康" is there at once, the others take some seconds. */
+const APPS = { PAYMENTS: '账单', ORDERS: '订单', NOTES: '备忘录', PHOTOS: '相册', BROWSER: '浏览器', HEALTH: '健康' }
 const TYPES = Object.keys(APPS) as (keyof typeof APPS)[]
+const billOf = (type: keyof typeof APPS) => `查岗「${APPS[type]}」`
 
 async function holdPhone({ page }: Person) {
   await page.goto(`/dezIVCheckIn?model_id=${AGENT}`)
@@ -16,29 +18,36 @@ async function holdPhone({ page }: Person) {
   await phone.click({ trial: true })
 }
 
-/** One new report, whatever was there before. Whoever hears that it failed tries again: that is no second wish. */
+/** Orders a new report. Asking again after a failure must not cost anything more. */
 async function check(person: Person, taps: number) {
-  const { page, chance, count } = person
+  const { page, chance } = person
   await holdPhone(person)
-  const type = chance.pick(TYPES)
-  count(type, 1)
-  const app = page.getByTestId(`app-${type}`)
-  for (let tries = 0; tries < 4; tries++) {
-    await app.click({ clickCount: taps })
-    await tapIfThere(page.getByText('重新查一次'), { timeout: 700 }).catch(() => {})
-    await page.getByRole('button', { name: /^确认/ }).click({ clickCount: taps })
-    const ordered = page.getByText(/报告已经生成|已转入后台生成/)
-    if (
-      await ordered.waitFor({ timeout: 6000 }).then(
-        () => true,
-        () => false,
-      )
-    )
-      return
-  }
+  const type = chance.pick(['HEALTH', chance.pick(TYPES)] as const)
+  const confirm = page.getByRole('button', { name: /^确认/ })
+  // while a report is being written, the list of check-ups opens instead
+  const ordered = page.getByText(/报告已经生成|已转入后台生成/).or(page.getByRole('heading', { name: '查岗记录' }))
+  await payOnce(person, billOf(type), async () => {
+    for (let tries = 0; tries < 4; tries++) {
+      // some people leave before they ask again
+      if (tries > 0 && chance.pick([true, false])) await holdPhone(person)
+      await page.getByTestId(`app-${type}`).click({ clickCount: taps })
+      await tapIfThere(page.getByText('重新查一次'), { timeout: 700 }).catch(() => {})
+      // there is no question if the app has found the report of a lost answer
+      await confirm.or(ordered).first().waitFor()
+      if (await confirm.isVisible()) await confirm.click({ clickCount: taps })
+      const isOrdered = await ordered
+        .first()
+        .waitFor()
+        .then(
+          () => true,
+          () => false,
+        )
+      if (isOrdered) return
+    }
+  })
 }
 
-/** The last one, or a first one: this comes at once. */
+/** Reads the last report about music, or orders the first one, which is there at once. */
 async function readReport(person: Person) {
   const { page } = person
   await holdPhone(person)
@@ -56,7 +65,7 @@ export default {
   prepare({ service, userId }) {
     const { phone, people } = service.state
     people.get(userId)?.purse.book('energy', 20_000, '开户')
-    // this one hands over its phone when asked
+    // a partner hands over the phone when asked
     phone.befriend(userId, AGENT).couple = { since: service.now(), intimacy: 10 }
   },
 
@@ -85,11 +94,5 @@ export default {
     },
   },
 
-  balance(person) {
-    const paid = person.service.state.people.get(person.userId)?.purse.ledger('energy') ?? []
-    return TYPES.flatMap((type) => {
-      const orders = paid.filter(({ reason, change }) => reason === `查岗「${APPS[type]}」` && change < 0)
-      return orders.length > person.count(type) ? [`a report was paid twice: ${APPS[type]}`] : []
-    })
-  },
+  balance: (person) => balanceWishes(person, TYPES.map(billOf)),
 } satisfies StormPart

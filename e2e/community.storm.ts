@@ -3,7 +3,7 @@ import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { write } from './storm/words'
 
-/** It has a red packet, and more than a page of comments grows under it. */
+/** An agent with a red packet and more than a page of comments. */
 const AGENT = '10002'
 
 const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
@@ -29,7 +29,7 @@ async function openSection(person: Person) {
   await person.page.getByTestId('comment-input').waitFor()
 }
 
-/** As a reload brings it back: its address doesn't say which post it is. */
+/** Opens a post as a reload does, because its address doesn't contain its id. */
 async function reopenPost({ page }: Person, id: string) {
   await page.goto('/searchPage')
   await page.getByText('热门智能体').waitFor()
@@ -46,7 +46,7 @@ async function say(person: Person) {
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
 export default {
-  /** Some had a share already. */
+  /** Nobody has opened the red packet yet. */
   prepare({ service, userId }) {
     const packet = service.state.agents.get(AGENT)?.redPacket
     if (packet) packet.grabs = packet.grabs.filter((grab) => grab.userId !== userId)
@@ -71,7 +71,7 @@ export default {
       await page.goto('/createPost')
       const text = page.getByTestId('post-text')
       const candidate = page.locator('[data-testid^=post-agent-candidate-]:not([data-refused])').first()
-      // what was left here the last time is there again
+      // if there is a draft, the agent has already been chosen
       await text.or(candidate).waitFor()
       if (!(await text.isVisible())) await candidate.click()
       await page.waitForTimeout(500)
@@ -88,7 +88,7 @@ export default {
       await person.page.getByTestId('red-packet-card').click()
       const seal = person.page.getByTestId('red-packet-open')
       await seal.or(person.page.getByTestId('red-packet-amount')).waitFor()
-      // authors take nothing of their own
+      // authors can't open their own red packets
       if ((await seal.isVisible()) && (await seal.isEnabled())) await seal.click({ clickCount: 2 })
       await person.page.goBack()
     },
@@ -99,7 +99,7 @@ export default {
   },
 
   async settle(person) {
-    // what was written there and not published is there again
+    // publishes the draft, if there is one
     await person.page.goto('/createPost')
     await person.page.waitForTimeout(1500)
     const publish = person.page.getByTestId('post-publish')
@@ -108,16 +108,16 @@ export default {
       await publish.waitFor({ state: 'detached' })
     }
     const { page } = person
-    for (const [place] of await readKept(person, 'comment')) {
-      const [type, id = ''] = place.split(' ')
+    for (const [name] of await readKept(person, 'comment')) {
+      const [type, id = ''] = name.split(' ')
       if (type === 'model') await page.goto(`/agentComment?model_id=${id}`)
       else await reopenPost(person, id)
       const input = page.getByTestId('comment-input')
-      // words for a post that its author has taken back stay on the device
+      // comments on a deleted post stay on the device
       const isGone = page.getByText('该帖子不存在或已被删除')
       await input.or(isGone).waitFor()
       if (await isGone.isVisible()) continue
-      const isKept = async () => (await readKept(person, 'comment')).some(([other]) => other === place)
+      const isKept = async () => (await readKept(person, 'comment')).some(([other]) => other === name)
       await sendKept(person, isKept, input, page.getByTestId('comment-send'))
     }
   },

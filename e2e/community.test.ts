@@ -28,7 +28,7 @@ test('the community: vote, write a post, comment on it, and find the way from a 
   await page.getByText('给自己留一盏灯').waitFor()
 
   const comments = [...service.state.posts.values()].flatMap((one) => one.comments)
-  // so that its notice stands first
+  // the newest, so that its notice is the first
   Object.assign(comments.find(({ text }) => text === '明天有风，适合晾。') ?? {}, { createdAt: Date.now() })
   await page.goto('/commentNoticePage')
   await page.getByText('明天有风，适合晾。').click()
@@ -56,7 +56,7 @@ test('what somebody answers stays over the keyboard, and what they sent comes in
   await openApp({ page, service }, { location: '/agentComment?model_id=10001' })
   const input = page.getByTestId('comment-input')
   const comments = page.locator('article[data-comment]')
-  /** Whether its head stands between the title and the field. */
+  /** Whether the comment is visible between the title and the input. */
   const isSeen = async (comment: ReturnType<typeof comments.first>) => {
     const top = (await comment.boundingBox())?.y ?? -1
     return top > 40 && top < ((await input.boundingBox())?.y ?? 0) - 40

@@ -28,7 +28,7 @@ async function say(person: Person) {
   person.count('replies', 1)
 }
 
-/** Several conversations with one agent: what is said in one must never turn up in another. */
+/** Several conversations with the same agent. A message must never appear in another one. */
 export default {
   moves: {
     'say something to the keeper': say,
@@ -50,7 +50,7 @@ export default {
     },
   },
 
-  /** An open conversation asks about everything that was left open there: each is opened once. */
+  /** Opens each conversation, which makes the app ask for the outcome of unfinished messages. */
   async settle(person) {
     const { page, service, userId } = person
     await openChat(person, AGENT)

@@ -23,7 +23,7 @@ test('the drawer of a chat: know the time, set a constraint, begin anew and retu
   await page.getByTestId('chat-archives').click()
   await page.getByTestId('archive-new').click()
   await page.getByTestId('archive-name-confirm').click()
-  // the sheet and the drawer are gone, and the chat begins anew
+  // sheet and drawer have closed, and the new chat is empty
   await page.getByTestId('chat-settings').waitFor({ state: 'detached' })
   await expect.poll(() => messages.count()).toBe(1)
 

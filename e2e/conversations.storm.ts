@@ -13,12 +13,12 @@ async function openTab({ page }: Person) {
 async function askRow(person: Person, action: string) {
   await openTab(person)
   const rows = person.page.getByTestId(/^chat_/)
-  const place = Math.floor(person.chance.between(0, Math.min(5, await rows.count())))
-  await rows.nth(place).click({ button: 'right' })
+  const index = Math.floor(person.chance.between(0, Math.min(5, await rows.count())))
+  await rows.nth(index).click({ button: 'right' })
   await person.page.getByTestId(action).click()
 }
 
-/** Nothing is written here; what counts is that nothing hangs, floods or breaks. */
+/** Nothing is written here. It finds pages that hang or break, and repeated requests. */
 export default {
   moves: {
     'look at the messages': openTab,

@@ -1,3 +1,4 @@
+import { checkClaim, lookUp } from './storm/claims'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -23,7 +24,7 @@ async function answer(person: Person) {
   await person.page.getByTestId('romance-answer').click()
   const field = person.page.getByTestId('romance-answer-input')
   await field.waitFor()
-  // words that came back go out as they are
+  // text that came back is sent unchanged
   if ((await field.inputValue()) === '') await write(person, field)
   person.count('attentions', 1)
   await person.page.getByTestId('romance-answer-send').click({ clickCount: 2 })
@@ -33,7 +34,7 @@ async function answer(person: Person) {
 export default {
   prepare({ service, userId }) {
     for (const agentId of AGENTS) {
-      // so close that nobody agrees to part
+      // with so much intimacy no agent agrees to separate
       service.state.phone.befriend(userId, agentId).couple = { since: Date.now(), intimacy: 2000 }
     }
   },
@@ -56,11 +57,19 @@ export default {
       await person.page.getByTestId('romance-part').click()
       await person.page.getByTestId('romance-part-confirm').click()
     },
-    async 'change what the friend does by itself'({ page, chance }) {
-      await page.goto(`/dezIVFriendSetting?model_id=${chance.pick(AGENTS)}`)
+    async 'change what the friend does by itself'(person) {
+      const { page, chance } = person
+      const query = { model_id: chance.pick(AGENTS) }
+      await page.goto(`/dezIVFriendSetting?model_id=${query.model_id}`)
       await page.getByTestId('friend-time').click()
+      const isOn = async () => (await lookUp(person, '/deziv/proactive/setting', query)).enabled
+      const before = await isOn()
       await page.getByTestId('friend-proactive').click()
-      await tapIfThere(page.getByTestId('proactive-confirm'))
+      await tapIfThere(page.getByTestId('proactive-confirm')).catch(() => {})
+      await checkClaim(person, {
+        told: page.getByText(before ? '主动消息已关闭' : '主动消息设置已保存'),
+        isTrue: async () => (await isOn()) !== before,
+      })
     },
     async 'look at the spark'({ page, chance }) {
       await page.goto(`/dezIVSpark?model_id=${chance.pick(AGENTS)}`)
@@ -68,7 +77,7 @@ export default {
     },
   },
 
-  /** Answers that came back go out once more, which files none of them twice. */
+  /** Sends answers again that came back. None of them may be stored twice. */
   async settle(person) {
     const { page } = person
     for (const agentId of AGENTS) {

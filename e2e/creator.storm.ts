@@ -1,18 +1,18 @@
 import { priceOfTurn } from '#service/shared/freeTurns'
 import { shelveMaterial } from '#service/shared/materials'
-import { fillUp } from '#service/world/longChat'
+import { lengthenChat } from '#service/world/longChat'
 import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10004']
-/** Each costs something else, which tells them apart in the bills. */
+/** They have different prices, by which they are recognized in the bills. */
 const PIECES = ['查手机', '查看印象', '查看日记本']
 
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
-/** What stood on the button that was tapped; 0 for a free turn. */
+/** The price on a button; 0 if it is free. */
 const priceIn = (label: string) => Number(/\d+/.exec(label)?.[0] ?? 0)
 
 const isThere = (sign: ReturnType<Person['page']['locator']>, timeout = 6000) =>
@@ -21,13 +21,13 @@ const isThere = (sign: ReturnType<Person['page']['locator']>, timeout = 6000) =>
     () => false,
   )
 
-/** A new picture with words of its own, or what came back from an order that failed. */
+/** Orders a picture with a new description, or with the one that came back from a failed order. */
 async function draw(person: Person, taps: number) {
   const { page } = person
   await page.goto('/createImage')
   const start = page.getByTestId('generate_image_button')
   const anew = page.getByTestId('regenerate_image_button')
-  // an earlier one may still be on its way
+  // an earlier picture may still be in progress
   await start.or(anew).first().waitFor({ timeout: 15_000 })
   const field = page.getByTestId('image_prompt_field')
   await page.waitForTimeout(500)
@@ -39,19 +39,19 @@ async function draw(person: Person, taps: number) {
     if ((await field.inputValue()) === '') await write(person, field)
     await start.click({ clickCount: taps })
   } catch (error) {
-    // the next load of the app forgets a description that was never sent
+    // descriptions that were never sent aren't kept
     person.forget(await field.inputValue())
     throw error
   }
   await isThere(page.getByTestId('open_image_tasks_button'))
-  // another one is under way, and the page has said so: these words were never sent
+  // refused because another picture is in progress, so the description wasn't sent
   if (await isThere(page.getByText('已有图片正在生成'), 300)) person.forget(await field.inputValue())
 }
 
-/** So long after an order its piece can't be there yet: whoever orders again then has no second wish. */
+/** Within this time the ordered text can't be finished, so a repeated order is not a new wish. */
 const NOT_WRITTEN_MS = 9000
 
-/** Something new about an agent. Whoever hears nothing of it tries again. */
+/** Orders a text about an agent, and tries again if nothing is heard of it. */
 async function order(person: Person, taps: number) {
   const { page, chance, count } = person
   await openChat(person, chance.pick(AGENTS))
@@ -105,7 +105,7 @@ async function animate(person: Person, taps: number) {
 
 const leave = ({ page }: Person) => page.goto('/home')
 
-/** What the service has drawn, as the history tells it. */
+/** The pictures in the history of each person. */
 const drawn = new WeakMap<Person, readonly string[]>()
 
 export default {
@@ -116,8 +116,8 @@ export default {
     const user = service.state.people.get(userId)
     if (!user) return
     shelveMaterial(service, user, { name: '海边', type: 0, avatar_url: '/media/scenes/sea-7.jpg', video_url: '' })
-    for (const agentId of AGENTS) fillUp(service.state.chatOf(userId, agentId))
-    // most orders are paid; one kind still has its free turn
+    for (const agentId of AGENTS) lengthenChat(service.state.chatOf(userId, agentId))
+    // uses up the free turns of two kinds, so that most orders cost something
     priceOfTurn(user, 'diary')
     priceOfTurn(user, 'phoneInspection')
   },
@@ -147,14 +147,14 @@ export default {
     async 'look through the archive'({ page, chance }) {
       await page.goto('/generationArchive')
       await page.getByRole('tab', { name: chance.pick(['查手机', '印象', '日记', '全部']) }).click()
-      // many have nothing there yet
+      // not everybody has finished texts
       await tapIfThere(page.getByText('已完成').first()).catch(() => {})
     },
   },
 
   async settle(person) {
     const { page } = person
-    // a description waits there until its lost order is found
+    // this page looks for the pictures of lost orders
     await page.goto('/createImage')
     await page.getByTestId('image_prompt_field').or(page.getByTestId('regenerate_image_button')).first().waitFor()
     await page.waitForTimeout(1500)
@@ -168,7 +168,7 @@ export default {
     drawn.set(person, await cards.allTextContents())
   },
 
-  /** The same words in two pictures were paid twice. */
+  /** If a description appears in two pictures, it was paid twice. */
   texts: (person) => drawn.get(person) ?? [],
 
   balance(person) {

@@ -5,10 +5,10 @@ import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10003']
 const PLACES = ['CAFE', 'PARK', 'CINEMA']
-/** What is paid for, by the beginning of its bill. */
+/** What costs something, with the beginning of its bill. */
 const BILLS = { start: ['energy', '赴约「'], purchase: ['virtual', '赴约小店'] } as const
 
-/** In a date that runs, whether it goes on or begins. */
+/** Continues the current date, or starts one. */
 async function beOnDate(person: Person) {
   const { page, chance, count } = person
   const line = page.getByTestId('date-line')
@@ -83,11 +83,11 @@ export default {
     },
   },
 
-  /** An open date looks whether what was said without an answer has arrived. */
+  /** Opens the date, which makes the app ask for the outcome of unfinished messages. */
   async settle({ page }) {
     await page.goto('/simDate')
     await page.getByTestId('place-CAFE').waitFor()
-    // above the map: there an agent's own invitation stands in the place of the date
+    // the button above the map, because on the map an agent's invitation may replace the date
     const open = page.getByLabel('继续当前行程')
     if (!(await open.isVisible())) return
     await open.click()

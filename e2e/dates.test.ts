@@ -12,7 +12,7 @@ test('somebody is invited, the two set off, and it is paid once', async ({ page,
   await page.getByTestId('date-choice').first().click()
   await page.getByText('1/20').waitFor()
   expect(service.state.people.get('20001')?.purse.energy).toBe(energy - 60)
-  // whoever looks at the map meanwhile finds the way back
+  // the user can look at the map and return
   await page.getByLabel('返回赴约地图').click()
   await page.getByLabel('继续当前行程').click()
   await page.getByText('1/20').waitFor()

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import type { Person } from './storm/person'
 import { tapIfThere } from './storm/taps'
 
-/** Chooses a friend and pays; the second tap of each pair must not count. */
+/** Starts a duel with a friend. Uses double taps, whose second tap must have no effect. */
 export async function startDuel(page: Page, agentId: string) {
   await page.getByTestId(`choose-${agentId}`).click({ timeout: 8000 })
   await page.getByTestId('start-pay').click({ clickCount: 2, timeout: 8000 })
@@ -31,7 +31,7 @@ const guess = async (person: Person) => {
   await guessOnce(person.page, Math.round(person.chance.between(0, 11)))
 }
 
-/** What people do in a duel of hidden numbers, for the storm. */
+/** The storm's moves in this game. */
 export const duelMoves = {
   'guess a tile': guess,
   async 'guess and leave'(person: Person) {
@@ -40,15 +40,15 @@ export const duelMoves = {
   },
   async 'end a duel'(person: Person) {
     await beAtDuel(person)
-    // the agent's moves are told first, which takes up to half a minute
+    // the agent's moves are shown first, which takes up to half a minute
     await person.page.getByLabel('结束对局').click({ timeout: 30_000 })
     await person.page.getByTestId('game-confirm').click({ clickCount: 2, timeout: 5000 })
-    // after the agent's last word, which bad weather may hold up
+    // only after the agent's last message, which may be delayed
     await person.page.getByTestId('davinci-leave').click({ timeout: 30_000 })
   },
 }
 
-/** As many as the lobby shows. */
+/** The number of games that the lobby shows. */
 const SHOWN = 12
 
 export async function countDuels({ page, count }: Person) {

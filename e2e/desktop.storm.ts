@@ -1,4 +1,6 @@
+import { checkClaim, findIn, lookUp, tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
@@ -6,19 +8,16 @@ async function beAt({ page }: Person, location: string) {
   if (new URL(page.url()).pathname !== location) await page.goto(location)
 }
 
-/** Buys a theme or puts it on, whatever its button says. */
+/** Buys or applies a theme. */
 async function dressUp(person: Person, taps: number) {
   await beAt(person, '/simPhoneThemes')
   const { page, chance } = person
-  await page.getByTestId(`theme-${chance.pick([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])}`).click({ clickCount: taps })
-  const buy = page.getByTestId('theme-buy')
-  if (
-    await buy.waitFor({ timeout: 1500 }).then(
-      () => true,
-      () => false,
-    )
-  )
-    await buy.click({ clickCount: taps })
+  const id = chance.pick([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+  const told = page.getByText(/主题已应用|主题已永久解锁并应用/)
+  await told.waitFor({ state: 'hidden' })
+  await page.getByTestId(`theme-${id}`).click({ clickCount: taps })
+  await tapIfThere(page.getByTestId('theme-buy'), { clickCount: taps, timeout: 1500 }).catch(() => {})
+  return { told, isTrue: async () => (await findIn(person, '/phone-themes', id))?.equipped === true }
 }
 
 async function carry(person: Person) {
@@ -26,7 +25,7 @@ async function carry(person: Person) {
   const { page, chance } = person
   const icons = page.locator('[data-location="/simPhone"] li')
   await icons.first().waitFor()
-  if ((await icons.count()) !== 11) person.count('incomplete desktops', 1)
+  if ((await icons.count()) !== 11) person.tell('apps are missing on the desktop')
   const boxes = await Promise.all(
     [icons.nth(chance.pick([0, 3, 6, 10])), icons.nth(chance.pick([1, 4, 9]))].map((icon) => icon.boundingBox()),
   )
@@ -45,8 +44,8 @@ export default {
   },
 
   moves: {
-    'dress up': (person) => dressUp(person, 1),
-    'dress up with two taps': (person) => dressUp(person, 2),
+    'dress up': async (person) => checkClaim(person, await dressUp(person, 1)),
+    'dress up with two taps': async (person) => checkClaim(person, await dressUp(person, 2)),
     async 'dress up and leave'(person) {
       await dressUp(person, 1)
       await person.page.goto('/simPhone')
@@ -58,14 +57,30 @@ export default {
     },
     async 'switch something'(person) {
       await beAt(person, '/simPhoneSettings')
-      const names = ['night-mode', 'classic-desktop', 'bracket-narration', 'agent-voice']
-      await person.page
-        .getByTestId(`${person.chance.pick(names)}-switch`)
-        .click({ clickCount: person.chance.pick([1, 2]) })
+      const name = person.chance.pick(['night-mode', 'classic-desktop'])
+      await person.page.getByTestId(`${name}-switch`).click({ clickCount: person.chance.pick([1, 2]) })
+    },
+    async 'switch how agents write'(person) {
+      await beAt(person, '/simPhoneSettings')
+      const { page, chance } = person
+      const [name, field, on, off] = chance.pick([
+        ['bracket-narration', 'bracketNarrationEnabled', '括号描写已开启', '已切换为纯对话'],
+        ['agent-voice', 'agentVoiceEnabled', '智能体语音已开启', '智能体将只发送文字'],
+      ] as const)
+      const isOn = (await lookUp(person, '/deziv/user-setting/reply-style'))[field]
+      await tapAndCheck(person, page.getByTestId(`${name}-switch`), {
+        told: page.getByText(isOn ? off : on),
+        isTrue: async () => (await lookUp(person, '/deziv/user-setting/reply-style'))[field] !== isOn,
+      })
     },
     async 'choose a model'(person) {
       await beAt(person, '/simPhoneSettings')
-      await person.page.getByTestId(`reply-model-${person.chance.pick(['DEEPSEEK_V4', 'GEMINI'])}`).click()
+      const { selectedModel } = await lookUp(person, '/sim-phone/settings/model')
+      const model = selectedModel === 'GEMINI' ? 'DEEPSEEK_V4' : 'GEMINI'
+      await tapAndCheck(person, person.page.getByTestId(`reply-model-${model}`), {
+        told: person.page.getByText('回复模型已切换'),
+        isTrue: async () => (await lookUp(person, '/sim-phone/settings/model')).selectedModel === model,
+      })
     },
     async 'choose a wallpaper'(person) {
       await beAt(person, '/simPhoneSettings')
@@ -80,9 +95,6 @@ export default {
       .filter(({ reason, change }) => reason.startsWith('购买') && change < 0)
       .map(({ reason }) => reason)
     if (!bought) return ['no purse']
-    return [
-      ...(new Set(bought).size < bought.length ? ['a theme was paid twice'] : []),
-      ...(person.count('incomplete desktops') > 0 ? ['apps are missing on the desktop'] : []),
-    ]
+    return new Set(bought).size < bought.length ? ['a theme was paid twice'] : []
   },
 } satisfies StormPart

@@ -3,9 +3,9 @@ import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
 const icons = (page: Page) => page.locator('[data-location="/simPhone"] li')
-const middleOf = async (page: Page, place: number) => {
-  const box = await icons(page).nth(place).boundingBox()
-  if (!box) throw new Error(`no icon ${place}`)
+const middleOf = async (page: Page, index: number) => {
+  const box = await icons(page).nth(index).boundingBox()
+  if (!box) throw new Error(`no icon ${index}`)
   return [box.x + box.width / 2, box.y + box.height / 2] as const
 }
 
@@ -22,7 +22,7 @@ test('an icon stays where it was carried, a theme is worn, and a photo becomes t
   await page.locator('[data-copy] img').waitFor()
   await page.mouse.up()
   await icons(page).nth(5).getByText('澜汀微聊').waitFor()
-  // while icons are arranged a tap opens nothing
+  // while icons are being arranged, taps don't open apps
   await icons(page).nth(5).tap()
   await page.getByText('完成').tap()
 

@@ -7,7 +7,7 @@ test('the square: filter agents, send one away, find a story and open it', async
   await page.getByText('广场', { exact: true }).click()
   await page.getByText('性别', { exact: true }).click()
   await page.getByRole('radio', { name: '女', exact: true }).click()
-  // before they are there a tap only says that they load
+  // before the tags have loaded, a tap only shows a message
   await (await tags).finished()
   await page.getByText('标签', { exact: true }).click()
   await page.getByPlaceholder('搜索标签').fill('推')
@@ -26,7 +26,7 @@ test('the square: filter agents, send one away, find a story and open it', async
   await page.getByText('猫先生的账本').click()
   await expect.poll(() => new URL(page.url()).pathname).toMatch(/^\/stories\/\d+$/)
   await page.goBack()
-  // the story's own page, which has the same title, is still gliding away
+  // only in the list, because the story's page with the same title is still closing
   const list = page.getByTestId('discover')
   await list.getByText('猫先生的账本').waitFor()
   await page.getByTestId('story-detail').waitFor({ state: 'detached' })
@@ -39,7 +39,7 @@ test('the square: filter agents, send one away, find a story and open it', async
   expect(await place()).toBe(120)
   await list.getByText('猫先生的账本').waitFor()
 
-  // the tabs that were left lie under the first one
+  // the other tabs are still below this one
   await page.getByText('首页', { exact: true }).click()
   await page.getByTitle('搜索').click()
   await page.waitForURL('**/searchPage')

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import type { FrameMode, FramePage } from '@/shared/frames'
 import { test } from './kit'
 
-/** Shows a stranger's page in a frame, as the app does, and answers what that page told when it had been shown. */
+/** Shows a page in a frame like the app does, and returns what it reported when it was shown. */
 async function showFrame(page: Page, mode: FrameMode, part: Partial<FramePage>) {
   await page.goto('/__stand-in')
   const order = { key: 'secret', page: { css: '', authorCss: '', body: '', scrolls: false, ...part } }

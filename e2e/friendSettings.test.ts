@@ -23,7 +23,7 @@ test('a friend gets another name, writes by itself, is hugged, and is let go', a
   await page.getByTestId('romance-action-HUG').click()
   const [answer = ''] = (await page.getByTestId('romance-reply').locator('p').innerText()).split('\n')
   await page.getByTestId('romance-page').getByLabel('返回').click()
-  // the chat has it, too
+  // it is also in the chat
   await page.getByTestId('micro-chat-messages').getByText(answer).waitFor()
 
   await page.getByLabel('好友设置').click()

@@ -8,7 +8,7 @@ import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10004']
 
-/** With whom others have something to do. */
+/** The friends that other parts of the storm use. */
 const firstFriends = new WeakMap<Person, readonly Agent[]>()
 
 const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
@@ -35,7 +35,10 @@ async function publish({ page }: Person) {
   await page.getByTestId('space-composer-publish').click({ clickCount: 2 })
 }
 
-/** Words that came back go out as they are: comments can't be taken back, so a longer one would stand beside them. */
+/**
+ * Writes only in an empty field. A comment that came back is sent unchanged, because it may have arrived, and comments
+ * can't be deleted.
+ */
 async function writeAnew(person: Person, field: Locator) {
   if ((await field.inputValue()) === '') await write(person, field)
 }
@@ -82,7 +85,7 @@ export default {
       const friends = phone.friendsOf(userId).map(({ agent }) => agent)
       const first = firstFriends.get(person) ?? friends
       firstFriends.set(person, first)
-      // whoever said yes the last time can be asked anew; a group may end when somebody leaves it
+      // removes new friends, so that they can be asked again, except members of groups, which could end by this
       const inGroups = phone.groupsOf(userId).flatMap(({ members }) => members)
       for (const agent of friends) if (![...first, ...inGroups].includes(agent)) phone.removeFriend(userId, agent.id)
       await page.goto('/dezIVAgentDiscover')
@@ -98,7 +101,7 @@ export default {
       const send = page.getByTestId('send-friend-request')
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
-      // the words are still there: the same letter once more, or a longer one
+      // if the request came back, it is sent again, unchanged or changed
       if (!(await send.isEnabled({ timeout: 500 }).catch(() => false))) return
       const words = page.getByTestId('friend-request-words')
       if (chance.pick([true, false])) await words.fill('我是常来看雨的那个人', { timeout: 500 }).catch(() => {})
@@ -119,7 +122,7 @@ export default {
       await button.click()
       await button.waitFor({ state: 'detached' })
     }
-    // by the ids of the posts under which they are written
+    // the ids of the posts with unsent comments
     const readPosts = async () =>
       (await readKept(person, 'space')).flatMap(([, texts]) =>
         [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id),

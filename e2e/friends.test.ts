@@ -11,7 +11,7 @@ test('an agent becomes a friend: found, asked, in the address book', async ({ pa
   await page.getByTestId('send-friend-request').click()
   await page.getByText('好友申请已发送').waitFor()
   await page.getByText('申请已发送，等待对方验证').waitFor()
-  // the page hears of the answer by itself
+  // the page updates by itself when the agent has answered
   await page.getByTestId('profile-chat').waitFor()
   await page.getByTestId('friend-profile').getByLabel('返回').click()
   await page.getByTestId('find-friends').getByLabel('返回').click()
@@ -22,7 +22,7 @@ test('a post for friends: written, seen by some, commented on, gone', async ({ p
   await openApp({ page, service }, { location: '/dezIVDynamic' })
   await page.getByTestId('space-publish').click()
   await page.getByTestId('space-composer-text').fill('今天的云很低')
-  // half a post waits over a restart
+  // the unfinished post is kept across a restart
   await page.waitForTimeout(1000)
   await page.reload()
   await expect.poll(() => page.getByTestId('space-composer-text').inputValue()).toBe('今天的云很低')

@@ -7,14 +7,14 @@ import { tapIfThere } from './storm/taps'
 import { balanceSoups, countSoups, soupMoves } from './turtleSoup'
 
 const AGENTS = ['10001', '10002', '10003']
-/** What is paid for, by its bill. */
+/** What costs something, with its bill. */
 const BILLS = { undo: '五子棋悔棋', hint: '五子棋提示', line: '五子棋文字回复' }
 
 async function openLobby({ page }: Person) {
   if (new URL(page.url()).pathname !== '/simGomokuLobby') await page.goto('/simGomokuLobby')
 }
 
-/** In a match, whether it goes on or begins. */
+/** Continues the current match, or starts one. */
 async function beAtBoard(person: Person) {
   const { page, chance } = person
   if (new URL(page.url()).pathname !== '/simGomokuMatch') {
@@ -26,7 +26,10 @@ async function beAtBoard(person: Person) {
   if (await again.isVisible()) await again.click({ clickCount: 2, timeout: 5000 })
 }
 
-/** One wish each time, however often the finger comes down. The first of a match is free, and nothing is asked. */
+/**
+ * Uses a tool with a double tap, which must only count once. The first use in a match is free and needs no
+ * confirmation.
+ */
 async function askFor({ page, count }: Person, tool: 'undo' | 'hint') {
   count(tool, 1)
   await page.getByTestId(`gomoku-${tool}`).click({ timeout: 8000 })
@@ -88,12 +91,13 @@ export default {
     },
   },
 
-  /** An agent that was invited twice would wait at two boards. */
+  /** Looks for agents with two open matches. */
   async settle(person) {
     await person.page.goto('/simGomokuLobby')
     await person.page.getByTestId(`play-${AGENTS[0]}`).waitFor()
     for (const agentId of AGENTS)
-      if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
+      if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1)
+        person.tell(`two matches are open with ${agentId}`)
     await countDuels(person)
     await countCases(person)
     await countSoups(person)
@@ -103,7 +107,6 @@ export default {
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
     const faults = [balanceDuels, balanceCases, balanceSoups, balanceCards].flatMap((balance) => balance(person))
-    if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length
       if (paid > person.count(tool)) faults.push(`paid ${paid} times for a ${tool}, asked ${person.count(tool)} times`)

@@ -18,7 +18,7 @@ test('a match is begun, left halfway, and gone on with; a slow double tap pays n
   await playStone(page, 7, 7)
   await page.getByText('2 手', { exact: true }).waitFor()
   const energy = service.state.people.get('20001')?.purse.energy
-  // the second one costs something, and is asked for first
+  // the second use costs something and must be confirmed
   await page.getByTestId('gomoku-undo').click()
   await page.getByText('再想想').click()
   await page.goBack()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 
-/** Chooses the crossing of a row and a column, counted from 0 at the upper left, and plays there. */
+/** Plays a stone at a row and column, counted from 0 at the upper left. */
 export async function playStone(page: Page, row: number, column: number, taps = 1) {
   const board = page.getByTestId('gomoku-board')
   const { width = 0 } = (await board.boundingBox()) ?? {}

@@ -1,24 +1,25 @@
 import { readTransferCard, transferCard } from '#service/world/coinTransfers'
+import { tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 import { tapBack } from './storm/taps'
 import { wordsIn, write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10004', '10005']
 const COURSES = ['', '', '', '', '#慢 6 ', '#拒绝 40201 ', '#拒绝 500 ']
-/** What becomes of coins; see the stand-in's transfers. */
+/** Commands that tell the stand-in what to do with a transfer. */
 const FATES = ['', '', '#退回 ', '#等待 ', '#回礼 ']
 
 const input = ({ page }: Person) => page.getByTestId('group-input')
 const phoneOf = ({ service }: Person) => service.state.phone
 const firstGroup = (person: Person) => phoneOf(person).groupsOf(person.userId)[0]
 
-/** From the list of conversations: a group can't be opened by its address alone. */
+/** Opens a group from the list, because it can't be opened by its address. */
 async function open(person: Person, groupId = firstGroup(person)?.id) {
   const { page } = person
   await page.goto('/dezIV')
   const row = page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first()
   await page.getByTestId('micro-chat-list').waitFor()
-  // groups stand below everybody whom the person has met, and far rows aren't drawn
+  // groups are at the end of the list, where rows are only drawn when they are near
   await page.mouse.move(195, 500)
   for (let swipes = 0; swipes < 20 && !(await row.isVisible()); swipes++) {
     await page.mouse.wheel(0, 400)
@@ -58,7 +59,7 @@ const openFriend = async ({ page, chance }: Person) => {
   await page.getByTestId('micro-chat-input').waitFor()
 }
 
-/** Each transfer is known by its remark. */
+/** Transfers are recognized by their remarks. */
 async function sendCoins(person: Person) {
   const { page, chance } = person
   await openFriend(person)
@@ -105,8 +106,15 @@ export default {
     async 'rename the group'(person) {
       await openSettings(person)
       await person.page.getByText('群聊名称').click()
-      await person.page.getByTestId('change-text').fill(`风暴眼 ${person.chance.between(1, 99)}`)
-      await person.page.getByTestId('change-text-save').click()
+      const name = `风暴眼 ${person.count('names', 1)}`
+      await person.page.getByTestId('change-text').fill(name)
+      await tapAndCheck(person, person.page.getByTestId('change-text-save'), {
+        told: person.page.getByText('群聊名称已更新'),
+        isTrue: () =>
+          phoneOf(person)
+            .groupsOf(person.userId)
+            .some((group) => group.name === name),
+      })
     },
     async 'let somebody in'(person) {
       await openSettings(person)
@@ -122,7 +130,7 @@ export default {
     },
     async 'make a group'(person) {
       await person.page.goto('/dezIVCreateGroup')
-      for (const place of [0, 1]) await person.page.getByTestId('create-group-agent').nth(place).click()
+      for (const index of [0, 1]) await person.page.getByTestId('create-group-agent').nth(index).click()
       person.count('groups', 1)
       const create = person.page.getByTestId('create-group-button')
       await create.click({ clickCount: 2 })
@@ -133,7 +141,7 @@ export default {
           () => false,
         )
       if (isMade) return
-      // somebody who gets no answer may want others in it
+      // after a lost answer the person may choose other members
       await person.page.getByTestId('create-group-agent').nth(2).click()
       await create.click()
       await input(person).waitFor()
@@ -156,7 +164,7 @@ export default {
     },
   },
 
-  /** An open chat asks about everything that was left open there. */
+  /** Opens each group, which makes the app ask for the outcome of unfinished messages. */
   async settle(person) {
     for (const { id } of phoneOf(person).groupsOf(person.userId)) {
       await open(person, id)
@@ -190,14 +198,14 @@ export default {
       .flatMap(({ messages }) => messages.flatMap((message) => readTransferCard(message) ?? []))
     const sent = cards.filter(({ transferFromType }) => transferFromType === 'USER')
     const remarks = sent.flatMap(({ remark }) => wordsIn(remark))
-    const doubled = remarks.filter((words, place) => remarks.indexOf(words) !== place)
+    const doubled = remarks.filter((words, index) => remarks.indexOf(words) !== index)
     faults.push(...doubled.map((words) => `sent twice: ${words}`))
 
-    // what was sent and not given back, against what was taken
+    // sent and not returned coins, compared with received ones
     const sumOf = (some: typeof cards) => some.reduce((sum, { amount }) => sum + amount, 0)
     const spent = sumOf(sent.filter(({ transferStatus }) => ['WAITING', 'ACCEPTED'].includes(transferStatus)))
     const taken = sumOf(cards.filter((card) => card.transferFromType === 'AGENT' && card.transferStatus === 'ACCEPTED'))
-    // with those from before the storm: the chats have them, too
+    // includes transfers from before the storm, because the chats also contain them
     const booked = (purse?.bill('virtual') ?? [])
       .filter(({ reason }) => reason.includes('转账'))
       .reduce((sum, { change }) => sum + change, 0)

@@ -15,7 +15,7 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
   await input.fill('今晚谁在？')
   await page.getByTestId('group-send').tap()
   await page.getByText('沈砚、便利店小满正在输入').waitFor()
-  // both have something to say
+  // both agents answer
   const group = service.state.phone.groupsOf('20001').at(-1)
   await expect.poll(() => group?.messages.length).toBe(3)
   for (const { text } of group?.messages ?? []) await page.getByText(text, { exact: true }).waitFor()
@@ -37,7 +37,7 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
 
   await page.getByLabel('群设置').tap()
   await page.getByTestId('sim-qq-delete-group').tap()
-  // a slow double tap deletes nothing
+  // the button ignores taps at first, in case of a slow double tap
   await page.waitForTimeout(650)
   await page.getByTestId('group-confirm').tap()
   await page.getByTestId('sim-qq-message-search').waitFor()
@@ -57,7 +57,7 @@ test('coins are taken from a friend and sent to one', async ({ page, service }) 
   await page.getByText('转账', { exact: true }).tap()
   await page.getByTestId('transfer-amount').fill('20')
   await page.getByTestId('transfer-remark').fill('#退回 宵夜')
-  // this key only closes the keyboard
+  // the enter key only closes the keyboard
   await page.getByTestId('transfer-remark').press('Enter')
   await expect.poll(() => page.getByTestId('transfer-remark').evaluate((field) => field.matches(':focus'))).toBe(false)
   await page.getByTestId('transfer-confirm').tap()

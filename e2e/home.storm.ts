@@ -12,7 +12,7 @@ async function search({ page, chance }: Person) {
   await page.getByTestId('search-input').press('Enter')
 }
 
-/** Nothing is written here; what counts is that nothing hangs, floods or breaks. */
+/** Nothing is written here. It finds pages that hang or break, and repeated requests. */
 export default {
   moves: {
     async 'turn the cards'(person) {

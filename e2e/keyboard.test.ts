@@ -5,7 +5,7 @@ import { openApp, test } from './kit'
 const PHONE = { width: 320, height: 568 }
 const OVER_KEYBOARD = { width: 320, height: 268 }
 
-/** Taps each field in there, which brings the keyboard, and names those that can't be seen whole then. */
+/** Taps each field, which opens the keyboard, and returns the names of those that aren't completely visible then. */
 async function findHiddenFields(room: Locator): Promise<string[]> {
   const page = room.page()
   const hidden: string[] = []

@@ -5,8 +5,8 @@ import { type RunningService, startService } from '#service/server'
 let browser: Promise<Browser> | undefined
 
 /**
- * The built app on a phone-sized page, with a service of its own. An error that nobody caught in the page and a
- * request that the app got wrong both fail the walk.
+ * The built app on a phone-sized page, with its own service. A test fails after an uncaught error in the page or a
+ * malformed request.
  */
 export const test = base.extend<{ service: RunningService; page: Page }>({
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads the pattern
@@ -25,7 +25,7 @@ export const test = base.extend<{ service: RunningService; page: Page }>({
       hasTouch: true,
       isMobile: true,
     })
-    // In quiet moments the app draws a chat that nobody sees: a walk would find its fields beside the real ones.
+    // When idle, the app prepares an invisible chat, whose fields tests would find beside the real ones.
     await context.addInitScript(() => Reflect.deleteProperty(globalThis, 'requestIdleCallback'))
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
@@ -50,9 +50,9 @@ export async function openApp(
   { page, service }: { page: Page; service: RunningService },
   { location = '/', phone = '13800000001', seconds }: Visit = {},
 ) {
-  // any page of the same origin will do, but not yet the app
+  // any page of the same origin except the app itself
   await page.goto('/__stand-in')
   const tokens = phone ? JSON.stringify(service.signIn(phone, seconds)) : ''
-  await page.evaluate(`${inject('settleInScript')}; kit.settleIn(${tokens})`)
+  await page.evaluate(`${inject('prepareDeviceScript')}; kit.prepareDevice(${tokens})`)
   await page.goto(location)
 }

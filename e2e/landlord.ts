@@ -1,13 +1,13 @@
 import type { Page } from 'playwright'
 import type { Person } from './storm/person'
 
-/** Picks two opponents and pays; the second tap must not count. */
+/** Starts a game with two opponents. Uses double taps, whose second tap must have no effect. */
 export async function startCards(page: Page, agentIds: readonly string[]) {
   for (const agentId of agentIds) await page.getByTestId(`ddz-pick-${agentId}`).click({ timeout: 8000 })
   await page.getByTestId('ddz-start').click({ clickCount: 2, timeout: 5000 })
 }
 
-/** The lowest one, which stands at the right end. */
+/** Taps the lowest card, which is at the right end. */
 export async function tapLastCard(page: Page) {
   const hand = page.getByTestId('ddz-hand')
   const { width = 0, height = 0 } = (await hand.boundingBox({ timeout: 5000 })) ?? {}
@@ -26,7 +26,7 @@ async function beAtCards({ page }: Person) {
   await page.getByTestId('ddz-table').waitFor({ timeout: 8000 })
 }
 
-/** Calls, plays the lowest card, or passes: whatever comes next. */
+/** Makes the next move: bids, plays the lowest card, or passes. */
 async function playCards(person: Person) {
   const { page } = person
   await beAtCards(person)
@@ -39,7 +39,7 @@ async function playCards(person: Person) {
   await play.click({ clickCount: 2, timeout: 3000 })
 }
 
-/** What people do at a table of cards, for the storm. */
+/** The storm's moves in this game. */
 export const cardMoves = {
   'play cards': playCards,
   async 'play cards and leave'(person: Person) {
@@ -51,7 +51,7 @@ export const cardMoves = {
     const again = page.getByTestId('ddz-again')
     for (let turn = 0; turn < 15 && !(await again.isVisible()); turn++) {
       await playCards(person)
-      // both opponents answer
+      // time for both opponents
       await page.waitForTimeout(2200)
     }
     await again.click({ timeout: 3000 })

@@ -1,6 +1,7 @@
 import { liveRoomOf } from '#service/shared/liveRooms'
 import { liveShow } from '#service/shared/liveShow'
 import type { Agent } from '#service/world/records'
+import { checkClaim } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 
@@ -9,7 +10,7 @@ const ROOM = '10039'
 const roomOf = ({ service }: Person) => liveRoomOf(service.state, service.state.agents.get(ROOM) as Agent)
 const coinsOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse.ledger('copper') ?? []
 
-/** The streamer's own bags come too seldom. */
+/** Starts a lucky bag, because the streamer's own ones are too rare. */
 function dropBag(person: Person) {
   const room = roomOf(person)
   const bag = { coins: 60, places: 3, condition: 'ANY', conditionText: '', source: 'AI' } as const
@@ -19,7 +20,7 @@ function dropBag(person: Person) {
 
 const isAuthor = (person: Person) => roomOf(person).agent.authorId === person.userId
 
-/** Only the room's author has a pool to fill; everybody else takes what comes out of it. */
+/** Adds coins to the pool for lucky bags, which only the room's author can do. */
 async function fillPool(person: Person) {
   const { page, chance, count } = person
   const sheet = page.getByTestId('send-lucky-bag')
@@ -32,14 +33,18 @@ async function fillPool(person: Person) {
 }
 
 async function joinBag(person: Person) {
-  const { page, userId, count } = person
+  const { page, userId } = person
   dropBag(person)
   await page.getByTestId('lucky-bag').click()
-  // whoever takes part already has nothing to tap
+  // the button is missing if the person already takes part
   await tapIfThere(page.getByTestId('lucky-bag-join')).catch(() => {})
-  await page.getByTestId('lucky-bag').getByText('已参与').waitFor()
-  const { bag } = roomOf(person)
-  if (bag && ![...bag.joined].some(({ id }) => id === userId)) count('false joins', 1)
+  await checkClaim(person, {
+    told: page.getByTestId('lucky-bag').getByText('已参与'),
+    isTrue() {
+      const { bag } = roomOf(person)
+      return !bag || [...bag.joined].some(({ id }) => id === userId)
+    },
+  })
 }
 
 async function beInRoom(person: Person) {
@@ -56,8 +61,8 @@ async function beInRoom(person: Person) {
   await input.waitFor({ timeout: 15_000 })
 }
 
-/** One gift is meant, however often the finger comes down. */
-async function give(person: Person) {
+/** Gives one gift with a double tap, which must only count once. */
+async function sendGift(person: Person) {
   const { page, chance, count } = person
   await beInRoom(person)
   const sheet = page.getByTestId('live-gift-sheet')
@@ -72,13 +77,13 @@ export default {
   prepare: ({ service, userId }) => void service.state.people.get(userId)?.purse.book('copper', 20_000, '开户'),
 
   moves: {
-    give,
+    give: sendGift,
     async 'give and leave'(person) {
-      await give(person)
+      await sendGift(person)
       await person.page.goto('/home')
     },
     async 'give and start anew'(person) {
-      await give(person)
+      await sendGift(person)
       await person.page.reload()
     },
     async comment(person) {
@@ -110,7 +115,6 @@ export default {
     const filled = coinsOf(person).filter(({ reason }) => reason === '充值福袋池').length
     if (filled > person.count('fillings'))
       faults.push(`filled the pool ${filled} times, not ${person.count('fillings')}`)
-    if (person.count('false joins') > 0) faults.push('takes part in a lucky bag that knows nothing of it')
     return faults
   },
 } satisfies StormPart

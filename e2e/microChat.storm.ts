@@ -3,7 +3,7 @@ import { tapBack } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
-/** "#…" asks the stand-in for a certain course of the answer. */
+/** Commands that make the stand-in's answer fail or behave differently. */
 const COURSES = ['', '', '', '', '#手误 ', '#犹豫 ', '#慢 6 ', '#拒绝 40201 ', '#拒绝 500 ']
 
 const input = ({ page }: Person) => page.getByTestId('micro-chat-input')
@@ -23,12 +23,12 @@ async function say(person: Person) {
   await beInChat(person)
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
-  // while the agent answers there is no way to send: the words wait
+  // the button is missing while the agent answers: then the text stays in the field
   person.count('answers', 1)
   await person.page.getByTestId('send').click()
 }
 
-/** Chats of the phone's messenger: said, half said, left and opened again. */
+/** Chats of the phone's messenger. */
 export default {
   prepare({ service, userId }) {
     for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
@@ -88,7 +88,7 @@ export default {
     },
   },
 
-  /** An open chat asks about everything that was left open there. */
+  /** Opens each chat, which makes the app ask for the outcome of unfinished messages. */
   async settle(person) {
     for (const agentId of AGENTS) {
       await open(person, agentId)

@@ -17,7 +17,7 @@ test('a chat in the messenger: read, say something, watch the replies come, leav
   await page.getByText('沈砚撤回了一条消息').waitFor()
   await page.getByText('我在想你。').waitFor()
 
-  // half a sentence stays, and words that were refused come back in front of it
+  // refused messages come back to the input, before the text that is there
   await input.fill('#拒绝 500')
   await page.getByTestId('send').click()
   await expect.poll(() => input.inputValue()).toBe('#拒绝 500')
@@ -32,7 +32,7 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   service,
 }) => {
   const [friend] = service.state.phone.friendsOf('20001')
-  /** The first thing that the friend says from now on. */
+  /** Waits for the friend's next message. */
   const hearAnswer = async () => {
     const before = friend?.messages.length ?? 0
     const findAnswer = () => friend?.messages.slice(before).find(({ from, text }) => from === friend.agent.id && text)

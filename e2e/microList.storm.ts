@@ -1,6 +1,6 @@
 import type { Person, StormPart } from './storm/person'
 
-/** Nobody types there: it may be taken from the list and cleared. */
+/** No other part of the storm writes to this friend, so the chat may be removed and cleared. */
 const QUIET_FRIEND = '10006'
 
 const rowsOf = ({ page }: Person) => page.getByTestId(/^sim-qq-batch-conversation-/)
@@ -8,17 +8,17 @@ const rowsOf = ({ page }: Person) => page.getByTestId(/^sim-qq-batch-conversatio
 async function openList({ page }: Person) {
   if (new URL(page.url()).pathname !== '/dezIV') await page.goto('/dezIV')
   await page.getByTestId('micro-chat-list').waitFor()
-  // what has failed leaves the chosen ones chosen
+  // ends the selection that is left after a failed action
   if (await page.getByLabel('全选或取消全选').isVisible()) await page.getByRole('button', { name: '返回' }).click()
 }
 
-async function askRow(person: Person, place: number, action: string) {
+async function askRow(person: Person, index: number, action: string) {
   await openList(person)
-  await rowsOf(person).nth(place).click({ button: 'right' })
+  await rowsOf(person).nth(index).click({ button: 'right' })
   await person.page.getByTestId(`conversation-${action}`).click()
 }
 
-/** The messenger's list while everything goes wrong: nothing hangs, floods or breaks, and the rows tell the truth. */
+/** The messenger's list. It finds pages that hang or break, and repeated requests. */
 export default {
   prepare({ service, userId }) {
     for (const agentId of ['10001', QUIET_FRIEND]) service.state.phone.befriend(userId, agentId)

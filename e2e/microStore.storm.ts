@@ -1,5 +1,6 @@
 import { microPurchases } from '#service/shared/microPurchases'
 import { microShelf } from '#service/shared/microShelf'
+import { checkClaim } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 import { wordsIn } from './storm/words'
 
@@ -7,7 +8,7 @@ const GOODS = ['姜茶一壶', '巷口热汤面', '案情笔记本', '什么都�
 
 const userOf = ({ service, userId }: Person) => service.state.people.get(userId)
 
-/** Those of the storm. */
+/** Orders that were made by the storm. */
 function ordersOf(person: Person) {
   const user = userOf(person)
   const orders = user ? microPurchases(person.service.state, Date.now).ordersOf(user) : []
@@ -20,26 +21,28 @@ async function openProduct({ page, chance }: Person) {
   await page.getByTestId('micro-product-buy').waitFor()
 }
 
-/** Who answers, which costs something in the messenger. */
+/** Asks a friend to pay. The friend answers in the messenger, which costs something. */
 async function chooseFriend({ page, count }: Person) {
   await page.getByTestId('micro-checkout').getByText('好友代付', { exact: true }).click()
   count('reactions', 1)
 }
 
-/** Each wish is known by its note. What came of it is told by a toast, and one of an earlier wish must have gone. */
+/** Pays for an order, which is recognized by its note. The message of an earlier order must have disappeared. */
 async function pay(person: Person, friend?: string) {
   const { page } = person
   const sheet = page.getByTestId('micro-checkout')
   await sheet.getByTestId('micro-address').fill('海棠路七号三楼左手边')
-  await sheet.getByTestId('micro-note').fill(person.newWords())
+  const note = person.newWords()
+  await sheet.getByTestId('micro-note').fill(note)
   if (friend) await chooseFriend(person)
   const told = page.getByText(/购买成功|代付请求已发送/)
   await told.waitFor({ state: 'hidden' })
   await sheet.getByTestId('micro-checkout-submit').click({ clickCount: 2 })
-  return { wait: async () => void (await told.waitFor().then(() => person.count('told', 1))) }
+  const isTrue = () => ordersOf(person).some((order) => order.note === note)
+  return { wait: () => checkClaim(person, { told, isTrue }) }
 }
 
-/** The user's shop, which is opened where there is none. */
+/** Opens the user's own shop, and founds it if necessary. */
 async function beInShop({ page }: Person) {
   await page.goto('/simMicroStore')
   await page.locator('nav').getByText('我的店').click()
@@ -128,12 +131,12 @@ export default {
       const name = form.getByTestId('micro-product-name')
       const words = person.newWords()
       await name.fill(words)
-      // where it pushes nothing of the others' wishes off the first page
+      // a category that doesn't push other people's goods off the first page
       await form.getByText('美妆护理').click()
       await form.getByTestId('micro-product-description').fill('写给你的一句话')
       await form.getByTestId('micro-product-content').fill('见字如面')
       await form.getByTestId('micro-product-price').fill('9')
-      // the picture of a try that failed is still there
+      // the picture of a failed try is still there
       const choose = form.getByText(/^(选择图片|更换)$/)
       const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose.click()])
       await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer: await page.screenshot() })
@@ -161,9 +164,7 @@ export default {
   balance(person) {
     const orders = ordersOf(person)
     const bought = orders.map(({ note, goods }) => `${goods.name} ${note}`)
-    const faults = bought.filter((one, place) => bought.indexOf(one) !== place).map((one) => `bought twice: ${one}`)
-    const wishes = new Set(orders.map(({ note }) => note)).size
-    if (person.count('told') > wishes) faults.push(`told of ${person.count('told')} purchases, made ${wishes}`)
+    const faults = bought.filter((one, index) => bought.indexOf(one) !== index).map((one) => `bought twice: ${one}`)
     const spent = (userOf(person)?.purse.ledger('virtual') ?? []).filter(({ reason }) => reason.startsWith('购买'))
     const paid = orders.filter(({ status, payer }) => status === 'SUCCESS' && !payer)
     const names = ownGoods(person).flatMap(({ name }) => wordsIn(name))

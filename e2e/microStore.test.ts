@@ -11,7 +11,7 @@ test('a gift is chosen on the phone, paid for, and stands among the orders', asy
   await page.getByTestId('micro-shop').getByText('姜茶一壶').tap()
   const product = page.getByTestId('micro-product').last()
   await product.getByRole('button', { name: '增加' }).tap()
-  // what was chosen closes all pages on the way to it
+  // choosing a product closes all pages that led to it
   await product.getByTestId('micro-product-cart').tap()
   await page.getByText('已加入购物车 · 2 件').waitFor()
 
@@ -21,7 +21,7 @@ test('a gift is chosen on the phone, paid for, and stands among the orders', asy
   await page.getByTestId('micro-cart-checkout').tap()
   const sheet = page.getByTestId('micro-checkout')
   await sheet.getByText('送给好友', { exact: true }).tap()
-  // a slow double tap on what opened it pays nothing
+  // the button ignores taps at first, in case of a slow double tap
   await page.waitForTimeout(600)
   await sheet.getByTestId('micro-checkout-submit').tap()
   await page.getByText('2 件商品购买成功，均已送达').waitFor()

@@ -2,9 +2,9 @@ import type { Page } from 'playwright'
 import type { Person } from './storm/person'
 import { tapIfThere } from './storm/taps'
 
-/** Chooses three friends and pays; the second tap must not count. */
+/** Starts a game with three friends. Uses double taps, whose second tap must have no effect. */
 export async function startCase(page: Page) {
-  for (const place of [0, 1, 2]) await page.locator('[data-testid^=pick-1]').nth(place).click({ timeout: 8000 })
+  for (const index of [0, 1, 2]) await page.locator('[data-testid^=pick-1]').nth(index).click({ timeout: 8000 })
   await page.getByTestId('pick-confirm').click({ timeout: 5000 })
   await page.getByTestId('start-pay').click({ clickCount: 2, timeout: 8000 })
 }
@@ -21,7 +21,7 @@ async function beAtTable({ page }: Person) {
   await tapIfThere(page.getByTestId('case-seal')).catch(() => {})
 }
 
-/** Whatever comes next: a statement, a question, a vote, the truth. */
+/** Makes the next move: a statement, a question, a vote, or the solution. */
 async function goOn(person: Person) {
   const { page } = person
   await beAtTable(person)
@@ -39,7 +39,7 @@ async function goOn(person: Person) {
   await page.getByTestId('case-ask').click({ clickCount: 2, timeout: 3000 })
 }
 
-/** What people do around a table of false memories, for the storm. */
+/** The storm's moves in this game. */
 export const caseMoves = {
   'go on at the table': goOn,
   async 'leave the table'(person: Person) {
@@ -54,7 +54,7 @@ export const caseMoves = {
   },
 }
 
-/** As many as the lobby shows, besides the one that is open. */
+/** The number of games that the lobby shows, besides the current one. */
 const SHOWN = 8
 
 export async function countCases({ page, count }: Person) {

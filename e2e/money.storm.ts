@@ -1,3 +1,4 @@
+import { findIn, tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
@@ -8,7 +9,7 @@ async function beAt({ page }: Person, location: string) {
 
 const exchangeButton = ({ page }: Person) => page.getByText('确认兑换')
 
-/** One wish each time, however often the finger comes down. */
+/** Exchanges coins once, however often the button is tapped. */
 async function beginExchange(person: Person, taps: number) {
   await beAt(person, '/energyPage')
   await person.page.getByTestId('exchange-amount').fill(String(person.chance.pick([10, 20, 30])))
@@ -16,11 +17,11 @@ async function beginExchange(person: Person, taps: number) {
   await exchangeButton(person).click({ clickCount: taps })
 }
 
-/** Whoever hears of no success tries again by hand: that is no second wish. */
+/** Trying again after a failure must not exchange a second time. */
 async function exchange(person: Person, taps: number) {
   await beginExchange(person, taps)
   for (let tries = 0; tries < 2; tries++) {
-    // the button says something else until there is an outcome, and a success empties the field
+    // the button has another label while the exchange is running, and the field is cleared afterwards
     await person.page.waitForTimeout(300)
     await exchangeButton(person).waitFor()
     if ((await person.page.getByTestId('exchange-amount').inputValue()) === '') return
@@ -50,7 +51,7 @@ async function order({ page }: Person, productId: string) {
 
 async function beginPurchase(person: Person) {
   await beAt(person, '/store')
-  // what came of an earlier wish must have gone
+  // the message of an earlier purchase must have disappeared
   await person.page.getByTestId('toast').waitFor({ state: 'hidden' })
   const productId = person.chance.pick(['voice-10m', 'voice-30m', 'energy-500'])
   person.count('purchases', 1)
@@ -58,7 +59,7 @@ async function beginPurchase(person: Person) {
   return productId
 }
 
-/** Also here a failure that is tried again by hand is no second wish. */
+/** Trying again after a failure must not buy a second time. */
 async function buy(person: Person) {
   const productId = await beginPurchase(person)
   const told = person.page.getByTestId('toast')
@@ -71,8 +72,14 @@ async function buy(person: Person) {
 
 async function dressUp(person: Person) {
   await beAt(person, '/avatarFrameCenter')
-  await person.page.getByTestId(`frame-${person.chance.pick([2, 3, 4, 5, 6])}`).click()
-  await person.page.getByTestId('frame-action').click({ clickCount: 2 })
+  const { page, chance } = person
+  const id = chance.pick([2, 3, 4, 5, 6])
+  await page.getByTestId(`frame-${id}`).click()
+  const claim = {
+    told: page.getByText(/已佩戴 /),
+    isTrue: async () => (await findIn(person, '/avatar-frames', id))?.equipped === true,
+  }
+  await tapAndCheck(person, page.getByTestId('frame-action'), claim, { clickCount: 2 })
 }
 
 export default {

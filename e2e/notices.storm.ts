@@ -2,7 +2,7 @@ import type { Person, StormPart } from './storm/person'
 
 const pathOf = ({ page }: Person) => new URL(page.url()).pathname
 
-/** Pushed until it was tapped: sockets break and open again, and a banner goes by itself. */
+/** Sends a notice until its banner was tapped, because sockets may be closed and banners disappear by themselves. */
 async function follow({ service, userId, page }: Person, title: string, seconds: number) {
   const banner = page.getByTestId('in-app-banner').getByRole('button').filter({ hasText: title }).first()
   for (const patience = Date.now() + seconds * 1000; ; ) {
@@ -21,16 +21,13 @@ async function openMessages(person: Person) {
   await person.page.getByTestId('system-notice-card').first().waitFor()
 }
 
-/** What doesn't work at the end although the weather is fine. */
-const complaints = new WeakMap<Person, string[]>()
-
 export default {
   moves: {
     'follow a banner': (person) => follow(person, '有新消息', 12),
     async 'be told something urgent'(person) {
       const noticeId = person.service.state.nextId()
       person.service.push(person.userId, { type: 'urgent_notice', noticeId, title: '停机维护' })
-      // looked for by hand: waiting in the usual way would let the storm confirm the notice first
+      // Not with `waitFor`: that would trigger the storm's own handler, which confirms the notice.
       const look = "document.body.innerText.includes('停机维护')"
       for (let tries = 0; !(await person.page.evaluate(look)); tries++) {
         if (tries === 40) throw new Error('nobody was told')
@@ -48,7 +45,7 @@ export default {
     },
   },
 
-  /** After all that came, a banner still leads to its page. */
+  /** A banner must still lead to its page. */
   async settle(person) {
     await person.page.goto('/home')
     await person.page.getByText('消息', { exact: true }).waitFor()
@@ -57,8 +54,6 @@ export default {
       () => true,
       () => false,
     )
-    complaints.set(person, isOpen ? [] : ['a banner leads nowhere'])
+    if (!isOpen) person.tell('a banner leads nowhere')
   },
-
-  balance: (person) => complaints.get(person) ?? [],
 } satisfies StormPart

@@ -5,10 +5,10 @@ test('a guest who comes back is told what is pressing, and one thing more at eac
   page,
   service,
 }) => {
-  // the check-in follows once the banners have gone: on a busy machine that is in the middle of this
+  // no check-in dialog, which could open in the middle of this test on a busy machine
   service.faults.add({ path: '/user/getDayGet', refuse: { code: 500 } })
   await openApp({ page, service }, { phone: '20051' })
-  // finds fault with two dialogs at once
+  // fails if there are two dialogs at once
   const button = page.getByRole('button', { name: /先逛逛|确认已阅读|稍后再看/ })
   const told: (string | null)[] = []
   const hear = async () => {
@@ -21,7 +21,7 @@ test('a guest who comes back is told what is pressing, and one thing more at eac
   await page.waitForURL((url) => url.pathname !== '/home')
   await page.goBack()
   await hear()
-  // whichever of them the service told of first
+  // in any order
   expect(told.toSorted()).toEqual(['先逛逛', '确认已阅读', '稍后再看'].toSorted())
 })
 
@@ -33,7 +33,7 @@ test('a pushed notice opens its page, and only two presses of back leave the app
   await page.goBack()
   await page.waitForURL('**/home')
   service.push('20001', { type: 'urgent_notice', title: '停机维护' })
-  // the list that is still leaving has a message with a similar title
+  // exact, because the closing list has a message with a similar title
   await page.getByRole('heading', { name: '停机维护', exact: true }).waitFor()
   await page.goBack()
   await page.getByRole('button', { name: '确认已阅读' }).tap()
@@ -77,7 +77,7 @@ test('the reminder to rest covers everything and stays until it is answered', as
     localStorage.setItem('ai_usage_reminder_accumulated_ms', String(2 * 3_600_000))
     localStorage.setItem('ai_usage_reminder_last_active_ms', String(Date.now()))
   })
-  // a page with little to do, so that a busy machine answers the tap in time
+  // a simple page, which reacts in time even on a busy machine
   await openApp({ page, service }, { location: '/userAgreement' })
   await page.getByText('你已累计使用 2 小时').waitFor()
   await page.getByRole('heading', { name: '用户协议', includeHidden: true }).first().waitFor()

@@ -1,9 +1,10 @@
+import { checkClaim, claimSaved, tapAndCheck } from './storm/claims'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapAndHear, tapIfThere } from './storm/taps'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
-/** What an agent needs beside its texts, so that nobody has to choose pictures in bad weather. */
+/** The other fields of an agent, so that the storm needn't choose pictures. */
 const READY = {
   version: 1,
   introduction: '风暴里的人',
@@ -18,6 +19,10 @@ const ownAgents = ({ service, userId }: Person) =>
   [...service.state.agents.values()].filter(({ authorId }) => authorId === userId)
 const draftsOf = ({ service, userId }: Person) =>
   service.state.phone.draftsOf(userId).filter(({ draftType }) => draftType === 'AGENT_CREATE')
+
+/** What the service holds of the person's agents and drafts. */
+const storedForms = (person: Person) =>
+  [...ownAgents(person).map(({ form = {} }) => form), ...draftsOf(person)].map((one) => JSON.stringify(one))
 
 async function openForm(person: Person) {
   const { page, service, userId } = person
@@ -40,8 +45,10 @@ async function writeForm(person: Person) {
   await write(person, person.page.getByTestId('friend-form-setting'))
 }
 
-async function keepDraft({ page }: Person) {
-  await tapAndHear(page.getByTestId('create-friend-draft'), page.getByText('草稿已保存到账号'))
+async function keepDraft(person: Person) {
+  const { page } = person
+  const claim = await claimSaved(person, page.getByText('草稿已保存到账号'), () => storedForms(person))
+  await tapAndCheck(person, page.getByTestId('create-friend-draft'), claim)
 }
 
 async function openOwn({ page }: Person, id?: string) {
@@ -56,22 +63,24 @@ async function changeOwn(person: Person) {
   await write(person, person.page.getByTestId('friend-form-setting'))
 }
 
-async function saveOwn({ page }: Person) {
-  await tapAndHear(page.getByTestId('friend-form-save'), page.getByText('智能体保存成功'))
+async function saveOwn(person: Person) {
+  const { page } = person
+  const claim = await claimSaved(person, page.getByText('智能体保存成功'), () => storedForms(person))
+  await tapAndCheck(person, page.getByTestId('friend-form-save'), claim)
 }
 
 const TAKEN = '这个手机号已经有智能体在用了'
 
-/** Sends what stands in the form. Each agent has a number of its own: when that is taken, the agent was there already. */
+/** Submits the form. Each agent has its own phone number: if that is taken, the agent was already made. */
 async function make(person: Person) {
-  const { page, chance, count } = person
+  const { page, chance, tell } = person
   const setting = await page.getByTestId('friend-form-setting').inputValue()
   const isMade = ownAgents(person).some(({ form }) => form?.model_prompt === setting)
   await page.getByTestId('friend-form-save').click({ clickCount: 2 })
   const end = Date.now() + chance.between(200, 5000)
   const isTaken = () => page.getByText(TAKEN).isVisible()
   while (Date.now() < end) {
-    if (isMade && (await isTaken())) return void count('made again', 1)
+    if (isMade && (await isTaken())) return tell('an agent was made again that was there already')
     await page.waitForTimeout(200)
   }
 }
@@ -95,7 +104,7 @@ export default {
       await page.getByTestId('friend-form-phone').fill(`139${person.userId.padStart(5, '0')}${100 + number}`)
       await make(person)
     },
-    /** Whoever never heard of it tries again, perhaps after a restart. */
+    /** Submits the same form again, as after a lost answer. */
     async 'make the same agent'(person) {
       await openForm(person)
       if ((await person.page.getByTestId('friend-form-name').inputValue()) !== '') await make(person)
@@ -110,7 +119,7 @@ export default {
         for (const tab of [second, first]) {
           const save = tab.getByTestId('create-friend-draft')
           await save.click()
-          // nobody has two hands for two tabs
+          // one tab after the other
           await save.and(tab.locator('[aria-busy=true]')).waitFor({ state: 'detached' })
         }
       } finally {
@@ -125,13 +134,15 @@ export default {
       await page.goto('/simManageAgent')
       const row = page.getByTestId(`managed-agent-${agent.id}`)
       await row.getByLabel(chance.pick(['删除智能体', '释放智能体'])).click()
-      // what destroys takes no tap at once
+      // the button ignores taps at first
       await page.waitForTimeout(650)
       const edits = (await readKept(person, 'friend-edit')).filter(([id]) => id === agent.id)
       person.forget(JSON.stringify([agent.form, edits]))
       await page.getByTestId('export-first-confirm').click({ clickCount: 2 })
-      await page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)).waitFor()
-      if (ownAgents(person).includes(agent)) person.count('still there', 1)
+      await checkClaim(person, {
+        told: page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)),
+        isTrue: () => !ownAgents(person).includes(agent),
+      })
     },
     async 'change an agent'(person) {
       await changeOwn(person)
@@ -143,9 +154,9 @@ export default {
     },
   },
 
-  /** What still lies on the device goes to the service. */
+  /** Saves what is still on the device. */
   async settle(person) {
-    // each tab with the form had a place of its own
+    // several drafts, because each tab with the form keeps its own
     for (let visit = 0; visit < 3; visit++) {
       await openForm(person)
       await person.page.waitForTimeout(500)
@@ -159,18 +170,12 @@ export default {
     }
   },
 
-  texts: (person) =>
-    [...ownAgents(person).map(({ form = {} }) => form), ...draftsOf(person)].map((one) => JSON.stringify(one)),
+  texts: storedForms,
 
   balance(person) {
     const names = ownAgents(person)
       .map(({ name }) => name)
       .filter((name) => name.endsWith(nameEnd(person)))
-    return [
-      ...names.filter((name, place) => names.indexOf(name) !== place).map((name) => `made twice: ${name}`),
-      ...['made again', 'still there'].flatMap((what) =>
-        person.count(what) > 0 ? `${what}: ${person.count(what)}` : [],
-      ),
-    ]
+    return names.filter((name, index) => names.indexOf(name) !== index).map((name) => `made twice: ${name}`)
   },
 } satisfies StormPart

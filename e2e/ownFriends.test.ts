@@ -31,7 +31,7 @@ test('a half-written agent is finished, made and given up', async ({ page, servi
   expect(findMade()).toMatchObject({ phoneNumber: '13912345678', avatarUrl: expect.stringContaining('uploads') })
   await page.goto('/simManageAgent')
   await page.getByLabel('删除智能体').first().click()
-  // what destroys takes no tap at once
+  // the button ignores taps at first
   await page.waitForTimeout(650)
   await page.getByTestId('export-first-confirm').click()
   await page.getByText('已删除 林小夏').waitFor()

@@ -1,7 +1,5 @@
+import { lookUp, tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
-
-/** What the pages say at the end, where the service knows otherwise. */
-const mismatches = new WeakMap<Person, string[]>()
 
 async function openOwnPage({ page }: Person) {
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
@@ -48,7 +46,24 @@ export default {
       await person.page.getByLabel('编辑资料').click()
       const words = person.newWords()
       await person.page.getByLabel('个人介绍').fill(words)
-      await person.page.getByText('保存', { exact: true }).click()
+      await tapAndCheck(person, person.page.getByText('保存', { exact: true }), {
+        told: person.page.getByTestId('profile-tab').getByText(words),
+        isTrue: async () => (await lookUp(person, '/user/getUserInfo')).user_introduce === words,
+      })
+    },
+    async 'wear a title'(person) {
+      const { page } = person
+      await page.goto('/titleCenter')
+      const button = page.getByRole('button', { name: '佩戴', exact: true }).first()
+      const takeOff = page.getByLabel('取消佩戴')
+      const isWorn = async () => Boolean((await lookUp(person, '/title/mine')).equipped_title)
+      await button.or(takeOff).first().waitFor()
+      if (await takeOff.isVisible())
+        await tapAndCheck(person, takeOff, {
+          told: page.getByText('已取消佩戴'),
+          isTrue: async () => !(await isWorn()),
+        })
+      await tapAndCheck(person, button, { told: page.getByText(/^已佩戴「/), isTrue: isWorn })
     },
     async 'leave an unsaved name'(person) {
       await openOwnPage(person)
@@ -59,20 +74,16 @@ export default {
     },
   },
 
-  /** Each fan reads as the service has it. */
+  /** Compares the list of fans with the service. */
   async settle(person) {
     await person.page.goto('/home')
     await openFans(person)
     await person.page.waitForTimeout(1500)
     const follows = person.service.state.people.get(person.userId)?.follows
-    const found: string[] = []
     for (const row of await person.page.locator('li:has([data-testid^=person-])').all()) {
       const id = (await row.locator('[data-testid^=person-]').getAttribute('data-testid'))?.replace('person-', '') ?? ''
       const isShown = (await row.getByRole('button', { name: '已关注' }).count()) > 0
-      if (isShown !== follows?.has(id)) found.push(`${id} reads as ${isShown ? 'followed' : 'not followed'}`)
+      if (isShown !== follows?.has(id)) person.tell(`${id} reads as ${isShown ? 'followed' : 'not followed'}`)
     }
-    mismatches.set(person, found)
   },
-
-  balance: (person) => mismatches.get(person) ?? [],
 } satisfies StormPart

@@ -22,7 +22,7 @@ test('from the own page to the settings, an agent, its author, and back', async 
   await page.goBack()
   await page.goBack()
   await page.goBack()
-  // the row follows what was tapped on the author's page
+  // the change on the author's page also shows in this row
   await page.locator('li', { hasText: '青梧' }).getByRole('button', { name: '关注', exact: true }).waitFor()
   await page.goBack()
   await page.locator('button', { hasText: '关注' }).getByText('4', { exact: true }).waitFor()

@@ -1,5 +1,8 @@
+import { tapAndCheck } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 import { write } from './storm/words'
+
+const personasOf = ({ service, userId }: Person) => service.state.people.get(userId)?.personas ?? []
 
 async function openPersonas({ page }: Person) {
   const isThere = new URL(page.url()).pathname === '/globalSetting'
@@ -45,35 +48,37 @@ export default {
     },
     async 'be somebody else'(person) {
       await openPersonas(person)
-      const cards = person.page.getByTestId(/^persona-/)
-      if ((await cards.count()) === 0) await addAndSave(person)
-      const place = Math.floor(person.chance.between(0, await cards.count()))
-      await cards.nth(place).getByRole('button').first().click()
+      const others = personasOf(person).filter(({ is_active }) => !is_active)
+      if (others.length === 0) return addAndSave(person)
+      const { id } = person.chance.pick(others)
+      await tapAndCheck(person, person.page.getByTestId(`persona-${id}`).getByRole('button').first(), {
+        told: person.page.getByText(/^已切换到/),
+        isTrue: () => personasOf(person).some((persona) => persona.id === id && persona.is_active),
+      })
     },
   },
 
-  /** A draft of a stored persona holds the stored words too: all are saved, and none lies on the device any more. */
+  /** Saves all drafts, because a draft of a stored persona also contains the stored words. */
   async settle(person) {
     const { page } = person
     await page.goto('/globalSetting')
     await openPersonas(person)
     const cards = page.getByRole('button', { name: '编辑' })
-    for (let place = await cards.count(); place >= 0; place--) {
-      await (place > 0 ? cards.nth(place - 1) : page.getByRole('button', { name: '新增人设' }).first()).click()
+    for (let index = await cards.count(); index >= 0; index--) {
+      await (index > 0 ? cards.nth(index - 1) : page.getByRole('button', { name: '新增人设' }).first()).click()
       if (await field(person, '人设名称').inputValue()) await save(person)
       else await page.goBack()
-      // also one that is on its way out
+      // waits for the end of the closing animation, too
       await page.locator('[role=dialog]').first().waitFor({ state: 'detached' })
     }
-    // until the last one is stored
+    // time for storing the last one
     await page.waitForTimeout(1500)
   },
 
-  texts: ({ service, userId }) =>
-    (service.state.people.get(userId)?.personas ?? []).map(({ persona_prompt }) => persona_prompt),
+  texts: (person) => personasOf(person).map(({ persona_prompt }) => persona_prompt),
 
-  balance({ service, userId }) {
-    const personas = service.state.people.get(userId)?.personas ?? []
+  balance(person) {
+    const personas = personasOf(person)
     const active = personas.filter(({ is_active }) => is_active).length
     return personas.length > 0 && active !== 1 ? [`${active} current personas`] : []
   },

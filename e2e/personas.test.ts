@@ -22,7 +22,7 @@ test('from a chat: be somebody else, write a new persona, and one for this agent
   await editor.getByLabel('你的姓名').fill('小满')
   await editor.getByRole('button', { name: '女', exact: true }).click()
   await editor.getByLabel('背景与性格').fill('走了很远的路。')
-  // pushed away by accident
+  // closed by accident
   await page.goBack()
   await editor.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: '新增人设' }).first().click()

@@ -2,9 +2,9 @@ import type { Person, StormPart } from './storm/person'
 
 const FRIEND = '10001'
 
-/** The request ids under which the kitten was looked after: each is done once. */
+/** The request ids of all actions with the pet. Each of them is carried out once. */
 const acts = new WeakMap<Person['context'], Set<string>>()
-/** What it may be called by now: the last name that was surely saved, and those of which nobody knows. */
+/** The possible names of the pet: the last one that was certainly saved, and later ones whose outcome is unknown. */
 const names = new WeakMap<Person['context'], string[]>()
 
 async function visit({ page }: Person) {
@@ -33,7 +33,7 @@ export default {
   moves: {
     async 'look after the kitten'(person) {
       await visit(person)
-      // one at a time: who comes back at once and does all three again asks for as much as a flood
+      // only one action, because three in quick succession would look like a flood of requests
       person.count('cares', 1)
       const care = person.chance.pick(['FEED', 'PLAY', 'REST'])
       await person.page.getByTestId(`pet-care-${care}`).click({ clickCount: 2 })
@@ -71,14 +71,11 @@ export default {
   async settle(person) {
     await visit(person)
     const name = (await headingOf(person).textContent()) ?? ''
-    if (!names.get(person.context)?.includes(name)) person.count('old names', 1)
+    if (!names.get(person.context)?.includes(name)) person.tell(`the kitten has an old name again: ${name}`)
   },
 
   balance(person) {
     const [taps, done] = [person.count('cares'), acts.get(person.context)?.size ?? 0]
-    return [
-      ...(done > taps ? [`looked after the kitten ${done} times with ${taps} taps`] : []),
-      ...(person.count('old names') > 0 ? ['the kitten has an old name again'] : []),
-    ]
+    return done > taps ? [`looked after the kitten ${done} times with ${taps} taps`] : []
   },
 } satisfies StormPart

@@ -19,7 +19,7 @@ test('pictures reach the form for which they were chosen, also the one that a re
   await page.getByText('草稿箱').tap()
   await page.getByText('新建').tap()
   await page.getByTestId('agent-name').fill('夜航员')
-  // kept on the device a moment later
+  // time for storing it on the device
   await page.waitForTimeout(1000)
 
   await choose('library')
@@ -58,11 +58,11 @@ test('pages that close together after a reload lead to the one below them', asyn
   await page.reload()
   await page.getByLabel('群设置').tap()
   await page.getByTestId('sim-qq-delete-group').tap()
-  // a slow double tap deletes nothing
+  // the button ignores taps at first, in case of a slow double tap
   await page.waitForTimeout(650)
   await page.getByTestId('group-confirm').tap()
   await page.getByTestId('sim-qq-message-search').waitFor()
-  // a step too many would come late
+  // waits, in case the app goes back one page too many
   await page.waitForTimeout(700)
   expect(new URL(page.url()).pathname).toBe('/dezIV')
 })

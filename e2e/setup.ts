@@ -8,12 +8,15 @@ import { alias } from '../vite.config.ts'
 declare module 'vitest' {
   export interface ProvidedContext {
     browserEndpoint: string
-    /** Defines `kit` (`settleIn.ts`) in a page: the app's own code, so that the walks know nothing of how it keeps things. */
-    settleInScript: string
+    /**
+     * A script that defines `kit` (`prepareDevice.ts`) in a page. It uses the app's own code, so that tests don't depend on
+     * how the app stores things.
+     */
+    prepareDeviceScript: string
   }
 }
 
-export async function bundleSettleIn(): Promise<string> {
+export async function bundlePrepareDevice(): Promise<string> {
   const result = await build({
     configFile: false,
     logLevel: 'warn',
@@ -22,7 +25,7 @@ export async function bundleSettleIn(): Promise<string> {
     define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
-      lib: { entry: fileURLToPath(new URL('settleIn.ts', import.meta.url)), formats: ['iife'], name: 'kit' },
+      lib: { entry: fileURLToPath(new URL('prepareDevice.ts', import.meta.url)), formats: ['iife'], name: 'kit' },
     },
   })
   const [output] = [result].flat()
@@ -30,18 +33,18 @@ export async function bundleSettleIn(): Promise<string> {
   return output.output[0].code
 }
 
-/** A microphone that beeps once a second: without one there are no calls. */
+/** A simulated microphone, which calls need. */
 export const BROWSER_ARGS = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
-/** One browser for all walks; each walk gets a context of its own. */
+/** Starts one browser for all tests. Each test gets its own context. */
 export default async function openBrowser(project: TestProject) {
   const find = 'command -v chromium-headless-shell || command -v chromium'
   const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
   const [server, script] = await Promise.all([
     chromium.launchServer({ executablePath, args: BROWSER_ARGS }),
-    bundleSettleIn(),
+    bundlePrepareDevice(),
   ])
   project.provide('browserEndpoint', server.wsEndpoint())
-  project.provide('settleInScript', script)
+  project.provide('prepareDeviceScript', script)
   return () => server.close()
 }

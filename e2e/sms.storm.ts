@@ -3,7 +3,7 @@ import type { Person, StormPart } from './storm/person'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
-/** "#…" asks the stand-in for a certain course of the answer. */
+/** Commands that make the stand-in's answer fail or behave differently. */
 const COURSES = ['', '', '', '#慢 4 ', '#拒绝 40201 ', '#拒绝 500 ']
 
 const input = ({ page }: Person) => page.getByRole('textbox', { name: '短信', exact: true })
@@ -19,7 +19,7 @@ async function open(person: Person) {
     await page.getByLabel('新建短信').first().click()
     const recipient = page.getByLabel('收件人：')
     await recipient.waitFor()
-    // words of an earlier visit bring their number along
+    // if there is a draft, the number is already filled in
     if ((await recipient.inputValue()) === '') await recipient.fill(number)
   }
   await input(person).waitFor()
@@ -34,7 +34,7 @@ async function say(person: Person) {
   await person.page.getByLabel('发送短信').click()
 }
 
-/** Text messages of the phone inside the app: sent, half written, left and opened again. */
+/** Text messages of the simulated phone. */
 export default {
   moves: {
     say,
@@ -61,7 +61,7 @@ export default {
     },
   },
 
-  /** Each talk looks whether what came back has arrived after all. */
+  /** Opens each conversation, which makes the app ask for the outcome of unfinished messages. */
   async settle(person) {
     const { page, service, userId } = person
     for (const { agent } of service.state.phone.smsOf(userId)) {

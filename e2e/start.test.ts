@@ -36,7 +36,7 @@ test('the first start, as npm start serves it: consent, launch, sign-in, guide a
 
   const files = readdirSync('dist/app', { recursive: true, encoding: 'utf8' }).filter((name) => extname(name))
   for (const [kind, file] of new Map(files.map((name) => [extname(name), name]))) {
-    // the page itself has no file's address
+    // index.html isn't served under its own name
     if (file === 'index.html') continue
     const answer = await fetch(`${server.url}/${file}`)
     expect([kind, answer.status]).toEqual([kind, 200])

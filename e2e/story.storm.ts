@@ -3,7 +3,7 @@ import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
-/** "#…" asks the stand-in for a certain course of the turn. */
+/** Commands that make the stand-in's turn fail or behave differently. */
 const COURSES = ['', '', '', '', '#失败 ', '#无尾 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#部分 ', '#弃稿 ']
 
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
@@ -21,10 +21,10 @@ async function openSave(person: Person, id = person.chance.pick(savesOf(person))
 
 const bePlaying = async (person: Person) => isPlaying(person) || (await openSave(person))
 
-/** Whoever has lost a turn decides about it first: a new line would take its place. */
+/** Retries or dismisses a failed turn, because a new line would replace it. */
 async function clearFailure({ page }: Person) {
   const input = page.getByTestId('story-input')
-  // nobody can type while a scene is written
+  // clickable when no scene is being written
   await input.click()
   if (!(await page.getByTestId('story-failed-turn').isVisible())) return
   const hasText = (await input.inputValue()) !== ''
@@ -38,7 +38,7 @@ async function goOn(person: Person) {
   await tapIfThere(person.page.getByTestId('story-continue'), { clickCount: 2 })
 }
 
-/** The opening can't be written anew: a save that has nothing else goes on first. */
+/** Makes sure that the game has gone on after the opening, which can't be regenerated. */
 async function bePastOpening(person: Person) {
   await bePlaying(person)
   const { page, service } = person
@@ -54,7 +54,7 @@ async function say(person: Person) {
   const input = person.page.getByTestId('story-input')
   const isEmpty = (await input.inputValue()) === ''
   await write(person, input, isEmpty ? person.chance.pick(COURSES) : ' ')
-  // one that was tried again meanwhile may have failed again
+  // a turn that was retried may have failed again
   if (await person.page.getByTestId('story-failed-turn').isVisible()) throw new Error('the line that failed goes first')
   person.count('turns', 1)
   await person.page.getByTestId('story-send').click({ clickCount: 2 })
@@ -104,7 +104,7 @@ export default {
     },
   },
 
-  /** An open save asks about everything that was left open there. */
+  /** Opens each game, which makes the app ask for the outcome of unfinished turns. */
   async settle(person) {
     for (const { id } of savesOf(person)) {
       await openSave(person, id)

@@ -11,12 +11,12 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByTestId('story-player-name').fill('阿青')
   await page.getByTestId('story-enter').click()
 
-  // the opening writes itself until somebody is in a hurry
+  // the opening appears letter by letter until the user taps
   await page.getByTestId('story-messages').getByText('开场').waitFor()
   await page.getByTestId('story-messages').click({ position: { x: 60, y: 60 } })
   await page.getByTestId('story-input').fill('（推开门）我来了。')
   await page.getByTestId('story-send').click()
-  // the reply may be there before anybody sees that it was on its way
+  // not the loading state, because the reply may be there at once
   await page.getByTestId('story-messages').getByText('（推开门）我来了。').waitFor()
   await isQuiet(page)
   await page.getByTestId('story-suggestion-0').click()
@@ -29,7 +29,7 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByTestId('story-save-fork').click()
   await page.getByTestId('story-save-tag').getByText('的分支').waitFor()
   expect(service.state.storySaves.size).toBe(2)
-  // a reload opens the branch
+  // the address has changed, so a reload opens the new branch
   await page.waitForURL(`**/stories/chat/${[...service.state.storySaves.keys()].at(-1)}`)
 
   await page.goBack()

@@ -1,6 +1,6 @@
+import { claimSaved, tapAndCheck } from './storm/claims'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapAndHear } from './storm/taps'
 import { write } from './storm/words'
 
 const FIELDS = ['introduction', 'sceneSetting', 'playerRole', 'directorRules'] as const
@@ -12,7 +12,7 @@ async function openEditor(person: Person, id = 'new') {
   const stored = page.getByText('用已保存的')
   await form.or(stored).first().waitFor()
   if (!(await stored.isVisible())) return
-  for (const [place, text] of await readKept(person, 'story')) if (place === id) person.forget(text)
+  for (const [name, text] of await readKept(person, 'story')) if (name === id) person.forget(text)
   await stored.click()
   await form.waitFor()
 }
@@ -20,12 +20,17 @@ async function openEditor(person: Person, id = 'new') {
 const writeSomewhere = (person: Person) =>
   write(person, person.page.getByTestId(`story-${person.chance.pick([...FIELDS])}`))
 
-async function save({ page }: Person) {
-  await tapAndHear(page.getByTestId('story-save-draft'), page.getByText('草稿已保存'), { clickCount: 2 })
-}
-
 const storiesOf = ({ service, userId }: Person) =>
   [...service.state.stories.values()].filter(({ authorId }) => authorId === userId)
+
+/** What the service holds of the person's stories. */
+const storedForms = (person: Person) => storiesOf(person).map(({ form }) => JSON.stringify(form ?? ''))
+
+async function save(person: Person) {
+  const { page } = person
+  const claim = await claimSaved(person, page.getByText('草稿已保存'), () => storedForms(person))
+  await tapAndCheck(person, page.getByTestId('story-save-draft'), claim, { clickCount: 2 })
+}
 
 async function openOne(person: Person) {
   const drafts = storiesOf(person).filter(({ status }) => status === 'DRAFT')
@@ -58,7 +63,7 @@ export default {
     },
   },
 
-  /** What still lies on the device goes to the service, as its author would do when all is calm. */
+  /** Saves what is still on the device, as its author would do. */
   async settle(person) {
     await person.page.goto('/home')
     for (const [id] of await readKept(person, 'story')) {
@@ -67,5 +72,5 @@ export default {
     }
   },
 
-  texts: (person) => storiesOf(person).map(({ form }) => JSON.stringify(form ?? '')),
+  texts: storedForms,
 } satisfies StormPart

@@ -16,11 +16,11 @@ async function writeLetter(person: Person) {
   await write(person, person.page.getByTestId('letter-body'))
 }
 
-/** A wish each time, however often the finger comes down. */
+/** Sends a letter, which must only be paid once, however often the button is tapped. */
 async function post(person: Person, taps = 1) {
   const { page, count } = person
   await page.getByTestId('seal-letter').click({ timeout: 5000 })
-  // an earlier version has arrived: the changed one is wanted all the same
+  // if an earlier version has arrived, sends the changed one, too
   await tapIfThere(page.getByText('再寄一封')).catch(() => {})
   count('letters', 1)
   await page.getByTestId('post-letter').click({ timeout: 5000, clickCount: taps })
@@ -56,7 +56,7 @@ export default {
       await post(person)
       await person.page.reload()
     },
-    /** It never arrives, and must lie on the desk as before. */
+    /** The letter never arrives, so it must still be on the desk. */
     async 'post a letter in vain'(person) {
       const { page, service } = person
       await writeLetter(person)
@@ -79,7 +79,7 @@ export default {
     },
   },
 
-  /** What was sent without an answer is cleared up where it was written. */
+  /** Opens the desk, which makes the app ask for the outcome of unanswered letters. */
   async settle({ page }) {
     await page.goto('/simTimeMailCompose')
     await page.getByTestId('letter-body').waitFor()
@@ -90,7 +90,7 @@ export default {
     const letters = timeMailbag(service.state).filter((letter) => letter.userId === userId)
     const isLonger = (body: string) => (other: string) => other !== body && other.startsWith(body)
     const texts = letters.map(({ body }) => body)
-    // an earlier version went out unheard, and the whole was sent on purpose after a question
+    // without earlier versions of a letter, which the person chose to send again in full
     return texts.filter((body) => !texts.some(isLonger(body)))
   },
 

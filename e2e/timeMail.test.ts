@@ -7,7 +7,7 @@ test('a letter is written, paid for once, and answered', async ({ page, service 
   await page.getByTestId('recipient-10001').click()
   await page.getByTestId('letter-subject').fill('给冬天')
   await page.getByTestId('letter-body').fill('路灯亮得越来越早了。')
-  // it lies there still for whoever looks something up in between
+  // the letter is still there after leaving the desk
   await page.getByLabel('关闭写信页').click()
   await page.getByTestId('write-letter').click()
   await page.getByText('已恢复上次没寄出的信').waitFor()

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright'
 import type { Person } from './storm/person'
 
-/** Chooses who hosts, and pays; the second tap must not count. */
+/** Starts a game with a host. Uses double taps, whose second tap must have no effect. */
 export async function startSoup(page: Page, agentId: string) {
   await page.getByTestId(`choose-${agentId}`).click({ timeout: 8000 })
   await page.getByTestId('start-pay').click({ clickCount: 2, timeout: 8000 })
 }
 
-/** As soon as the story stands and the host has no other question. */
+/** Asks a question when the story is shown and the host isn't busy. */
 export async function askOnce(page: Page, question: string) {
   await page.getByTestId('soup-question').fill(question, { timeout: 8000 })
   await page.getByTestId('soup-ask').click({ clickCount: 2, timeout: 8000 })
@@ -25,16 +25,16 @@ async function beAtSoup({ page, chance }: Person) {
   await page.getByTestId('soup-game').waitFor({ timeout: 8000 })
 }
 
-async function ask(person: Person) {
+async function askAboutRiddle(person: Person) {
   await beAtSoup(person)
   await askOnce(person.page, person.newWords())
 }
 
-/** What people do with a riddle, for the storm. */
+/** The storm's moves in this game. */
 export const soupMoves = {
-  'ask about a riddle': ask,
+  'ask about a riddle': askAboutRiddle,
   async 'ask about a riddle and leave'(person: Person) {
-    await ask(person)
+    await askAboutRiddle(person)
     await person.page.goBack()
   },
   async 'take a hint'(person: Person) {
@@ -56,7 +56,7 @@ export const soupMoves = {
   },
 }
 
-/** As many as the lobby shows, besides the one that is open. */
+/** The number of games that the lobby shows, besides the current one. */
 const SHOWN = 8
 
 export async function countSoups({ page, count }: Person) {

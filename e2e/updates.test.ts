@@ -9,7 +9,7 @@ const forceUpdate = (page: Page, meanwhile?: () => Promise<void>) =>
     await route.fulfill({ json: { ...answer, data: { ...answer.data, has_update: true, has_must: true } } })
   })
 
-/** A phone's host that offers only the installer, and that has none. It comes late: the sign-in lies in the browser. */
+/** Adds an Android host that only has an installer. It is added late, because the sign-in is stored in the browser. */
 const addHost = () => {
   window.tidewellHost = {
     onmessage: null,
@@ -21,7 +21,7 @@ const addHost = () => {
   }
 }
 
-/** The server has another build from now on, without this file of the old one. */
+/** From now on the server has a new build, without this file of the old one. */
 async function renewServer(page: Page, gone: string) {
   await page.route(`**/assets/${gone}-*`, (route) => route.fulfill({ status: 404 }))
   await page.route('/', async (route) => {

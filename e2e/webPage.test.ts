@@ -5,7 +5,7 @@ import { expect } from 'vitest'
 import type { RunningService } from '#service/server'
 import { openApp, test } from './kit'
 
-/** An activity that does what back has most trouble with. */
+/** A page with links that make going back difficult. */
 const LINKS = `
   <a href="#a">往下</a>
   <button onclick="history.pushState({}, '', '#b')">记一步</button>
@@ -76,7 +76,7 @@ test('"←" and the back key always lead out of an activity, whatever it has don
   await site.shows('/end')
   await site.back()
   await site.isLeft()
-  // nothing of it is left in the history
+  // the page has left no history entries
   await page.goBack()
   await page.getByTestId('home-exit-hint').waitFor()
   await site.close()

@@ -8,7 +8,7 @@
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
-import { dayOf } from './benchDay.mjs'
+import { measureDay } from './benchDay.mjs'
 import { measureDesktop } from './benchDesktop.mjs'
 import { measureFeed, measureShelf } from './benchFeed.mjs'
 import { measureLive } from './benchLive.mjs'
@@ -33,25 +33,26 @@ const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { startService } = await vite.ssrLoadModule('/service/server.ts')
 const { builtPages } = await vite.ssrLoadModule('/service/http/pages.ts')
-const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
+const { bundlePrepareDevice } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/world/agentHtml.ts')
 const { microShelf: shelfOf } = await vite.ssrLoadModule('/service/shared/microShelf.ts')
 const { storyBook, WINDOW } = await vite.ssrLoadModule('/service/shared/storyBook.ts')
 const { fillLongChat } = await vite.ssrLoadModule('/service/world/longChat.ts')
 const liveRooms = await vite.ssrLoadModule('/service/shared/liveRooms.ts')
-const script = await bundleSettleIn()
+const script = await bundlePrepareDevice()
 const launch = (flags) => chromium.launch({ executablePath: findBrowser(), args: [`--js-flags=${flags}`] })
-// devtools want to know which line has sent a request: without this the engine reads a third of the start's code again
+// Without this flag the engine parses a third of the start's code again, only to tell the developer tools which line
+// has sent a request.
 const browser = await launch('--no-enable-lazy-source-positions')
-// machine code that the engine makes as it goes is no leak, but counts as memory
+// Without compiled machine code, which would count as memory although it is no leak.
 const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 
-/** A build with a service of its own. */
+/** Serves a build together with its own stand-in. */
 async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })
   const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat, shelfOf, liveRooms }
-  return { tools, day: await dayOf(tools) }
+  return { tools, day: await measureDay(tools) }
 }
 
 const ms = (time) => `${time.toFixed(0)} ms`
@@ -60,7 +61,7 @@ const both = ({ time, work }) => `${ms(time)} (${work.toFixed(0)})`
 const frames = ({ worst, ...most }) => `${both(most)}, worst ${both(worst)}`
 const growth = ({ before, after }) => `${before.toFixed(1)} → ${after.toFixed(1)} MB`
 
-/** One screen for each feature, its heaviest; they open as back opens a page from before a reload. */
+/** The heaviest screen of each feature. They are opened by going back, as after a reload. */
 const SCREENS = {
   '/stories': '故事',
   '/stories/editor': '故事编辑器',
@@ -75,17 +76,17 @@ const SCREENS = {
   '/history': '历史记录',
 }
 
-/** A story that somebody has played for long; answers its location. */
+/** Makes a story that was played for a long time, and returns its location. */
 function playStory({ state }) {
   const save = storyBook(state, Date.now).begin(state.people.get('20001'), '50001')
-  const lines = Array.from({ length: WINDOW }, (_, place) => {
-    return { ...save.lines[place % save.lines.length], id: state.nextId() }
+  const lines = Array.from({ length: WINDOW }, (_, index) => {
+    return { ...save.lines[index % save.lines.length], id: state.nextId() }
   })
   save.lines.push(...lines)
   return `/stories/chat/${save.id}`
 }
 
-/** Name of a part, what runs, and its lines: name, value, aim. */
+/** The parts of the benchmark. Each returns its lines: name, value, aim. */
 const DAY = {
   first: async ({ day }) => {
     const { consent, black, size } = await day.visitFirst()
@@ -139,7 +140,7 @@ const DAY = {
       ['and later', both(later), '250 ms'],
     ]
   },
-  // none of them goes by the clock: they don't mind each other's work
+  // none of these measures time, so they can run at once
   growth: async ({ day }) => {
     const [[short, long], { first, later }, memory] = await Promise.all([
       day.growReply(),
@@ -184,7 +185,7 @@ const DEEP = {
       ['memory grows meanwhile by', `${exporting.growth.toFixed(1)} MB`, 'a few MB'],
     ]
   },
-  // it takes the place of all goods
+  // replaces all goods of the shop
   shelf: async ({ tools }) => {
     const { first, middle, ...memory } = await measureShelf(tools)
     return [
@@ -193,7 +194,7 @@ const DEEP = {
       ['memory before and after all of them', growth(memory), 'a few MB'],
     ]
   },
-  // it takes the place of all posts: nothing may come after it
+  // replaces all posts, so it must be the last part
   posts: async ({ tools }) => {
     const { first, middle, ...memory } = await measureFeed(tools)
     return [
@@ -215,7 +216,7 @@ console.info(`${fill('', 50)}${before ? fill('before', 40) : ''}${fill('now', 40
 for (const [part, measure] of Object.entries(process.argv.includes('--deep') ? DEEP : DAY)) {
   if (only && !only.includes(part)) continue
   const columns = []
-  // one failing measure leaves the others standing
+  // if one part fails, the others still run
   for (const build of builds) columns.push(await measure(build).catch((error) => [[part, `failed: ${error.message}`]]))
   columns.at(-1).forEach(([name, value, aim = ''], row) => {
     const values = before ? [columns[0][row]?.[1] ?? '–', value] : [value]

@@ -4,28 +4,28 @@ import { timeFrames } from './processorTime.mjs'
 const AGENT = '10001'
 const CARDS = 30
 const SWIPES = 26
-/** Somebody reads the newest messages first. */
+/** The user first reads the newest messages. */
 const READING_MS = 12_000
 const VISITS = 3
 
 /**
- * Scrolls through a chat with thirty cards of HTML among ninety messages, the first time and later, and tells what the
- * chat leaves in memory. Times in milliseconds, memory in MB.
+ * Measures scrolling through a chat with thirty HTML cards among ninety messages, the first time and later, and how
+ * much memory it uses. Times in milliseconds, memory in MB.
  */
 export async function measureCards({ service, browser, plainBrowser, openPhone, writeCard, slowdown }) {
   const { messages } = service.state.chatOf('20001', AGENT)
-  const writeMessage = (place) => ({
+  const writeMessage = (index) => ({
     id: service.state.nextId(),
-    from: place % 3 === 2 ? 'user' : 'agent',
+    from: index % 3 === 2 ? 'user' : 'agent',
     text:
-      place % 3 === 1
-        ? writeCard(`第 ${place} 幕`, '雨声渐密，灯火在窗上晕开。'.repeat(3 + (place % 5)))
-        : `第 ${place} 条：${'今天也聊一会儿吧。'.repeat(1 + (place % 6))}`,
-    createdAt: Date.now() - (3 * CARDS - place) * 60_000,
+      index % 3 === 1
+        ? writeCard(`第 ${index} 幕`, '雨声渐密，灯火在窗上晕开。'.repeat(3 + (index % 5)))
+        : `第 ${index} 条：${'今天也聊一会儿吧。'.repeat(1 + (index % 6))}`,
+    createdAt: Date.now() - (3 * CARDS - index) * 60_000,
   })
-  messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, place) => writeMessage(place)))
+  messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, index) => writeMessage(index)))
 
-  /** Home, from where the chat is opened and left again. */
+  /** Opens the home page, from where the chat is opened and left. */
   async function openHome(inside) {
     const phone = await openPhone({ user: '13800000001', browser: inside })
     const { page, devtools, run } = phone
@@ -49,7 +49,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
             await page.waitForTimeout(400)
           }
       },
-      /** Past all of them and back, without the fingers that frames need. */
+      /** Scrolls past all cards and back by script. Only measuring frames needs real touches. */
       pass: () =>
         run(async (steps) => {
           const box = document.querySelector('[data-testid=chat-messages]')
@@ -90,7 +90,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
       const { metrics } = await devtools.send('Performance.getMetrics')
       return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
     }
-    // the first visit loads code and pictures that stay by right
+    // the first visit loads code and pictures that may stay in memory
     await visit()
     const before = await read()
     for (let count = 0; count < VISITS; count++) await visit()

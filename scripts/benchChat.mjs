@@ -1,11 +1,11 @@
 import { findPlace } from './benchPhone.mjs'
-import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
-/** Years long: 5,000 messages of every length. */
+/** A very long chat: 5,000 messages. */
 const LONG_CHAT = '10023'
 const PHONES = 3
 
-/** Draws a finger over the messages, up or down. */
+/** Swipes over the messages, up or down. */
 export async function swipe(devtools, from, to) {
   const touch = (type, y) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] })
@@ -14,20 +14,20 @@ export async function swipe(devtools, from, to) {
   await touch('touchEnd')
 }
 
-/** The same in the messenger of the phone inside the app; answers the notice that leads there. */
+/** Makes the same chat in the phone's messenger, and returns the notice that opens it. */
 function fillMessenger({ state }, fillLongChat) {
   const chat = { messages: [] }
   fillLongChat(chat)
   const friend = state.phone.befriend('20001', LONG_CHAT)
-  friend.messages = chat.messages.map((message, place) => ({
+  friend.messages = chat.messages.map((message, index) => ({
     ...message,
     from: message.from === 'user' ? '20001' : LONG_CHAT,
-    createdAt: Date.now() - (chat.messages.length - place) * 60_000,
+    createdAt: Date.now() - (chat.messages.length - index) * 60_000,
   }))
   return { type: 'deziv_proactive_message', modelId: LONG_CHAT, agentName: '许栀', content: '还没睡？' }
 }
 
-/** From the tap to the frame that shows the first messages. Runs inside the page. */
+/** The time from the tap to the frame with the first messages. Runs inside the page. */
 const untilOpened = (message) =>
   new Promise((done) => {
     let start = 0
@@ -44,20 +44,20 @@ const untilOpened = (message) =>
     })
     observer.observe({ type: 'element' })
     const watcher = new MutationObserver(() => {
-      // on a page: another chat may be drawn where nobody sees it
+      // only on a page, because another chat may be rendered invisibly
       const texts = document.querySelectorAll(`[data-location] [data-testid=${message}] p`)
-      // the browser notes when these were first painted
+      // makes the browser report when they were first painted
       for (const text of texts) text.setAttribute('elementtiming', 'message')
       if (texts.length > 0) watcher.disconnect()
     })
     watcher.observe(document.body, { childList: true, subtree: true })
   })
 
-/** How far, in pixels, the text that somebody reads moves when older messages come in above it: the worst of five. */
+/** How far the visible text moves when older messages are added above it, in pixels: the worst of five tries. */
 async function measureJump(service, page) {
   const jumps = []
   for (let round = 0; round < 5; round++) {
-    // the list comes to rest before the older messages arrive
+    // the list stops scrolling before the older messages arrive
     service.faults.add({ path: '/message/getMessageList', times: 1, delay: 600 })
     const jump = await page.getByTestId('chat-messages').evaluate(async (box) => {
       const nextFrame = () => new Promise((done) => requestAnimationFrame(done))
@@ -83,7 +83,7 @@ async function measureJump(service, page) {
   return Math.max(...jumps)
 }
 
-/** Somebody who has looked around on the home page opens a very long chat from a notice, the first time and later. */
+/** Opens a very long chat from a notice on the home page, the first time and later. */
 export async function measureOpenings({ service, browser, openPhone, slowdown, fillLongChat }, isMessenger = false) {
   const message = isMessenger ? 'micro-chat-message' : 'chat-message'
   const notice = isMessenger
@@ -91,7 +91,7 @@ export async function measureOpenings({ service, browser, openPhone, slowdown, f
     : { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
 
   async function openChat({ page, run, tap, slowDown }) {
-    // the same notice is shown once
+    // each notice needs a new id, or it is only shown once
     while (service.push('20001', { ...notice, noticeId: String(Date.now()) }) === 0) await page.waitForTimeout(100)
     const banner = page.getByText('还没睡？')
     await banner.waitFor()
@@ -121,12 +121,11 @@ export async function measureOpenings({ service, browser, openPhone, slowdown, f
     later.push(await openChat(phone))
     await close()
   }
-  return { first: middleTimes(first), later: middleTimes(later) }
+  return { first: medianTimes(first), later: medianTimes(later) }
 }
 
 /**
- * Reads in a very long chat while a reply streams in at fifty pieces a second. Times in milliseconds, the jump in
- * pixels.
+ * Measures a very long chat while a reply arrives in fifty pieces a second. Times in milliseconds, the jump in pixels.
  */
 export async function measureReading({ service, browser, openPhone, slowdown }) {
   const { page, devtools, slowDown, close } = await openPhone({ user: '13800000001' })
@@ -155,5 +154,5 @@ export async function measureReading({ service, browser, openPhone, slowdown }) 
     scrolling.push(await timeFrames(browser, page, scroll))
   }
   await close()
-  return { jump, resting: middleTimes(resting), scrolling: middleTimes(scrolling) }
+  return { jump, resting: medianTimes(resting), scrolling: medianTimes(scrolling) }
 }

@@ -1,6 +1,6 @@
 import { swipe } from './benchChat.mjs'
 import { findPlace, takePhotos, timeStart, timeTap } from './benchPhone.mjs'
-import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { median, medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
@@ -8,14 +8,14 @@ const ROUNDS = 3
 const VISITS = 3
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
-export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
-  // the check-in comes when all other dialogs have gone: it would stand in front of what is measured
+export async function measureDay({ service, browser, plainBrowser, openPhone, slowdown }) {
+  // no check-in dialog: it would cover what is measured
   service.faults.add({ path: '/user/getDayGet', refuse: { code: 500 } })
   const renewPhotos = await takePhotos(service, browser)
   renewPhotos()
   const slow = { slowdown, mobile: true }
 
-  /** Home, with all that a phone loads while somebody looks at the first card. */
+  /** Opens the home page and waits until everything has loaded. */
   async function openHome(options) {
     const phone = await openPhone({ user: USER, ...options })
     await phone.page.goto('/home')
@@ -35,7 +35,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     })
     const consent = await timeStart(phone, '/', '[data-testid=privacy-consent-agree]')
     await page.getByTestId('privacy-consent-agree').click()
-    // from the last frame that shows something of the animation to the first one with the page
+    // from the last visible frame of the animation to the first frame with the page
     const black = await run(
       () =>
         new Promise((done) => {
@@ -58,7 +58,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return { consent, black, size: bytes / 1000 }
   }
 
-  /** Somebody who has an account comes back: from the last tap on the sign-in page to home with its picture. */
+  /** The time from the last tap on the sign-in page to the home page with its picture. */
   async function signIn() {
     renewPhotos()
     const phone = await openPhone(slow)
@@ -81,17 +81,17 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     const { page, close } = phone
     await page.goto('/guide')
     const skip = await findPlace(button(page, '跳过'))
-    // somebody reads the first page
+    // the user reads the first page
     await page.waitForTimeout(2500)
     const time = await timeTap(phone, skip, HERO, '[data-testid=onboarding-screen]')
     await close()
     return time
   }
 
-  /** Signed in, all code on the phone, agents that it hasn't seen. */
+  /** The daily start: signed in, with all code in the cache, but new agents. */
   async function startDaily() {
     const phone = await openPhone({ user: USER, ...slow })
-    const { page, settleIn, slowWorkers, close } = phone
+    const { page, prepareDevice, slowWorkers, close } = phone
     await page.goto('/')
     await page.locator(HERO).first().waitFor()
     await page.waitForTimeout(3500)
@@ -100,16 +100,16 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     for (let round = 0; round < ROUNDS; round++) {
       await page.goto('/__stand-in')
       // yesterday's session
-      await settleIn(60)
+      await prepareDevice(60)
       renewPhotos()
       times.push(await timeStart(phone, '/', HERO))
       await page.waitForTimeout(800)
     }
     await close()
-    return middleOf(times)
+    return median(times)
   }
 
-  /** kB of fonts that home loads, and what comes later with each new name. */
+  /** The size of the fonts that the home page loads, at first and after eight more cards, in kB. */
   async function weighFonts() {
     const { page, devtools, close } = await openPhone({ user: USER })
     const fonts = new Set()
@@ -132,7 +132,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return { first, later: bytes / 1000 }
   }
 
-  /** Frames while somebody looks around: every way once to load its code, then as it is from then on. */
+  /** Frames while the user opens the tabs and the search: the first time, with loading their code, and later. */
   async function lookAround() {
     const phone = await openHome()
     const { page, devtools, slowDown, close } = phone
@@ -154,10 +154,10 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
         await before()
         all.push(await timeFrames(browser, page, run))
       }
-      return middleTimes(all)
+      return medianTimes(all)
     }
     await slowDown(slowdown)
-    // once a day everybody meets a tab that has to be built
+    // every tab has to be rendered for the first time once a day
     const firstTime = {}
     for (const name of ['广场', '消息', '我的'])
       firstTime[name] = await timeFrames(browser, page, async () => {
@@ -186,9 +186,9 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return { firstTime, square, home, messages, profile, search, swipes }
   }
 
-  /** How much of each second the page's own thread works while a long reply in Markdown grows. */
+  /** How long the page's main thread works per second while a long Markdown reply arrives. */
   async function growReply() {
-    // the pages that are visited meanwhile are somebody else's, who would hear of each reply
+    // another user, because other measurements run at the same time and would get a notice for each reply
     const { people } = service.state
     people.set('29001', { ...people.get('20001'), id: '29001' })
     const { page, slowDown, close } = await openHome({ user: '29001' })
@@ -199,7 +199,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     await page.waitForTimeout(1500)
     const work = []
     for (const thousands of [1, 15]) {
-      // the reply before has to end
+      // waits for the end of the previous reply
       if (work.length > 0) await page.waitForTimeout(4500)
       await page.getByTestId('chat-input').fill(`#排版 ${thousands}`)
       await page.getByTestId('send_btn').click()
@@ -213,7 +213,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return work
   }
 
-  /** MB before and after fifteen real pages. */
+  /** The memory before and after fifteen pages, in MB. */
   async function visitPages() {
     const { page, devtools, close } = await openHome({ browser: plainBrowser })
     const read = async () => {
@@ -241,17 +241,17 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return { before, after }
   }
 
-  /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
+  /** Frames while the heaviest screen of each feature opens. */
   async function openScreens(locations) {
     const { page, run, slowDown, close } = await openHome()
     const BETWEEN = '/blockedUsers'
-    // each twice, as its code and pictures come first
+    // each of them twice, because the first time also loads code and pictures
     const path = locations.flatMap((location) => [location, BETWEEN, location, BETWEEN])
-    // as if a reload had come on the last of many pages: back opens each anew, without starting the app again
+    // As after a reload with many open pages: going back opens each of them again, without starting the app again.
     await run((addresses) => {
-      const layers = addresses.map((location, place) => ({ key: `bench-${place}`, location, isPage: true }))
-      for (const [place, { location }] of layers.entries())
-        history.pushState({ layers: layers.slice(0, place + 1) }, '', location)
+      const layers = addresses.map((location, index) => ({ key: `bench-${index}`, location, isPage: true }))
+      for (const [index, { location }] of layers.entries())
+        history.pushState({ layers: layers.slice(0, index + 1) }, '', location)
     }, path)
     await page.reload()
     await page.waitForTimeout(3500)

@@ -1,12 +1,12 @@
 import { findPlace, timeTap } from './benchPhone.mjs'
-import { middleOf, middleTimes, timeFrames } from './processorTime.mjs'
+import { median, medianTimes, timeFrames } from './processorTime.mjs'
 
 const ROUNDS = 3
 const DOCK = '[data-location="/simPhone"] nav img'
 
 /**
- * The phone inside the app: how long its desktop takes to open once it has started, and the frames while an icon is
- * carried over a photo and the frosted dock. Times in milliseconds.
+ * Measures the simulated phone: how long its desktop takes to open, and the frames while an icon is carried over a
+ * photo and the frosted dock. Times in milliseconds.
  */
 export async function measureDesktop({ browser, openPhone, slowdown }) {
   const phone = await openPhone({ user: '13800000001' })
@@ -15,7 +15,7 @@ export async function measureDesktop({ browser, openPhone, slowdown }) {
   await page.goto('/home')
   const way = page.getByRole('button', { name: 'vu', exact: true })
   await way.waitFor()
-  // all that a phone loads while somebody looks at the first card
+  // waits until everything has loaded
   await page.waitForTimeout(3500)
   const place = await findPlace(way)
   const leave = async () => {
@@ -38,10 +38,10 @@ export async function measureDesktop({ browser, openPhone, slowdown }) {
   for (let round = 0; round < ROUNDS; round++)
     carrying.push(await timeFrames(browser, page, () => carry(devtools, page, icon)))
   await close()
-  return { opening: middleOf(openings), carrying: middleTimes(carrying) }
+  return { opening: median(openings), carrying: medianTimes(carrying) }
 }
 
-/** A photo as the desktop's wallpaper, as if the user had chosen it. Runs inside the page. */
+/** Sets a photo as the desktop's wallpaper. Runs inside the page. */
 async function keepPhoto() {
   const canvas = new OffscreenCanvas(1080, 1920)
   const context = canvas.getContext('2d')
@@ -65,7 +65,7 @@ async function keepPhoto() {
   localStorage.setItem('simulated_phone.wallpaper.custom_path', '"wallpaper_1.jpg"')
 }
 
-/** A long press, then round and round over the other icons and the dock, and back to where it was. */
+/** A long press, then a circle over the other icons and the dock, back to the start. */
 async function carry(devtools, page, { x, y }) {
   const touch = (type, point) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints: point ? [point] : [] })
   await touch('touchStart', { x, y })

@@ -1,11 +1,11 @@
 import { swipe } from './benchChat.mjs'
-import { middleTimes, timeFrames } from './processorTime.mjs'
+import { medianTimes, timeFrames } from './processorTime.mjs'
 
 const MANY = 500
 const ROUNDS = 3
 const SWIPES = 8
 
-/** A photo costs the page's own thread far less than the stand-in's drawings. */
+/** A photo, because the stand-in's drawings take the main thread far more time. */
 async function takePhoto({ page }) {
   await page.goto('/media/agents/10001.jpg')
   return new Blob([await page.screenshot({ type: 'jpeg' })], { type: 'image/jpeg' })
@@ -15,18 +15,18 @@ function showFaces({ state }, photo) {
   for (const { avatarUrl } of [...state.people.values(), ...state.agents.values()]) state.uploads.set(avatarUrl, photo)
 }
 
-/** Each with a picture of its own. */
+/** Replaces all posts by many, each with its own picture. */
 async function writePosts(service, phone) {
   const photo = await takePhoto(phone)
   const { posts, uploads } = service.state
   const samples = [...posts.values()]
   posts.clear()
-  for (let place = 0; place < MANY; place++) {
-    const id = String(800_000 + place)
+  for (let index = 0; index < MANY; index++) {
+    const id = String(800_000 + index)
     const pictureUrl = `/media/scenes/${id}.jpg`
     uploads.set(pictureUrl, photo)
-    const createdAt = Date.now() - place * 60_000
-    posts.set(id, { ...samples[place % samples.length], id, pictureUrl, createdAt, isPinned: false })
+    const createdAt = Date.now() - index * 60_000
+    posts.set(id, { ...samples[index % samples.length], id, pictureUrl, createdAt, isPinned: false })
   }
   showFaces(service, photo)
 }
@@ -35,15 +35,15 @@ async function fillShelf(service, phone, { goods }) {
   const photo = await takePhoto(phone)
   const samples = [...goods]
   goods.length = 0
-  for (let place = 0; place < MANY; place++) {
-    const picture = `/media/goods/${place}.jpg`
+  for (let index = 0; index < MANY; index++) {
+    const picture = `/media/goods/${index}.jpg`
     service.state.uploads.set(picture, photo)
-    goods.push({ ...samples[place % samples.length], id: `bench${place}`, pictures: [picture] })
+    goods.push({ ...samples[index % samples.length], id: `bench${index}`, pictures: [picture] })
   }
   showFaces(service, photo)
 }
 
-/** How smooth a list scrolls, at its top and in the middle of all rows, and what it leaves in memory. */
+/** Measures how smoothly a list scrolls, at its top and in the middle of all rows, and how much memory it uses. */
 async function measureList({ browser, slowdown }, { page, devtools }, list) {
   const readMemory = async () => {
     await devtools.send('HeapProfiler.collectGarbage')
@@ -60,7 +60,7 @@ async function measureList({ browser, slowdown }, { page, devtools }, list) {
     const rounds = []
     for (let round = 0; round < ROUNDS; round++) rounds.push(await timeFrames(browser, page, scroll))
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-    return middleTimes(rounds)
+    return medianTimes(rounds)
   }
 
   const before = await readMemory()

@@ -8,9 +8,9 @@ const [COMMENTS, HEARTS] = [16, 24]
 export async function measureLive({ service, browser, openPhone, slowdown, liveRooms }) {
   const { page, tap, slowDown, close } = await openPhone({ user: '13800000001' })
   await page.goto('/home')
-  // until then the app writes into the history itself
+  // by then the app no longer changes the history
   await page.waitForTimeout(2000)
-  // as if the app was opened again in the room
+  // as after a reload in the live room
   await page.evaluate((keptArgs) => {
     const room = { key: 'bench', location: '/liveRoom', keptArgs, isPage: true }
     history.replaceState({ layers: [room] }, '', room.location)
@@ -26,9 +26,9 @@ export async function measureLive({ service, browser, openPhone, slowdown, liveR
   const times = await timeFrames(browser, page, async () => {
     const content = '油热了，听见没有？这一声叫“今天辛苦了”。葱花最后放，放早了，它就只是菜。'.repeat(2)
     tell({ type: 'live_ai_reply', reply: { id: 'bench', content } })
-    for (let place = 0; place < Math.max(COMMENTS, HEARTS); place++) {
-      const barrage = { id: `bench${place}`, content: '这个声音好治愈', sender_name: '青梧', user_id: '20002' }
-      if (place < COMMENTS) tell({ type: 'live_barrage', barrage })
+    for (let index = 0; index < Math.max(COMMENTS, HEARTS); index++) {
+      const barrage = { id: `bench${index}`, content: '这个声音好治愈', sender_name: '青梧', user_id: '20002' }
+      if (index < COMMENTS) tell({ type: 'live_barrage', barrage })
       await tap(like)
       await page.waitForTimeout(60)
     }

@@ -1,31 +1,34 @@
-import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const CONVERSATIONS = 1000
 const EXPORTED = 50_000
 const OLD_CHAT = '10990'
 
-/** Somebody has talked to a thousand agents, and to one that is gone for years. */
+/** Makes chats with a thousand agents, and a very long one with an agent that was taken down. */
 function fillChats({ state }) {
   const known = [...state.agents.values()]
   const hour = 3_600_000
-  for (let place = 0; place < CONVERSATIONS; place++) {
-    const agent = known[place % known.length]
-    const id = String(70_000 + place)
-    state.agents.set(id, { ...agent, id, name: `${agent.name}${place}` })
-    const message = { id: `b${place}`, from: 'agent', text: agent.greeting, createdAt: Date.now() - place * hour }
-    state.chats.push({ userId: '20001', agentId: id, unread: place % 3, messages: [message] })
+  for (let index = 0; index < CONVERSATIONS; index++) {
+    const agent = known[index % known.length]
+    const id = String(70_000 + index)
+    state.agents.set(id, { ...agent, id, name: `${agent.name}${index}` })
+    const message = { id: `b${index}`, from: 'agent', text: agent.greeting, createdAt: Date.now() - index * hour }
+    state.chats.push({ userId: '20001', agentId: id, unread: index % 3, messages: [message] })
   }
   const old = state.chats.find(({ agentId }) => agentId === OLD_CHAT)
   const lines = old.messages.map(({ text }) => text)
-  old.messages = Array.from({ length: EXPORTED }, (_, place) => ({
-    id: `e${place}`,
-    from: place % 2 === 0 ? 'user' : 'agent',
-    text: `<p>${lines[place % lines.length]}</p>`,
-    createdAt: Date.now() - (EXPORTED - place) * 60_000,
+  old.messages = Array.from({ length: EXPORTED }, (_, index) => ({
+    id: `e${index}`,
+    from: index % 2 === 0 ? 'user' : 'agent',
+    text: `<p>${lines[index % lines.length]}</p>`,
+    createdAt: Date.now() - (EXPORTED - index) * 60_000,
   }))
 }
 
-/** From the tap on "消息" to the frame with the first rows, with all pages loaded and the list left in its middle. */
+/**
+ * The time from the tap on "消息" to the frame with the first rows, when all pages are loaded and the list was left in
+ * its middle.
+ */
 async function measureTab(browser, { page, devtools }, slowdown) {
   await page.goto('/home')
   const tab = page.getByRole('button', { name: '消息', exact: true })
@@ -59,10 +62,10 @@ async function measureTab(browser, { page, devtools }, slowdown) {
             performance.mark('begin')
             button.click()
             const look = () => {
-              // the tab keeps its rows while it sleeps
+              // hidden tabs keep their rows, so check that the row is visible
               const row = document.querySelector('[data-testid=conversations] [data-testid^=chat_]')
               if (!row?.checkVisibility()) return requestAnimationFrame(look)
-              // behind the frame that draws them
+              // after the frame that paints them
               requestAnimationFrame(() =>
                 setTimeout(() => {
                   performance.mark('end')
@@ -74,14 +77,14 @@ async function measureTab(browser, { page, devtools }, slowdown) {
           }),
       )
     const { value, work } = await timeProcessor(browser, page, open, { setsMarks: true })
-    // the first one only warms up
+    // the first round is a warm-up
     if (round > 0) openings.push({ time: value, work })
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  return middleTimes(openings)
+  return medianTimes(openings)
 }
 
-/** How the page does while a very long chat becomes a file: its frames, and what its memory grows by at most. */
+/** Frames and the largest growth of memory while a very long chat is exported. */
 async function measureExport(browser, { page, devtools }) {
   const readHeap = async () => {
     await devtools.send('HeapProfiler.collectGarbage')

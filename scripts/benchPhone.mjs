@@ -1,12 +1,12 @@
-/** What "4G" stands for: a tenth of a second to the service and back, and ten megabits a second. */
+/** "4G" in these benchmarks: 100 ms to the service and back, and 10 megabits per second. */
 const MOBILE = { offline: false, latency: 100, downloadThroughput: 10e6 / 8, uploadThroughput: 5e6 / 8 }
 
 /**
- * Looking something up with Playwright runs a script of its own, as large as the app, in the page's own thread: what is
- * being measured would pay for it. `run` and `tap` leave nothing behind there; a place is looked up beforehand.
+ * Playwright's own functions run a large script in the page's main thread, which would distort the measurement. `run`
+ * and `tap` don't. Look up the position of buttons before you measure.
  */
 const bareHands = (devtools) => ({
-  /** Runs a function inside the page and answers what it answers. */
+  /** Runs a function inside the page and returns its result. */
   async run(action, ...inputs) {
     const expression = `(${action})(${inputs.map((input) => JSON.stringify(input)).join()})`
     const { result, exceptionDetails } = await devtools.send('Runtime.evaluate', {
@@ -23,15 +23,15 @@ const bareHands = (devtools) => ({
   },
 })
 
-/** The middle of a button, where `tap` puts the finger. */
+/** The centre of a button, for `tap`. */
 export async function findPlace(button) {
   const { x, y, width, height } = await button.boundingBox()
   return { x: x + width / 2, y: y + height / 2 }
 }
 
 /**
- * Pictures come through a worker of the app's, which has a connection of its own. While it is being looked at it stays
- * awake, so that once is enough for all starts that follow.
+ * Pictures are loaded by the app's service worker, which must be slowed down separately. A worker that is being
+ * debugged is never stopped, so once is enough for all following starts.
  */
 async function slowWorkers(browser) {
   const devtools = await browser.newBrowserCDPSession()
@@ -44,13 +44,13 @@ async function slowWorkers(browser) {
 }
 
 /**
- * Playwright notes all traffic of its pages. For that the browser copies and decodes each answer a second time, in the
- * page's own thread: a chat of 5,000 messages paid more for it than for being drawn. Nobody but Playwright's inside can
- * end it.
+ * Playwright records all traffic of a page. For this the browser copies and decodes each answer in the page's main
+ * thread: with 5,000 messages that took longer than drawing them. Only this internal function of Playwright can stop
+ * it.
  */
 const stopNoting = (page) => page._connection.toImpl(page).delegate._mainFrameSession._client.send('Network.disable')
 
-/** Phones with the built app, slowed down as asked for. `browser` may be another one than the usual. */
+/** Opens phones with the built app, slowed down if wanted. */
 export const phoneMaker = ({ service, script, browser: usual }) =>
   async function openPhone({ user, isNew = false, slowdown = 1, mobile = false, browser = usual } = {}) {
     const context = await browser.newContext({
@@ -65,16 +65,19 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
     await stopNoting(page)
     const devtools = await context.newCDPSession(page)
     await page.goto('/__stand-in')
-    /** As if somebody had used the app here before. An access token lives for hours: the next day it has to be renewed. */
-    const settleIn = (seconds) => {
+    /**
+     * Prepares the device as if the app had been used before. With a short `seconds`, the access token must be renewed,
+     * as on the next day.
+     */
+    const prepareDevice = (seconds) => {
       const tokens = user ? JSON.stringify(service.signIn(user, seconds)) : ''
-      return page.evaluate(`${script}; kit.settleIn(${tokens})`)
+      return page.evaluate(`${script}; kit.prepareDevice(${tokens})`)
     }
-    if (!isNew) await settleIn()
+    if (!isNew) await prepareDevice()
     const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
     if (slowdown > 1) await slowDown(slowdown)
     if (mobile) {
-      // it costs the page a second copy of every answer
+      // only here, because it makes the page copy every answer
       await devtools.send('Network.enable')
       await devtools.send('Network.emulateNetworkConditions', MOBILE)
     }
@@ -82,7 +85,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
       page,
       devtools,
       slowDown,
-      settleIn,
+      prepareDevice,
       slowWorkers: () => slowWorkers(browser),
       ...bareHands(devtools),
       close: () => context.close(),
@@ -90,8 +93,8 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
   }
 
 /**
- * The service behind the app has photos: they cost the page's own thread far less than the stand-in's drawings.
- * All but agents get them at once; the answer gives every agent a picture that no phone has seen.
+ * Replaces the stand-in's drawings by photos, as the real service has them: drawings take the main thread far more
+ * time. The returned function gives every agent a picture that isn't in any cache yet.
  */
 export async function takePhotos(service, browser) {
   const page = await browser.newPage({ baseURL: service.url, viewport: { width: 720, height: 1080 } })
@@ -109,23 +112,23 @@ export async function takePhotos(service, browser) {
     ...chats.flatMap(({ gone }) => gone?.avatarUrl ?? []),
     ...['harbour-festival', 'slow-letters', 'next-year'].map((name) => `/media/banners/${name}.jpg`),
   ]
-  pictures.forEach((address, place) => {
-    service.state.uploads.set(address, photos[place % photos.length])
+  pictures.forEach((address, index) => {
+    service.state.uploads.set(address, photos[index % photos.length])
   })
   let round = 0
   return () => {
     round++
-    agents.forEach((agent, place) => {
+    agents.forEach((agent, index) => {
       agent.pictureUrl = `/media/photos/${round}-${agent.id}.jpg`
-      service.state.uploads.set(agent.pictureUrl, photos[place % photos.length])
+      service.state.uploads.set(agent.pictureUrl, photos[index % photos.length])
       agent.avatarUrl = agent.pictureUrl
     })
   }
 }
 
 /**
- * Answers when a frame has shown what a selector names; a picture must have come, and what `cover` names must have
- * faded away. Runs inside the page.
+ * Resolves when a frame has shown the element of a selector. A picture must have loaded, and the element of `cover`
+ * must have faded out. Runs inside the page.
  */
 const untilShown = (selector, cover) =>
   new Promise((done) => {
@@ -143,7 +146,7 @@ const untilShown = (selector, cover) =>
     watch()
   })
 
-/** The milliseconds from a tap to the frame that shows what a selector names. */
+/** The milliseconds from a tap to the frame that shows the element of a selector. */
 export async function timeTap({ run, tap }, place, selector, cover) {
   await run(() => {
     document.addEventListener('click', ({ timeStamp }) => Object.assign(window, { tappedAt: timeStamp }), {
@@ -156,7 +159,7 @@ export async function timeTap({ run, tap }, place, selector, cover) {
   return (await shown) - (await run(() => window.tappedAt))
 }
 
-/** Opens an address and answers the milliseconds until the frame that shows what a selector names. */
+/** Opens an address and returns the milliseconds until the frame that shows the element of a selector. */
 export async function timeStart({ page, run }, address, selector) {
   await page.goto(address, { waitUntil: 'commit' })
   return run(untilShown, selector)

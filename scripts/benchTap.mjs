@@ -1,9 +1,9 @@
-import { middleTimes, timeProcessor } from './processorTime.mjs'
+import { medianTimes, timeProcessor } from './processorTime.mjs'
 
-/** From the start of the navigation to the first frame after a tap was handled; the middle of three starts. */
+/** The time from opening a page to the first frame after a tap was handled: the median of three starts. */
 export async function measureTap({ browser, openPhone, slowdown }) {
   const starts = []
-  // the first one only warms up
+  // the first round is a warm-up
   for (let round = 0; round < 4; round++) {
     const { page, run, tap, close } = await openPhone({ slowdown })
     await page.addInitScript(() => window === top && performance.mark('begin'))
@@ -16,10 +16,10 @@ export async function measureTap({ browser, openPhone, slowdown }) {
     if (round > 0) starts.push({ time: value, work })
     await close()
   }
-  return middleTimes(starts)
+  return medianTimes(starts)
 }
 
-/** Answers the place of the first button as soon as it can be tapped, and notes when it answers. */
+/** Resolves to the position of the first button as soon as it can be tapped, and notes when it reacts. */
 const findButton = () =>
   new Promise((found) => {
     const looking = setInterval(() => {

@@ -5,7 +5,7 @@ const answer = (command) => execFileSync('sh', ['-c', `${command} 2>/dev/null ||
 
 export const findBrowser = () => answer('command -v chromium-headless-shell || command -v chromium')
 
-/** Debian's own Chromium, and a font that knows Chinese, unless both are there. Other things can go on meanwhile. */
+/** Installs Debian's Chromium and a Chinese font if they are missing. It doesn't block, so other work can go on. */
 export async function installBrowser() {
   const missing = [
     !findBrowser() && 'chromium-headless-shell',

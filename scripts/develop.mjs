@@ -1,7 +1,8 @@
-// The app from its sources: a changed screen shows at once, a changed file of the service starts that anew.
+// Serves the app from its sources. Changed screens show at once, and a changed file of the service restarts the
+// service.
 import { createServer } from 'vite'
 
-// news of changes travels on a port of its own, beside the app's
+// changes are announced on a port of their own
 const port = 20_000 + Number(process.env.PORT ?? 4173)
 const vite = await createServer({ appType: 'custom', server: { middlewareMode: true, hmr: { port } } })
 const start = async () => {

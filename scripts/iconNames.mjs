@@ -1,4 +1,4 @@
-// Writes the names of all icons of the package as a type, after the package was renewed.
+// Writes the names of all icons as a type. Run it after updating the icon package.
 import { readdirSync, writeFileSync } from 'node:fs'
 
 const names = readdirSync('node_modules/@material-design-icons/svg/round').map((file) => `'${file.slice(0, -4)}'`)

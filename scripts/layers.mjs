@@ -8,7 +8,10 @@ import { findToldFailures } from './toldFailures.mjs'
 
 /** All three forms: `import … from 'x'` (and export), `import 'x'`, `import('x')`. */
 const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
-/** Every element that comes or goes makes the browser style all others of that kind beside it and inside of them. */
+/**
+ * With such a selector the browser computes the styles of all elements of that kind again whenever any element is added
+ * or removed.
+ */
 const AFTER_ANY_ELEMENT = /(?:^|[\s>])(?:\*|[a-z][a-z0-9]*) [+~] [^{}]*\{/m
 const LAYERS = ['platform', 'core', 'ui', 'shared', 'features', 'app']
 const files = readdirSync('src', { recursive: true, withFileTypes: true })
@@ -55,7 +58,7 @@ function findCircles(what, map) {
   const visit = (one, path) => {
     const circle = path.includes(one) && path.slice(path.indexOf(one))
     if (!circle) for (const next of map.get(one) ?? []) visit(next, [...path, one])
-    // each is met once from every place in it
+    // a circle is found once from each of its members: report it only once
     else if (one === circle.toSorted()[0]) faults.push(`${what} in a circle: ${[...circle, one].join(' → ')}`)
   }
   for (const one of map.keys()) visit(one, [])

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
-/** All scripts work from the project's root, wherever they were called. */
+/** All scripts run in the project's root folder, wherever they were started. */
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 
 const readPackages = (file) => {

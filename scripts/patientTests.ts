@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** A second is too little where everybody wants the processor. */
+/** The default of one second is too short on a busy machine. */
 const PATIENCE_MS = 20_000
 
 const { waitFor } = vi

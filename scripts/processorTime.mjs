@@ -2,9 +2,9 @@ const TASKS = 'disabled-by-default-devtools.timeline'
 const MARKS = 'blink.user_timing'
 
 /**
- * Runs something in a page and tells for how long the processor worked at the page's own thread meanwhile, in
- * milliseconds: a busy machine holds up the clock, but hardly this. It counts from the mark "begin" to the mark "end"
- * (`performance.mark`), which stand around the whole run unless that sets them.
+ * Runs something and measures how long the processor worked in the page's main thread, in milliseconds. Unlike the
+ * clock, this hardly depends on how busy the machine is. It counts from the mark "begin" to the mark "end"
+ * (`performance.mark`), which are set around the run, unless `run` sets them itself (`setsMarks`).
  */
 export async function timeProcessor(browser, page, run, { setsMarks = false } = {}) {
   const mark = (name) => !setsMarks && page.evaluate((text) => performance.mark(text), name)
@@ -28,17 +28,20 @@ const sumUp = (tasks) => tasks.reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 
 
 const FRAME_MICROSECONDS = 1e6 / 60
 
-/** The work of each frame that `watchFrames` has seen: the task that draws it, and what ran since the one before. */
+/**
+ * The work for each frame that `watchFrames` has recorded: the task that draws it, and all tasks since the previous
+ * frame.
+ */
 function sumUpFrames(tasks, drawings) {
   const drawing = drawings.map((drawn) => tasks.findLastIndex(({ ts }) => ts <= drawn))
-  return drawing.slice(1).map((last, place) => {
-    // after a rest the frame has nothing to do with what ran long before
+  return drawing.slice(1).map((last, index) => {
+    // after a pause, earlier tasks have nothing to do with this frame
     const start = tasks[last].ts - FRAME_MICROSECONDS
-    return sumUp(tasks.slice(drawing[place] + 1, last + 1).filter(({ ts, dur }) => ts + dur > start))
+    return sumUp(tasks.slice(drawing[index] + 1, last + 1).filter(({ ts, dur }) => ts + dur > start))
   })
 }
 
-/** Notes the time between frames until the answer is called. */
+/** Records the time between frames until the returned function is called. */
 async function watchFrames(page) {
   const watch = await page.evaluateHandle(() => {
     const frames = { times: [], isOn: true }
@@ -60,11 +63,11 @@ async function watchFrames(page) {
 }
 
 /**
- * What 95 % of the frames keep while something runs, and the longest one, as the clock and as the processor has it: one
- * long freeze is what people notice, and 95 % would hide it.
+ * The time that 95 % of the frames stay below while something runs, and the longest frame, by the clock and by the
+ * processor. The longest one matters, because users notice a single freeze, and the 95 % would hide it.
  */
 export async function timeFrames(browser, page, run) {
-  // within the recording: to begin and end one stops the page for a moment
+  // only while recording, because starting and ending a recording stops the page for a moment
   const { value: times, frames } = await timeProcessor(browser, page, async () => {
     const stop = await watchFrames(page)
     await run()
@@ -75,15 +78,15 @@ export async function timeFrames(browser, page, run) {
 
 const valueAt = (part) => (values) => [...values].sort((a, b) => a - b)[Math.floor(values.length * part)]
 
-export const middleOf = valueAt(0.5)
-/** 95 % of the values are no larger. */
+export const median = valueAt(0.5)
+/** The value that 95 % of the values don't exceed. */
 const mostOf = valueAt(0.95)
 
 const pickTimes = (all, pick) => ({ time: pick(all.map(({ time }) => time)), work: pick(all.map(({ work }) => work)) })
 
-/** Of several measurements the middle one, for the clock and for the processor; of their longest frames the longest. */
-export const middleTimes = (all) => ({
-  ...pickTimes(all, middleOf),
+/** The median of several measurements, by the clock and by the processor, and the worst of their longest frames. */
+export const medianTimes = (all) => ({
+  ...pickTimes(all, median),
   ...(all[0].worst && {
     worst: pickTimes(
       all.map(({ worst }) => worst),

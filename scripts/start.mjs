@@ -1,5 +1,5 @@
-// Installs what is missing, builds, and serves the app with the stand-in service at one address.
-// With --dev nothing is built: the page takes over each change at once.
+// Installs what is missing, builds the app, and serves it together with the stand-in service. With --dev nothing is
+// built, and the page shows each change at once.
 import { execFileSync } from 'node:child_process'
 import { installPackages } from './packages.mjs'
 

@@ -1,5 +1,4 @@
-// People use the built app at once while everything goes wrong around them; prints what they lost.
-//   npm run storm -- --minutes 10 --people 5 --only chat --seed 7
+// Simulated people use the built app at the same time while many things go wrong. Prints the faults that they found.
 import { execFileSync } from 'node:child_process'
 import { parseArgs } from 'node:util'
 import { findBrowser, installBrowser } from './browser.mjs'
@@ -16,13 +15,17 @@ const { createServer } = await import('vite')
 const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { runStorm } = await vite.ssrLoadModule('/e2e/storm/run.ts')
-const { bundleSettleIn, BROWSER_ARGS } = await vite.ssrLoadModule('/e2e/setup.ts')
-const settleInScript = await bundleSettleIn()
+const { bundlePrepareDevice, BROWSER_ARGS } = await vite.ssrLoadModule('/e2e/setup.ts')
+const prepareDeviceScript = await bundlePrepareDevice()
 const openBrowser = () => chromium.launch({ executablePath: findBrowser(), args: BROWSER_ARGS })
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({ openBrowser, settleInScript, ...crowd })
+const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({
+  openBrowser,
+  prepareDeviceScript,
+  ...crowd,
+})
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
 const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)
@@ -31,7 +34,7 @@ console.info(
 )
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
-  // what nobody ever manages to do is no part of the storm
+  // a move that mostly fails tests nothing: show why
   console.info(`  ${name}  ${done}/${all}`, ...(done < all / 2 ? [failures.at(-1)] : []))
 }
 await vite.close()

@@ -1,4 +1,4 @@
-// Installs what is missing, then checks everything. The tests come last, and only when all else is green.
+// Installs what is missing, then checks everything. Tests run last, and only if everything else is fine.
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
@@ -8,7 +8,7 @@ import { text } from 'node:stream/consumers'
 import { installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 
-// the browser comes meanwhile: only the tests need it
+// in the background, because only the tests need it
 const browser = installBrowser()
 installPackages()
 
@@ -16,12 +16,12 @@ const checks = [
   ['types', 'npx tsc --noEmit'],
   ['lint and format', 'npx biome check --error-on-warnings .'],
   ['layers', 'node scripts/layers.mjs'],
-  // the walks need both
+  // the tests in e2e need both builds
   ['build of the app', 'npx vite build --logLevel warn'],
   ['build of the service', 'npx vite build --logLevel warn --config vite.service.config.ts'],
 ]
 
-/** Answers the name of what is red. What a check says comes in one piece, at its end. */
+/** Resolves to the check's name if it failed. Its output is printed at the end, in one piece. */
 async function runCheck([name, command]) {
   const check = spawn('sh', ['-c', `${command} 2>&1`], { stdio: ['ignore', 'pipe', 'inherit'] })
   const [said, [status]] = await Promise.all([text(check.stdout), once(check, 'exit')])
@@ -39,7 +39,7 @@ function runTests() {
   try {
     counts = JSON.parse(readFileSync(results, 'utf8'))
   } catch {
-    // their runner broke
+    // the test runner has crashed
   }
   rmSync(folder, { recursive: true })
   return { red: status === 0 ? [] : ['tests'], counts }

@@ -1,15 +1,15 @@
-// Finds colors that are typed out although a token of the app's own look has the same value. Run by itself, it puts
-// the tokens in their places.
+// Finds colors that are written out although a token of the app's dark look has the same value. Run directly, it
+// replaces them by the tokens.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** A canvas and documents in frames of their own know no tokens; white and black are everybody's. */
+/** Not in canvas code and documents in frames, which can't use tokens. White and black may be written out. */
 const ON_ITS_OWN = /paint|poster|Document|\.test\.|tokens\.css|color\.ts/i
 const EVERYBODYS = ['#fff', '#ffffff', '#000']
 
 const [, look = ''] = /\[data-look='dark'\] \{(.*?)\n\}/s.exec(readFileSync('src/ui/tokens.css', 'utf8')) ?? []
-/** "140 123 255" → "--accent"; of several tokens the first counts */
+/** "140 123 255" → "--accent"; the first token of a color counts */
 const tokens = new Map()
 for (const [, token, value] of look.matchAll(/(--[\w-]+): (#[\da-f]{6});/g)) {
   const channels = channelsOf(value)
@@ -22,7 +22,7 @@ function channelsOf(hex) {
 
 const LITERAL = /(#[\da-f]{6})\b|\brgba?\((\d+)[ ,]+(\d+)[ ,]+(\d+)(?:\s*[/,]\s*([\d.]+%?))?\)/gi
 
-/** What stands there, and what should. */
+/** The colors in a file that should be tokens, with their replacements. */
 export function findTypedColors(file, text) {
   if (ON_ITS_OWN.test(file)) return []
   return [...text.matchAll(LITERAL)].flatMap(([literal, hex, red, green, blue, opacity]) => {

@@ -1,10 +1,10 @@
-// Finds failures that may be told twice. When the service asks for a phone number, or has restricted the account, the
-// app opens a dialog by itself; whoever then shows words as well, without asking, says it again.
+// Finds code that may report a failure twice. When the service asks for a phone number or has restricted the account,
+// the app opens a dialog by itself. Code that shows an error message must check that first.
 import { parseSync } from 'vite'
 
 const SHOWS = ['showSnack', 'showToast', 'showGameNotice', 'showInAppBanner']
 const ASKS = ['tellFailure', 'isFailureTold']
-/** They give a failure's words. On a page these may stand in any case. */
+/** Functions that return an error's message. It may always be shown as a part of a page. */
 const WORDS = new Set(['apiErrorTextOr', 'apiErrorTextUnless500', 'cleanErrorText'])
 
 const childrenOf = (node) =>
@@ -23,7 +23,7 @@ function listFunctions(program) {
   return found
 }
 
-/** Functions of the file that only hand on what they are given, such as `const say = (text) => showSnack(text)`. */
+/** Adds functions of the file that only pass on their argument, such as `const say = (text) => showSnack(text)`. */
 function addWrappers(functions, shows, asks) {
   const namesIn = (nodes) => {
     const names = new Set()
@@ -41,20 +41,23 @@ function addWrappers(functions, shows, asks) {
   }
 }
 
-/** The lines on which a failure is told by somebody who hasn't asked whether it was told. */
+/** The lines that report a failure without checking whether the user already knows. */
 export function findToldFailures(file, text) {
   if (file.endsWith('.css') || (!/\bcatch\b/.test(text) && ![...WORDS].some((name) => text.includes(name)))) return []
   const { program } = parseSync(file, text)
   const [shows, asks] = [new Set(SHOWS), new Set(ASKS)]
   const functions = listFunctions(program)
   addWrappers(functions, shows, asks)
-  // a place of its own in the page, such as `const showNotice = (text) => state.patch({ text })`
+  // functions that show a message on the page, such as `const showNotice = (text) => state.patch({ text })`
   const places = functions.filter(({ name, code }) => !code.async && /^(show|tell|say)[A-Z]/.test(name))
   const says = isCallOf(new Set([...shows, ...places.map(({ name }) => name)]))
   const lines = new Set()
   const fault = ({ start }) => lines.add(text.slice(0, start).split('\n').length)
 
-  /** `handler`: what runs after a failure, when `node` stands in that. `body`: the innermost function around it. */
+  /**
+   * `handler` is the error handler that contains `node`, if any; `body` is the body of the innermost function around
+   * it.
+   */
   const visit = (node, handler, body) => {
     if (isCallOf(shows)(node) && handler && !holds(handler, isCallOf(asks))) fault(node)
     const hasWords =

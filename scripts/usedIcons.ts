@@ -8,7 +8,7 @@ const RESOLVED = `\0${MODULE}`
 
 const known = new Set(readdirSync(`node_modules/${PACKAGE}/round`).map((file) => file.slice(0, -'.svg'.length)))
 
-/** "lock_outlined" lies in "outlined/lock.svg"; a few names end so by themselves. */
+/** "lock_outlined" is "outlined/lock.svg". A few icons have names that end like this anyway. */
 function findFile(name: string): string | undefined {
   if (known.has(name)) return `${PACKAGE}/round/${name}.svg`
   const [, base = '', style] = /^(.*)_(outlined|filled)$/.exec(name) ?? []
@@ -24,8 +24,8 @@ const readSources = () =>
     .map(({ name, parentPath }) => readFileSync(join(parentPath, name), 'utf8'))
 
 /**
- * Each icon that a source file names is part of the build: nobody lists it. Another word that happens to be the name
- * of an icon costs some 200 bytes.
+ * Adds every icon to the build whose name appears in a source file, so nobody has to list them. Another word that
+ * happens to be the name of an icon costs about 200 bytes.
  */
 export function usedIcons(): Plugin {
   let used = new Set<string>()
@@ -36,10 +36,10 @@ export function usedIcons(): Plugin {
       if (id !== RESOLVED) return undefined
       used = new Set(readSources().flatMap(iconsIn))
       const names = [...used].sort()
-      const imports = names.map((name, place) => `import icon${place} from '${findFile(name)}?raw'`)
-      return `${imports.join('\n')}\nexport default { ${names.map((name, place) => `'${name}': icon${place}`).join(', ')} }`
+      const imports = names.map((name, index) => `import icon${index} from '${findFile(name)}?raw'`)
+      return `${imports.join('\n')}\nexport default { ${names.map((name, index) => `'${name}': icon${index}`).join(', ')} }`
     },
-    /** A file that is being edited may name a new one. */
+    /** An edited file may use a new icon. */
     async hotUpdate({ file, modules, read }) {
       const module = this.environment.moduleGraph.getModuleById(RESOLVED)
       if (!module || !/\.tsx?$/.test(file) || iconsIn(await read()).every((name) => used.has(name))) return undefined

@@ -4,7 +4,7 @@ import { forwardService } from './http/forward'
 import type { Pages } from './http/pages'
 import { startService } from './server'
 
-/** Kept beside the project, so that open pages and sessions outlive a restart. */
+/** Stored in the project's folder, so that open pages and sessions survive a restart. */
 function readSecret(file = 'stand-in.local'): Buffer {
   try {
     return Buffer.from(readFileSync(file, 'utf8'), 'hex')
@@ -15,7 +15,7 @@ function readSecret(file = 'stand-in.local'): Buffer {
   }
 }
 
-/** Serves the app as the environment tells: with the stand-in, or in front of a real service. */
+/** Serves the app with the stand-in or, if `API_BASE_URL` is set, in front of a real service. */
 export async function serveApp(pages?: Pages): Promise<{ url: string; stop: () => Promise<void> }> {
   const { PORT = '4173', HOST, HOST_NAMES, API_BASE_URL, SIGNING_KEY, SIGNING_KEY_ID, MEDIA_HOSTS } = process.env
   const { QQ_APP_ID, QQ_UNIVERSAL_LINK, WECHAT_APP_ID, OPERATOR_ADDRESS, SUPPORT_MAIL } = process.env

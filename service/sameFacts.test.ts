@@ -8,15 +8,15 @@ const HER = '20001'
 let service: RunningService
 beforeAll(async () => {
   service = await startService()
-  // what the user calls a friend is another name on purpose
+  // without the user's own names for friends
   for (const friend of service.state.phone.friendsOf(HER)) friend.remark = ''
 })
 afterAll(() => service.stop())
 
-/** Requests that are sent as GET although they change something. */
+/** GET requests that change something. */
 const CHANGES = /getResetSay|MessageByUser|votePost|dynamic\/like|login|map/
 
-/** What a request is asked about, by the end of its field's name; a request that needs something else is left out. */
+/** The values for required fields, by the end of their names. Requests that need other fields are left out. */
 const GIVEN: readonly (readonly [field: RegExp, values: readonly (string | number)[]])[] = [
   [/model_?id|agent_?id/i, ['10001', '10009', '10037']],
   [/author_id/, ['20001', '20009']],
@@ -43,22 +43,22 @@ function targetsOf({ path, spec }: Route): string[] {
   return targets
 }
 
-/** What means the same in every answer; a "status" or a "type" doesn't. */
+/** Fields with the same meaning in all answers, unlike "status" or "type". */
 const FACTS = /^(name|title|gender|introduction|price.*|.*_count|(has|is)_.*)$/
 
-/** "model_name" is the name of "model_id"; what has no such beginning belongs to the first id. */
+/** "model_name" belongs to "model_id", and fields without such a prefix to the first id. */
 function* factsIn(value: unknown): Generator<[fact: string, said: unknown]> {
   if (Array.isArray(value)) for (const one of value) yield* factsIn(one)
   const fields = Object.entries(asJsonObject(value) ?? {})
     .map(([key, said]) => [key.replace(/[A-Z]/g, '_$&').toLowerCase(), said] as const)
-    // a shop has a name of its own
+    // shops have their own names
     .filter(([key]) => !key.startsWith('seller'))
   const ids = fields.filter(([key]) => /(^|_)id$/.test(key)).map(([key, id]) => [key.slice(0, -2), Number(id)] as const)
   for (const [key, said] of fields) {
     yield* factsIn(said)
     const [start = '', id = 0] = ids.find(([start]) => start && key.startsWith(start)) ?? ids[0] ?? []
     const fact = key.replace(start, '')
-    // smaller numbers are counted anew in each list
+    // smaller ids are only unique within a list
     if (id > 10_000 && FACTS.test(fact) && said !== '' && said !== null) yield [`${fact} of ${id}`, said]
   }
 }
@@ -66,7 +66,7 @@ function* factsIn(value: unknown): Generator<[fact: string, said: unknown]> {
 test('what one answer says of somebody or something, all others say too', async () => {
   const { token } = service.signIn(HER)
   const told = new Map<string, Map<unknown, string>>()
-  // twice, for looking at things changes nothing
+  // twice, because reading must not change anything
   for (const route of [...service.routes, ...service.routes]) {
     if (route.method !== 'GET' || CHANGES.test(route.path)) continue
     for (const target of targetsOf(route)) {

@@ -46,8 +46,8 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
     const bill = purse?.bill(asset) ?? []
     expect(bill[0]?.balance).toBe(purse?.[asset])
     expect(bill.at(-1)?.balance).toBe(bill.at(-1)?.change)
-    for (const [place, { balance, change }] of bill.slice(0, -1).entries())
-      expect(balance - change).toBe(bill[place + 1]?.balance)
+    for (const [index, { balance, change }] of bill.slice(0, -1).entries())
+      expect(balance - change).toBe(bill[index + 1]?.balance)
   }
   const checkIns = service.state.people
     .get(HER)
@@ -92,6 +92,11 @@ test('all boards tell the same of an agent, and a month never more than all time
   const monthly = await values('/model/getMouthModelActivity?page=0&page_size=10', 'activity_number')
   const [month, all] = [await ranked('month'), await ranked('all')]
   for (const [id, value] of monthly) {
+    // nobody can make friends with a card
+    if (service.state.agents.get(`${id}`)?.kind !== 'STANDARD') {
+      expect(all.has(id)).toBe(false)
+      continue
+    }
     expect(month.get(id)).toBe(value)
     expect(all.get(id)).toBeGreaterThanOrEqual(value)
     const board = (period: string) =>

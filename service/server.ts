@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono'
 import { asJsonObject } from '@/core/json'
 import { envelope, pause, Refusal, refuse } from './http/answers'
 import { controlRoutes } from './http/controls'
-import { cutAnswer, type Faults, faultList, suffer } from './http/faults'
+import { applyFault, cutAnswer, type Faults, faultList } from './http/faults'
 import { readFields } from './http/fields'
 import { framePage } from './http/frames'
 import { gate, TooLarge } from './http/gate'
@@ -28,14 +28,14 @@ export interface ServiceOptions {
   /** Further names under which it may be reached. */
   hostNames?: string[]
   now?: () => number
-  /** Sessions live on after a restart with the same secret. */
+  /** Sessions survive a restart with the same secret. */
   secret?: Uint8Array
   signingKey?: Uint8Array
   /** How long an access token lives. */
   accessSeconds?: number
-  /** The app's own files; without it those of the last build. */
+  /** The app's own files; by default those of the last build. */
   pages?: Pages
-  /** Ids of the app at other companies, for its page. */
+  /** Settings for the app's page, such as its ids at other companies. */
   appIds?: Partial<PageSettings>
   /** Called for each request that the app got wrong. */
   onWrong?: (request: SeenRequest) => void
@@ -55,12 +55,12 @@ export interface PageSettings {
   videoDomains?: string[]
 }
 
-/** What a feature's file works with. */
+/** What the files in `features/` receive. */
 export interface Service extends Routes {
   readonly state: World
   readonly faults: Faults
   now(): number
-  /** Sends a notice over the push sockets; answers how many took it. */
+  /** Sends a notice over the push sockets. Returns the number of receivers. */
   push(to: string | 'all', notice: unknown): number
   /** Tokens of a new session; `seconds` is the life of the access token. */
   signIn(phoneOrUserId: string, seconds?: number): TokenPair & { user_id: string }
@@ -69,14 +69,14 @@ export interface Service extends Routes {
 
 export interface RunningService extends Service {
   readonly url: string
-  /** What the page gets, for tests that run the client in Node. */
+  /** The settings of the app's page, for tests that run the client in Node. */
   readonly settings: PageSettings
-  /** All that can be asked. */
+  /** All requests that it answers. */
   readonly routes: readonly Route[]
   /** The latest requests to the API, oldest first. */
   readonly seen: SeenRequest[]
   wrongRequests(): string[]
-  /** Breaks all sockets, as a lost network does. */
+  /** Ends all socket connections, like a lost network. */
   dropSockets(): void
   stop(): Promise<void>
 }
@@ -96,7 +96,7 @@ function wordFailure(error: unknown): Refusal {
   return refuse(500, '服务器内部错误', { status: 500, wrong: String(error) })
 }
 
-/** Starts a service of its own: nothing is shared between two of them. */
+/** Starts an independent service: two of them share nothing. */
 export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
   const now = options.now ?? Date.now
   const signingKey = options.signingKey ?? randomBytes(32)
@@ -196,7 +196,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     const fault = faults.take(method, path)
     let response: Response
     try {
-      if (fault) await suffer(fault)
+      if (fault) await applyFault(fault)
       response = await answer(route, context, record, fault?.arrivesAfter)
     } catch (error) {
       const refusal = wordFailure(error)
@@ -212,7 +212,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     }
     if (fault?.gatewayStatus) return giveUp(fault.gatewayStatus)
     response = await addMediaOrigin(response, new URL(context.req.url).origin)
-    // the app sets its clock by this
+    // the app reads the service's time from this
     response.headers.set('date', new Date(now()).toUTCString())
     if (fault?.cutAfter === undefined) return response
     return cutAnswer(response, fault.cutAfter, () => context.env.incoming.socket.destroy())
@@ -233,7 +233,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   app.get('/media/*', async ({ req }) => {
     const fault = faults.take('GET', req.path)
     if (fault?.refuse) return new Response(null, { status: fault.refuse.status ?? 500 })
-    if (fault) await suffer(fault)
+    if (fault) await applyFault(fault)
     return mediaFile(req.path, state, req.header('range'))
   })
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), pageSettings.mediaHosts))

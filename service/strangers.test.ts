@@ -78,7 +78,7 @@ test('nobody spends energy twice, however many replies are written at once', asy
 test('a time that is none signs nothing, and nobody unknown sends files', async () => {
   const at = Number.NaN
   expect((await sendRequest(service, 'GET', '/login/options', { at })).status).toBe(403)
-  // refused before anybody has looked whether this is a form at all
+  // refused before the form is parsed
   const file = { body: 'no form', headers: { 'content-type': 'multipart/form-data; boundary=x' } }
   expect((await sendRequest(service, 'POST', '/upload/uploadImage', file)).status).toBe(401)
 })

@@ -3,14 +3,14 @@ import type { Person } from './person'
 
 const opened = new WeakMap<Page, string>()
 
-/** The agent whose chat is in front. */
+/** The agent of the chat that is open. */
 export const chatInFront = ({ page }: Person): string | undefined =>
   new URL(page.url()).pathname === '/chat' ? opened.get(page) : undefined
 
-/** Opens it from the list of messages. */
+/** Opens a chat from the list of messages. */
 export async function openChat(person: Person, agentId: string) {
   const { page, service, userId } = person
-  // An empty chat stands in no list; after a while its agent would say something.
+  // Empty chats aren't in the list. After some time the agent would write something by itself.
   const { messages } = service.state.chatOf(userId, agentId)
   const isEmpty = messages.length === 0
   if (isEmpty) messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
@@ -22,15 +22,15 @@ export async function openChat(person: Person, agentId: string) {
   person.note(`  in the chat with ${agentId}`)
 }
 
-/** Everything that was said there, in all conversations. */
+/** What the person has said there, in all conversations. Agents may quote them. */
 export function textsWith({ service, userId }: Person, agentIds: readonly string[]): string[] {
   const chats = agentIds.map((agentId) => service.state.chatOf(userId, agentId))
   return chats
     .flatMap(({ messages, archives }) => archives ?? [{ messages }])
-    .flatMap(({ messages }) => messages.map(({ text }) => text))
+    .flatMap(({ messages }) => messages.flatMap(({ from, text }) => (from === 'user' ? [text] : [])))
 }
 
-/** An open chat asks about everything that was left open there. */
+/** Waits until an open chat has asked for the outcome of unfinished messages. */
 export async function settleChat({ page }: Person) {
   await page.waitForTimeout(1000)
   await page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })

@@ -3,7 +3,7 @@ import type { Request } from 'playwright'
 const MOST = 10
 const WITHIN_MS = 5000
 
-/** Finds requests that are sent over and over, also those that never reach the service. */
+/** Finds requests that are repeated too often, also those that never reach the service. */
 export function watchFloods(tell: (what: string) => void) {
   const times = new Map<string, number[]>()
   return (request: Request) => {

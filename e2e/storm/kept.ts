@@ -1,17 +1,17 @@
 import type { Locator } from 'playwright'
 import type { Person } from './person'
 
-/** The forms of one kind that wait on the device: their names and what was written there. */
+/** The unsaved forms of one kind on the device: their names and contents. */
 export async function readKept({ page, userId, readDevice }: Person, kind: string): Promise<[string, string][]> {
   const kept = (await readDevice(page)).flatMap(([key, text]): [string, string][] => {
     const name = key.split(`kept_work_v1:${userId}:${kind}:`)[1]
     return name ? [[name, text]] : []
   })
-  // further tabs with the same form keep theirs behind a number
+  // removes the number that further tabs add to the name
   return kept.map(([name, text]) => [name.replace(/~\d+$/, ''), text])
 }
 
-/** Words that are kept stand in their field a moment later: they go out as they are, until the device forgets them. */
+/** Sends text that the device has kept, until it is no longer kept. The text appears in its field with a delay. */
 export async function sendKept(person: Person, isKept: () => Promise<boolean>, field: Locator, send: Locator) {
   for (let tries = 0; tries < 40 && (await isKept()); tries++) {
     if ((await field.inputValue()) !== '') await send.click()

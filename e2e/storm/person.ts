@@ -1,27 +1,37 @@
 import type { BrowserContext, Page } from 'playwright'
 import type { RunningService } from '#service/server'
 import { type Chance, chanceOf } from '#service/world/chance'
+import { followSteps } from './trail'
 import { wordsIn } from './words'
 
-/** What one feature brings into the storm: a default export of `e2e/NAME.storm.ts`. */
+/** Something that went wrong, with the steps that led there. */
+export interface Finding {
+  readonly what: string
+  readonly steps: readonly string[]
+}
+
+/** How many of the last steps a finding shows. */
+const STEPS = 18
+
+/** A feature's part in the storm: the default export of `e2e/NAME.storm.ts`. */
 export interface StormPart {
-  /** What the person has when the storm begins. */
+  /** Prepares the person's data before the storm begins. */
   prepare?(person: Person): void
   /**
-   * What people do there, by its name; one is chosen now and then. A move may fail, for the weather is bad. It waits
-   * a few seconds for anything, like a person, and then something else is tried.
+   * Actions of people, by name. They are chosen at random. They may fail, because requests fail on purpose. Like a
+   * person, they wait some seconds for anything, and then something else is tried.
    */
   readonly moves: Record<string, (person: Person) => Promise<void>>
-  /** When all is calm: gives the app the occasion to clear up what was left open, in a tab of its own. */
+  /** After the storm, in a new tab: opens the pages on which the app finishes what was left open. */
   settle?(person: Person): Promise<void>
-  /** Nobody else's settling leads anywhere before this one's. */
+  /** This part must settle before all others. */
   readonly settlesFirst?: boolean
   /**
-   * Every text that the service now holds of this person. What was `typed` must stand in exactly one of these, or in one
-   * place on the device.
+   * All texts of this person that the service has. What was `typed` must be in exactly one of these, or once on the
+   * device.
    */
   texts?(person: Person): readonly string[]
-  /** What doesn't add up now, in words: something paid twice, bought and not there. */
+  /** Faults that the numbers show after the storm, such as something that was paid twice. */
   balance?(person: Person): readonly string[]
 }
 
@@ -30,25 +40,30 @@ export interface Person {
   readonly service: RunningService
   readonly chance: Chance
   readonly context: BrowserContext
-  /** The tab in use. */
+  /** The current tab. */
   page: Page
-  /** What the device keeps: keys, and JSON. */
+  /** The storm is over: nothing may fail on purpose any more. */
+  readonly isSettling?: boolean
+  /** Everything that is stored on the device: keys and JSON. */
   readDevice(page: Page): Promise<[string, string][]>
-  /** Words that nobody has said before. */
+  /** A new word that is unique in the storm. */
   newWords(): string
-  /** They stand in a field: from now on they must not be lost. `write()` types and calls this. */
+  /** Notes that this text is in a field: from now on it must not be lost. Called by `write()`. */
   typed(text: string): void
-  /** The person has deleted them, or typed over them. */
+  /** Notes that the person has deleted or replaced this text. */
   forget(text: string): void
   /** Counts something for `balance`. */
   count(what: string, by?: number): number
   note(step: string): void
+  /** Reports a fault with the last steps, or with all steps of the given words. */
+  tell(fault: string, words?: string): void
 }
 
 export function createPerson(
   parts: Pick<Person, 'userId' | 'service' | 'context' | 'page' | 'readDevice'>,
-  place: number,
+  index: number,
   seed: string,
+  findings: Finding[],
 ) {
   const counts = new Map<string, number>()
   const said = new Set<string>()
@@ -57,9 +72,9 @@ export function createPerson(
   let number = 0
   const person: Person = {
     ...parts,
-    chance: chanceOf(`${seed} ${place}`),
+    chance: chanceOf(`${seed} ${index}`),
     newWords() {
-      return `w${place}x${++number}z`
+      return `w${index}x${++number}z`
     },
     typed(text) {
       for (const words of wordsIn(text)) said.add(words)
@@ -76,6 +91,10 @@ export function createPerson(
     note(step) {
       steps.push(`${((Date.now() - startedAt) / 1000).toFixed(1)} s ${step}`)
     },
+    tell(fault, words) {
+      const what = `${parts.userId}: ${fault}`
+      findings.push({ what, steps: words ? followSteps(steps, words) : steps.slice(-STEPS) })
+    },
   }
-  return { person, said, steps }
+  return { person, said }
 }

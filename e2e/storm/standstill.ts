@@ -2,8 +2,8 @@ const BEAT = 500
 const GAP = 3000
 
 /**
- * A busy machine may hold this process for a minute. Whatever waited for something then gives up at once afterwards,
- * which says nothing about the app.
+ * Measures how long a busy machine has stopped this process. Time-outs that expire after such a pause say nothing about
+ * the app.
  */
 export function watchStandstill() {
   let lost = 0
@@ -14,9 +14,9 @@ export function watchStandstill() {
     last += gap + BEAT
   }, BEAT)
   return {
-    /** Milliseconds in which nothing happened. */
+    /** The total length of these pauses in milliseconds. */
     lost: () => lost,
-    /** Once more when it failed over a standstill. */
+    /** Repeats something if it failed because of such a pause. */
     async retry(run: () => Promise<void> | undefined) {
       const before = lost
       try {

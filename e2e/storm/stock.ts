@@ -6,11 +6,11 @@ import { showPage } from './weather'
 import { within } from './within'
 import { findWords } from './words'
 
-/** How long anything may still turn round and round when the weather is fine again. */
+/** How long anything may still be loading after the storm. */
 const CALM_SECONDS = 60
-/** No feature needs as much, however busy the machine is. */
+/** The longest time for a feature to settle, enough even for a busy machine. */
 const SETTLING_SECONDS = 120
-/** So many features settle at once, each in a tab of its own. */
+/** The number of features that settle at the same time, each in its own tab. */
 const TABS = 2
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
@@ -23,13 +23,11 @@ export interface Feature {
 export interface Visitor {
   readonly person: Person
   readonly said: ReadonlySet<string>
-  /** Where nobody was, nothing was left open. */
+  /** The features that this person has used. Only these need to settle. */
   readonly used: ReadonlySet<Feature>
-  /** With the last steps, or with the way that the words went. */
-  tell(what: string, words?: string): void
 }
 
-/** What still turns in sight, by its class names. */
+/** The class names of visible elements that are still loading. */
 const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow], [aria-hidden=true] *)')]
   .filter((one) => {
     const { x, y, width, height } = one.getBoundingClientRect()
@@ -40,8 +38,8 @@ const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progre
 const parseKept = (kept: string) => JSON.parse(JSON.parse(kept.slice(kept.indexOf(' = ') + 3)))
 
 /**
- * The words with which an entry goes out again under the same id, is filed once, or comes back. What was refused before
- * every screen was visited, none of them has given back; keys and details only tell what it is, and bring nothing back.
+ * The text of an outbox entry that will still be sent, stored or given back. A refused entry from before `visitedSince`
+ * will not: all pages that could give it back have been visited since. Only its text counts, not its key and details.
  */
 function readWaiting(kept: string, visitedSince: number): string {
   const { state, text, lostAt } = parseKept(kept)
@@ -51,10 +49,10 @@ function readWaiting(kept: string, visitedSince: number): string {
 const isOpenRequest = (part: unknown) =>
   typeof part === 'object' && part !== null && Object.keys(part).sort().join() === 'at,id,key'
 
-/** A form keeps what went out without a clear answer beside its words, to send it again: that is no second copy. */
+/** Removes unanswered requests from a stored form. They are kept to repeat them and are no second copy of the text. */
 function withoutRequests(kept: string): string {
   try {
-    // nothing is left of a form that keeps such a request alone
+    // fails if the form consists of nothing else
     return JSON.stringify(parseKept(kept), (_, part) => (isOpenRequest(part) ? '' : part))
   } catch {
     return kept
@@ -63,20 +61,20 @@ function withoutRequests(kept: string): string {
 
 let pictures = 0
 
-/** Answers where the picture lies. */
-async function drawPage(page: Page): Promise<string> {
+/** Takes a screenshot and returns where it is. */
+async function takeScreenshot(page: Page): Promise<string> {
   const path = `dist/storm/${++pictures}.png`
   await page.screenshot({ path, timeout: 10_000 }).catch(() => {})
   return `see ${path}`
 }
 
-/** The weather is fine again: finds what one person's app hasn't got over, what was lost, doubled or paid twice. */
+/** Checks one person's data after the storm: pages that are stuck, and texts that were lost, doubled or paid twice. */
 export async function takeStock(
-  { person, said, used, tell }: Visitor,
+  { person, said, used }: Visitor,
   features: readonly Feature[],
   still: ReturnType<typeof watchStandstill>,
 ) {
-  const { context } = person
+  const { context, tell } = person
   const now = () => Date.now() - still.lost()
 
   async function awaitCalm(tab: Page) {
@@ -88,24 +86,24 @@ export async function takeStock(
         await pause(500)
         busy = await findBusy()
       }
-      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
+      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await takeScreenshot(tab)}`)
     } catch (error) {
       tell(`frozen at ${new URL(tab.url()).pathname}: ${explain(error)}`)
     }
   }
 
-  /** Answers the person in the tab where that happened: there its page tells more. */
+  /** Returns the person with the tab in which the feature has settled: its pages are needed for the checks. */
   async function settle({ name, part }: Feature): Promise<Person> {
     let own = person
     const inNewTab = async () => {
       if (own !== person) await own.page.close()
-      own = { ...person, page: await context.newPage() }
+      own = { ...person, page: await context.newPage(), isSettling: true }
       await own.page.goto('/home')
       await part.settle?.(own)
     }
     await still
       .retry(() => within(SETTLING_SECONDS, inNewTab()))
-      .catch(async (error) => tell(`${name} does not settle: ${explain(error)}, ${await drawPage(own.page)}`))
+      .catch(async (error) => tell(`${name} does not settle: ${explain(error)}, ${await takeScreenshot(own.page)}`))
     if (own !== person) await own.page.close()
     return own
   }
@@ -115,7 +113,7 @@ export async function takeStock(
   const tabs = context.pages()
   await Promise.all(tabs.map((tab) => showPage(tab, true)))
   await Promise.all(tabs.map(awaitCalm))
-  // what was typed last is kept a moment later
+  // time for storing what was typed last
   await pause(1000)
   const last = await context.newPage()
   await last.goto('/home')
@@ -136,13 +134,15 @@ export async function takeStock(
   await pause(1000)
   const device = (await person.readDevice(last)).map(([key, text]) => `${key} = ${text}`)
   const isEntry = (text: string) => text.startsWith('outbox_')
-  const kept = device.filter((text) => !isEntry(text))
+  // agents may quote a person's words
+  const isByAgent = (text: string) => text.startsWith('paid_answers_')
+  const kept = device.filter((text) => !isEntry(text) && !isByAgent(text))
   const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])
   const waitingWords = findWords([...kept, ...device.filter(isEntry).map((text) => readWaiting(text, visitedSince))])
   const shown = kept.map(withoutRequests)
   const places = findWords([...shown, ...held.flat()])
   for (const words of said) if (!places.has(words) && !waitingWords.has(words)) tell(`words lost: ${words}`, words)
-  // two features may tell of the same record, so each is asked by itself
+  // for each feature separately, because two features may include the same record
   const doubled = new Map(
     held.flatMap((texts) => [...findWords([...shown, ...texts])].filter(([, where]) => where.length > 1)),
   )

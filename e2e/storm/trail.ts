@@ -7,7 +7,7 @@ const SIGN = 'the device '
 const WATCH_DEVICE = `
   const tell = (what, text) => /w\\d+x\\d+z/.test(text) && console.debug('${SIGN}' + what + text)
   const { setItem, removeItem } = Storage.prototype
-  // they lie there sealed a moment later
+  // remembered, because they are encrypted a moment later
   const words = new Map()
   Storage.prototype.setItem = function (key, value) {
     tell('keeps ' + key + ' = ', value)
@@ -19,14 +19,16 @@ const WATCH_DEVICE = `
     removeItem.call(this, key)
   }`
 
-/** Notes where people's words go: requests that carry them, how these end, and what the device keeps. */
+/**
+ * Records what happens to the words of the storm: requests that contain them, the answers, and what the device stores.
+ */
 export async function followWords(context: BrowserContext, note: (step: string) => void) {
   await context.addInitScript(WATCH_DEVICE)
   context.on('console', (message) => {
     const text = message.text()
     if (!text.startsWith(SIGN)) return
     const [what] = text.split(' = ', 1)
-    // the state of what waits to be sent
+    // the state of an outbox entry
     const state = /state\W+(\w+)/.exec(text)?.[1] ?? ''
     note(`    ${what} ${state} ${wordsIn(text).join(' ')}`)
   })
@@ -38,11 +40,24 @@ export async function followWords(context: BrowserContext, note: (step: string) 
   context.on('requestfailed', (request) => tell(request, `broken (${request.failure()?.errorText})`))
   context.on('requestfinished', async (request) => {
     if (request.method() === 'GET') return
-    // nobody can read it any more when the page is left
+    // can't be read any more after leaving the page
     const answer = await request
       .response()
       .then((response) => response?.text())
       .catch(() => '')
     tell(request, `answered ${/"code":\d+/.exec(answer ?? '')?.[0] ?? ''}`)
   })
+}
+
+/** All steps that concern these words, with the moves in which they happened. */
+export function followSteps(steps: readonly string[], words: string): string[] {
+  const moves: string[][] = []
+  for (const step of steps) {
+    // what belongs to a move is indented
+    if (/^\S+ s [^ —]/.test(step)) moves.push([])
+    moves.at(-1)?.push(step)
+  }
+  return moves
+    .filter((move) => move.some((step) => step.includes(words)))
+    .flatMap((move) => move.filter((step, index) => index === 0 || step.includes(words) || step.includes('—')))
 }

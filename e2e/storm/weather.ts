@@ -17,8 +17,8 @@ const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [
 ]
 
 /**
- * Meets one of the requests that are in use just now, whatever feature they belong to. Half of the time it is one that
- * changes something: a page that doesn't load shows little more.
+ * Adds a fault for one of the latest kinds of requests. Half of the time it is one that changes something, because
+ * failed loading is less interesting.
  */
 function spoilRequests({ faults, seen }: RunningService, chance: Chance): string {
   const recent = seen.slice(-100)
@@ -32,15 +32,15 @@ function spoilRequests({ faults, seen }: RunningService, chance: Chance): string
   return JSON.stringify(fault).replace('null', 'for ever')
 }
 
-/** Runs in the page: the app goes behind another one, or comes back. */
+/** Runs in the page: the app is hidden or shown again. */
 const SHOW = (isShown: boolean) => `
   Object.defineProperty(document, 'visibilityState', { value: '${isShown ? 'visible' : 'hidden'}', configurable: true })
   document.dispatchEvent(new Event('visibilitychange'))`
 
 export const showPage = (page: Page, isShown: boolean): Promise<unknown> => page.evaluate(SHOW(isShown)).catch(() => {})
 
-/** One stroke of bad luck; answers what it was. */
-export async function strike(service: RunningService, people: readonly Person[], chance: Chance): Promise<string> {
+/** Causes a random fault and returns its description. */
+export async function causeFault(service: RunningService, people: readonly Person[], chance: Chance): Promise<string> {
   const kind = chance.between(0, 10)
   if (kind < 7) return spoilRequests(service, chance)
   if (kind < 7.5) {

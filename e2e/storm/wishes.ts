@@ -1,40 +1,61 @@
 import type { Locator } from 'playwright'
+import { loseNextAnswer } from './nextChange'
 import type { Person } from './person'
 
 const TRIES = 4
-/** Longer than any answer is held up: a wish that was given up costs nothing later. */
+/** Longer than answers are delayed, so that nothing is paid after a wish was given up. */
 const PATIENCE_MS = 8000
 
 export interface Wish {
-  /** How its bill begins. */
+  /** The beginning of its bill. */
   readonly bill: string
-  /** Goes to where it is asked for; once more after the person has left. */
+  /** Opens the page. Called again after the person has left. */
   open(): Promise<void>
-  /** Asks for it, before `confirm`. */
+  /** Orders it, before `confirm`. */
   readonly button: Locator
   confirm?(): Promise<void>
-  /** A selector for what was wanted. */
+  /** A selector for the result. */
   readonly outcome: string
-  /** What came of earlier wishes stays beside it. */
+  /** Earlier results stay on the page. */
   readonly isAdded?: boolean
 }
 
-export const countBills = ({ service, userId }: Person, bill: string) =>
-  (service.state.people.get(userId)?.purse.ledger() ?? []).filter(({ reason }) => reason.startsWith(bill)).length
+export const countBills = ({ service, userId }: Person, bill: string) => {
+  const ledger = service.state.people.get(userId)?.purse.ledger() ?? []
+  return ledger.filter(({ reason, change }) => reason.startsWith(bill) && change < 0).length
+}
+
+/**
+ * Wrap all tries to get one thing in this: it may only be paid once, however often it is requested. Half of the time the
+ * first answer gets lost.
+ */
+export async function payOnce(person: Person, bill: string, ask: () => Promise<void>) {
+  const { page, chance, isSettling } = person
+  const before = countBills(person, bill)
+  person.count(bill, 1)
+  const stopLosing = !isSettling && chance.pick([true, false]) ? await loseNextAnswer(page) : undefined
+  try {
+    await ask()
+  } finally {
+    await stopLosing?.()
+    const paid = countBills(person, bill) - before
+    if (paid > 1) person.tell(`paid ${paid} times for one wish: ${bill}`)
+  }
+}
 
 interface Look {
   readonly outcome: string
   readonly known: readonly (string | null)[]
 }
 
-/** Runs in the page, in one moment: the outcome may come at any time, and whoever sees it doesn't ask again. */
+/** Taps the button unless the result has appeared. Runs in the page, so that nothing can happen in between. */
 function tapUnlessThere(button: HTMLElement | SVGElement, { outcome, known }: Look): boolean {
   const isThere = [...document.querySelectorAll(outcome)].some(({ textContent }) => !known.includes(textContent))
   if (!isThere) button.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   return isThere
 }
 
-/** Runs in the page: what came at the last moment was seen as well. */
+/** Runs in the page: notes whether the result was there when the person left. */
 function noteLeaving({ outcome, known }: Look) {
   addEventListener('pagehide', () => {
     const isThere = [...document.querySelectorAll(outcome)].some(({ textContent }) => !known.includes(textContent))
@@ -43,18 +64,16 @@ function noteLeaving({ outcome, known }: Look) {
 }
 
 /**
- * Something that is paid and carries no words by which it could be known again. It is wanted once: whoever sees nothing
- * of it asks again by hand, some after having left, and that is no second wish.
+ * Orders something that costs something and contains no text by which it could be recognized. If there is no result,
+ * the person orders it again, sometimes after leaving the page. It must still be paid only once.
  */
 export async function wish(person: Person, { bill, open, button, confirm, outcome, isAdded }: Wish) {
-  const { page, chance, count } = person
+  const { page, chance } = person
   await open()
   await button.click({ trial: true })
   const look: Look = { outcome, known: isAdded ? await page.locator(outcome).allTextContents() : [] }
   const isThere = async () => (await page.locator(outcome).allTextContents()).some((text) => !look.known.includes(text))
-  const before = countBills(person, bill)
-  count(bill, 1)
-  try {
+  await payOnce(person, bill, async () => {
     await button.click()
     for (let tries = 1; ; tries++) {
       await confirm?.()
@@ -73,19 +92,15 @@ export async function wish(person: Person, { bill, open, button, confirm, outcom
       }
       await button.click({ trial: true })
       if (await button.evaluate(tapUnlessThere, look)) return
-      person.note(`  asks again, paid ${countBills(person, bill) - before}`)
+      person.note('  asks again')
     }
-  } finally {
-    const paid = countBills(person, bill) - before
-    if (paid > 1) count(`${bill} again`, paid - 1)
-  }
+  })
 }
 
-/** What was paid more often than it was wanted. */
+/** Things that were paid more often than they were wanted. */
 export function balanceWishes(person: Person, bills: readonly string[]): string[] {
   return bills.flatMap((bill) => {
-    const [paid, wanted, again] = [countBills(person, bill), person.count(bill), person.count(`${bill} again`)]
-    if (again > 0) return [`paid ${again} times more for one wish: ${bill}`]
+    const [paid, wanted] = [countBills(person, bill), person.count(bill)]
     return paid > wanted ? [`paid ${paid} times for ${bill}, wanted it ${wanted} times`] : []
   })
 }

@@ -1,6 +1,6 @@
 export class TooLate extends Error {}
 
-/** Fails when something takes longer: nothing may keep a storm from its end. */
+/** Fails when something takes longer, so that the storm always ends. */
 export async function within<T>(seconds: number, work: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<never>((_, fail) => {

@@ -3,10 +3,10 @@ import type { Person } from './person'
 
 const WORDS = /w\d+x\d+z/g
 
-/** The words of the storm in a text, each once. */
+/** The different words of the storm in a text. */
 export const wordsIn = (text: string): string[] => [...new Set(text.match(WORDS))]
 
-/** The texts in which each of the words stands. */
+/** For each word of the storm, the texts that contain it. */
 export function findWords(texts: readonly string[]): Map<string, string[]> {
   const places = new Map<string, string[]>()
   for (const text of texts) for (const words of wordsIn(text)) places.set(words, [...(places.get(words) ?? []), text])
@@ -14,12 +14,13 @@ export function findWords(texts: readonly string[]): Map<string, string[]> {
 }
 
 /**
- * New words behind what stands in the field already, such as words that came back. From then on they must not be lost.
- * A form that is being sent takes none.
+ * Adds a new word to the text in a field. From then on it must not be lost. Fails while a form is being sent, which
+ * accepts no text.
  */
 export async function write(person: Person, field: Locator, before = '') {
   await field.press('ControlOrMeta+End')
-  // A page on its way out refuses the focus. The browser would still put words where the caret has been; no keyboard does.
+  // A closing page has no focus, and a user couldn't type there. `insertText` would still write at the last position of
+  // the caret.
   if (!(await field.evaluate((one) => one === document.activeElement))) throw new Error('the form is busy')
   const words = person.newWords()
   await person.page.keyboard.insertText(`${before}${words}`)

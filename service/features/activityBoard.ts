@@ -3,9 +3,9 @@ import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
 import { describeTitle } from '../shared/describeTitle'
 import { linesBetween } from '../shared/sharedPast'
-import { pastLinesIn } from '../world/activity'
+import { countPastMessages } from '../world/activity'
 import { chanceOf } from '../world/chance'
-import { isExtra } from '../world/makeWorld'
+import { isBackgroundPerson } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 type BoardPeriod = 'month' | 'all'
@@ -28,13 +28,13 @@ export default function addActivityBoard({ get, state, now }: Service) {
   function describeBoard(user: Person, agentId: string, period: BoardPeriod) {
     const agent = state.agents.get(agentId)
     const people = [...state.people.values()]
-    const extras = [...people.filter(isExtra), GONE]
+    const extras = [...people.filter(isBackgroundPerson), GONE]
     const keenness = extras.map(({ id }) => chanceOf(`${agentId}:${id}`).between(0, 1000) ** 4)
     const all = keenness.reduce((sum, one) => sum + one, 0)
-    const lines = agent ? pastLinesIn(agent, period, now()) * SHARE : 0
+    const lines = agent ? countPastMessages(agent, period, now()) * SHARE : 0
     const entries = [
       ...people
-        .filter((person) => !isExtra(person) && !person.isBanned)
+        .filter((person) => !isBackgroundPerson(person) && !person.isBanned)
         .map((person) => ({ person, value: saidBy(person, agentId, period) })),
       ...extras.map((person, place) => ({ person, value: Math.round((lines * (keenness[place] ?? 0)) / all) })),
     ]

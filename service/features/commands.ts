@@ -4,7 +4,7 @@ import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { agentWords } from '../shared/agentWords'
 import { answerOnce } from '../shared/answerOnce'
-import { narrate, think } from '../words/scenes'
+import { narrate, think } from '../shared/narrator'
 import { isSample } from '../world/makeWorld'
 import type { Agent, ChatMessage, Person } from '../world/records'
 

@@ -6,8 +6,7 @@ import { chooseGuess, type Guess, insertTile, shuffleTiles, type Tile } from '..
 import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
-import type { GameEnd } from '../words/between'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
@@ -43,7 +42,6 @@ interface Match {
 
 const DEALT = 4
 const CLOSING: Record<string, Occasion> = { USER_WON: 'loses', AGENT_WON: 'wins', USER_RESIGNED: 'isLeft' }
-const ENDS: Record<string, GameEnd> = { USER_WON: 'userWon', AGENT_WON: 'agentWon', USER_RESIGNED: 'broken' }
 const otherOf = (side: Side): Side => (side === 'USER' ? 'AGENT' : 'USER')
 
 /** A duel of hidden numbers against friends on the phone. Every second match is opened by the agent. */
@@ -69,7 +67,7 @@ export default function addDavinci({ get, post, state, now }: Service) {
     rememberDeed(state, match.user.id, match.friend.agent.id, {
       kind: 'game',
       name: '达芬奇密码',
-      end: ENDS[status],
+      hasWon: status === 'USER_RESIGNED' ? undefined : status === 'USER_WON',
       at: now(),
     })
     log(match, 'SYSTEM', 'FINISH')

@@ -4,7 +4,7 @@ import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
 import { microChatMessageText } from '@/shared/microChat/records/messageWords'
 import type { Service } from '../server'
 import { describeMessages } from '../shared/microMessages'
-import { PLAIN } from '../words/answers'
+import { ANSWERS } from '../words/answers'
 import { takeTurn } from '../world/chance'
 import type { Chat, ChatMessage } from '../world/records'
 
@@ -153,14 +153,14 @@ function describeMessage({ id, from, text, createdAt }: OldMessage, place: numbe
 
 /** What the person says by turns, and what is answered; nothing to the wish for a story: the agent tells of its life. */
 const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] = [
-  ['我来了。', PLAIN['hello:evening']],
-  ['今天有点累。', PLAIN.tired],
-  ['外面在下雨。', PLAIN.weather],
-  ['你在干嘛？', PLAIN.doing],
-  ['嗯。', PLAIN.asks],
+  ['我来了。', ANSWERS.hello],
+  ['今天有点累。', ANSWERS.tired],
+  ['外面在下雨。', ANSWERS.weather],
+  ['你在干嘛？', ANSWERS.doing],
+  ['嗯。', ANSWERS.asks],
   ['讲点什么吧。'],
-  ['今天没什么事。', PLAIN.idle],
-  ['晚安。', PLAIN.night],
+  ['今天没什么事。', ANSWERS.statement],
+  ['晚安。', ANSWERS.night],
 ]
 
 /** Messages of an evening, which begins at nine in China: all of it is said once. */

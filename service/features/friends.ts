@@ -37,6 +37,7 @@ export default function addFriends(service: Service) {
   const letter = { verify_content: 'text', b_name: 'text', model_id: 'id' } as const
   post('/phone/sendVerify', { body: letter }, ({ user, body: { verify_content: words, b_name, model_id } }) => {
     if (!words.trim()) throw refuse(400, '请填写验证信息', { wrong: 'a request without words' })
+    if (agents.get(model_id)?.kind !== 'STANDARD') throw refuse(400, '卡片不能加为好友')
     const request = phone.askToBeFriends(user.id, model_id, words, b_name)
     const refusal = /^#拒绝\s*(.*)/s.exec(words)
     const answer = () => phone.answerRequest(request, refusal ? refusal[1] || '今天不想认识新朋友。' : undefined)

@@ -6,8 +6,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { type Board, chooseCell, emptyBoard, findFive, indexOf, isOnBoard } from '../shared/gomokuBoard'
-import type { GameEnd } from '../words/between'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
 import { growCloser } from '../world/intimacy'
 import type { Agent, Person } from '../world/records'
 
@@ -49,13 +48,6 @@ const NIGHT = 8 * 3_600_000
 const INVITATION = 1200
 const STYLES = ['BALANCED', 'AGGRESSIVE', 'DEFENSIVE', 'TRICKY']
 const CLOSING: Record<string, Occasion> = { USER_WIN: 'loses', AGENT_WIN: 'wins', DRAW: 'draws', USER_RESIGN: 'isLeft' }
-
-const ENDS: Record<string, GameEnd> = {
-  USER_WON: 'userWon',
-  AGENT_WON: 'agentWon',
-  DRAW: 'drawn',
-  USER_RESIGNED: 'agentWon',
-}
 
 /** Five in a row against friends on the phone. A line that begins with "#失败" gets no answer. */
 export default function addGomoku({ get, post, state, now }: Service) {
@@ -135,7 +127,8 @@ export default function addGomoku({ get, post, state, now }: Service) {
 
   function finish(match: Match, status: string, trigger: string) {
     match.status = status
-    rememberDeed(state, match.user.id, match.agent.id, { kind: 'game', name: '五子棋', end: ENDS[status], at: now() })
+    const hasWon = status === 'DRAW' ? undefined : status === 'USER_WON'
+    rememberDeed(state, match.user.id, match.agent.id, { kind: 'game', name: '五子棋', hasWon, at: now() })
     addLine(match, trigger, say(match, { occasion: CLOSING[trigger] }))
   }
   function place(match: Match, stone: number, [row, col]: readonly [number, number]) {

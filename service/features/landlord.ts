@@ -79,16 +79,8 @@ export default function addLandlord({ get, post, state, now }: Service) {
     const isLandlord = landlord === 'SEAT_USER'
     const score = (isLandlord ? 2 * stake : stake) * (isLandlord === hasLandlordWon ? 1 : -1)
     Object.assign(match, { phase: 'FINISHED', winner, spring: isSpring, score })
-    for (const [place, { agent }] of match.friends.entries()) {
-      const isAllied = !isLandlord && SEATS[place + 1] !== landlord
-      const [won, lost] = isAllied ? (['wonTogether', 'lostTogether'] as const) : (['userWon', 'agentWon'] as const)
-      rememberDeed(state, match.user.id, agent.id, {
-        kind: 'game',
-        name: '斗地主',
-        end: score > 0 ? won : lost,
-        at: now(),
-      })
-    }
+    for (const { agent } of match.friends)
+      rememberDeed(state, match.user.id, agent.id, { kind: 'game', name: '斗地主', hasWon: score > 0, at: now() })
     log(match, winner, 'SETTLE')
   }
 

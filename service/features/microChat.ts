@@ -9,7 +9,7 @@ import { describeMessages, type MessageManner, manners, requestIds } from '../sh
 import { asksForReminder, writeReminder } from '../shared/reminders'
 import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
 import { growCloser } from '../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Agent, Person } from '../world/records'

@@ -2,7 +2,7 @@ import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeSpark } from '../shared/describeFriend'
-import { linesSaid } from '../world/activity'
+import { countMessagesTo } from '../world/activity'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 
@@ -92,8 +92,9 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
   get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query }) => {
     const period = query.period === 'week' || query.period === 'month' ? query.period : 'all'
     const ranked = [...state.agents.values()]
-      .filter(({ status }) => !status)
-      .map((agent) => ({ agent, lines: linesSaid(agent, period, now()) }))
+      // nobody can write to a card there
+      .filter(({ status, kind }) => !status && kind === 'STANDARD')
+      .map((agent) => ({ agent, lines: countMessagesTo(agent, period, now()) }))
       .filter(({ lines }) => lines > 0)
       .toSorted((a, b) => b.lines - a.lines)
     return {

@@ -2,7 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describePost, isVisibleTo } from '../shared/describePost'
-import { areApart } from '../world/makeWorld'
+import { isBlockBetween } from '../world/makeWorld'
 import type { Person, Post } from '../world/records'
 
 const MOST_OPTIONS = 8
@@ -15,7 +15,9 @@ export default function addPosts(service: Service) {
   /** Newest first. */
   const visibleTo = (user: Person, isWanted: (post: Post) => boolean = () => true) =>
     [...state.posts.values()]
-      .filter((post) => isVisibleTo(post, user.id) && isWanted(post) && !areApart(state.people, user.id, post.authorId))
+      .filter(
+        (post) => isVisibleTo(post, user.id) && isWanted(post) && !isBlockBetween(state.people, user.id, post.authorId),
+      )
       .sort((one, other) => other.createdAt - one.createdAt)
   const find = (id: string, user: Person): Post => {
     const post = state.posts.get(id)

@@ -1,8 +1,8 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { daysIn, linesSaid, type Period } from '../world/activity'
+import { countMessagesTo, daysIn, type Period } from '../world/activity'
 import { chanceOf } from '../world/chance'
-import { isExtra } from '../world/makeWorld'
+import { isBackgroundPerson } from '../world/makeWorld'
 import type { Person } from '../world/records'
 
 /** "page" is the place of the first row, not the number of a page. */
@@ -23,13 +23,15 @@ export default function addRankings(service: Service) {
 
   const activity = (path: string, period: Period) =>
     service.get(path, { query: paging }, ({ query }) =>
-      rank(state.publicAgents(), (agent) => linesSaid(agent, period, now()), query).map(({ row: agent, value }) => ({
-        model_id: agent.id,
-        model_name: agent.name,
-        avatar_url: agent.avatarUrl,
-        author_name: state.people.get(agent.authorId)?.name ?? '',
-        activity_number: value,
-      })),
+      rank(state.publicAgents(), (agent) => countMessagesTo(agent, period, now()), query).map(
+        ({ row: agent, value }) => ({
+          model_id: agent.id,
+          model_name: agent.name,
+          avatar_url: agent.avatarUrl,
+          author_name: state.people.get(agent.authorId)?.name ?? '',
+          activity_number: value,
+        }),
+      ),
     )
   activity('/model/getModelActivity', 'day')
   activity('/model/getMouthModelActivity', 'month')
@@ -40,7 +42,7 @@ export default function addRankings(service: Service) {
     const days = daysIn(query.period === 'monthly' ? 'month' : 'day', now())
     /** As much as their bill says, where somebody has one. */
     const rechargedBy = (person: Person | typeof gone) => {
-      if ('purse' in person && !isExtra(person))
+      if ('purse' in person && !isBackgroundPerson(person))
         return person.purse
           .bill('copper')
           .filter(({ reason, at }) => reason.startsWith('充值') && chinaDay(now()) - chinaDay(at) < days)

@@ -126,12 +126,13 @@ export default function addStoryPlay(service: Service) {
     const known = turns.has(body.client_request_id)
     const last = save.lines.at(-1)
     if (!known && last?.turnId !== params.turn) throw refuse(409, '只能重说最新的一幕')
-    const { content = '', source = 'CHAT' } = save.lines.find(({ turnId }) => turnId === params.turn) ?? {}
+    const { content = '', source = 'CHAT', target } = save.lines.find(({ turnId }) => turnId === params.turn) ?? {}
     return begin(user, save, {
       requestId: body.client_request_id,
       kind: source === 'CHAT' ? 'message' : source.toLowerCase(),
       content,
       source,
+      target,
       cost: costOf(body.model_type),
       replaces: params.turn,
     })

@@ -5,7 +5,6 @@ import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { SOUPS, type Soup } from '../shared/turtleSoups'
-import type { GameEnd } from '../words/between'
 import { growCloser } from '../world/intimacy'
 import type { Friend } from '../world/phone'
 import type { Person } from '../world/records'
@@ -34,7 +33,6 @@ interface Session {
 const LIMITS = { QUESTION: 20, HINT: 3, SOLUTION: 3 }
 type TurnType = keyof typeof LIMITS
 const THINKING = 1500
-const ENDS: Record<string, GameEnd> = { SOLVED: 'userWon', FAILED: 'agentWon', ABANDONED: 'broken' }
 
 /** Riddles that friends on the phone host. Some words in a question decide what they answer. */
 export default function addTurtleSoup({ get, post, state, now }: Service) {
@@ -42,8 +40,8 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
   const once = answerOnce()
   function finish(session: Session, status: string) {
     session.status = status
-    const end = ENDS[status]
-    rememberDeed(state, session.user.id, session.host.agent.id, { kind: 'game', name: '海龟汤', end, at: now() })
+    const hasWon = status === 'ABANDONED' ? undefined : status === 'SOLVED'
+    rememberDeed(state, session.user.id, session.host.agent.id, { kind: 'game', name: '海龟汤', hasWon, at: now() })
   }
   const sessionsOf = (user: Person) => sessions.filter((session) => session.user === user)
   const countTurns = ({ turns }: Session, type: TurnType) => turns.filter(({ turnType }) => turnType === type).length

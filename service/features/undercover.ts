@@ -5,7 +5,6 @@ import { rememberDeed } from '../shared/deeds'
 import { describeFriend } from '../shared/describeFriend'
 import { GAME_PRICES, payForGame } from '../shared/gamePrices'
 import { MIND_CASES, type MindCase } from '../shared/mindCases'
-import type { GameEnd } from '../words/between'
 import { growCloser } from '../world/intimacy'
 import type { Person } from '../world/records'
 
@@ -157,15 +156,12 @@ export default function addUndercover({ get, post, state, now }: Service) {
     target.suspicionScore = Math.min(target.suspicionScore + (target === session.undercover ? 30 : 12), 100)
   }
 
-  /** All of them know how it ended, each from their side. */
-  function rememberEnd({ user, seats, undercover, winner = '' }: Session) {
-    const hasWon = ['DETECTIVE_WIN', 'INFILTRATOR_WIN', 'TEAM_WIN'].includes(winner)
-    for (const seat of seats) {
-      const isRival = undercover.self || seat === undercover
-      const [won, lost]: GameEnd[] = isRival ? ['userWon', 'agentWon'] : ['wonTogether', 'lostTogether']
-      const end = winner === 'ABANDONED' ? 'broken' : hasWon ? won : lost
-      if (seat.agentId) rememberDeed(state, user.id, seat.agentId, { kind: 'game', name: '谁是卧底', end, at: now() })
-    }
+  /** All of them know how it ended. */
+  function rememberEnd({ user, seats, winner = '' }: Session) {
+    const isWin = ['DETECTIVE_WIN', 'INFILTRATOR_WIN', 'TEAM_WIN'].includes(winner)
+    const hasWon = winner === 'ABANDONED' ? undefined : isWin
+    for (const { agentId } of seats)
+      if (agentId) rememberDeed(state, user.id, agentId, { kind: 'game', name: '谁是卧底', hasWon, at: now() })
   }
 
   function decide(session: Session, choice: Seat) {

@@ -5,7 +5,7 @@ interface RefusalOptions {
   status?: number
   data?: unknown
   headers?: Record<string, string>
-  /** What the app did wrong, for the list that tests look at. Leave it out when a refusal is part of normal life. */
+  /** What the app did wrong. Tests fail when there is such an entry, so leave it out for refusals that are normal. */
   wrong?: string
 }
 
@@ -42,7 +42,7 @@ export interface StreamEvent {
   data: unknown
 }
 
-/** An event stream; the generator ends early when the reader goes away. */
+/** Answers with an event stream. The generator is ended when the client disconnects. */
 export function eventStream(make: () => AsyncGenerator<StreamEvent, void>): Response {
   const events = make()
   const encoder = new TextEncoder()

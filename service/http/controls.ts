@@ -3,7 +3,7 @@ import { Hono, type HonoRequest } from 'hono'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import type { RunningService } from '../server'
 import type { Fault } from './faults'
-import { isFromHere } from './gate'
+import { isFromThisMachine } from './gate'
 
 const readJson = (req: HonoRequest): Promise<unknown> => req.json().catch(() => undefined)
 
@@ -28,7 +28,7 @@ const FIELDS: Readonly<Record<Exclude<keyof Fault, 'until'>, (value: unknown) =>
   cutAfter: isWholeFrom(0),
 }
 
-/** What is wrong with a fault that somebody typed: a half-understood one would only look like a bug of the app. */
+/** Finds mistakes in a fault that was typed by hand. Ignoring them would make it look like a bug of the app. */
 function findMistake(fault: JsonObject | undefined): string | undefined {
   if (!fault) return 'send a JSON object'
   if (fault.path === undefined) return '"path" is missing'
@@ -40,12 +40,12 @@ function findMistake(fault: JsonObject | undefined): string | undefined {
   return undefined
 }
 
-/** For people who want to see the app in trouble; tests call the same functions directly. README.md shows how. */
+/** Lets people cause faults by hand. Tests call the same functions directly. See "Trouble on demand" in README.md. */
 export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 'dropSockets' | 'seen'>) {
   const controls = new Hono<{ Bindings: HttpBindings }>()
   controls.use(async ({ env, req, json }, next) => {
-    if (!isFromHere(env.incoming)) return json({ error: 'only for the machine that runs the service' }, 403)
-    // a foreign page can send no such request without asking first
+    if (!isFromThisMachine(env.incoming)) return json({ error: 'only for the machine that runs the service' }, 403)
+    // pages of other sites can't send this content type without permission
     const isOurs = req.method === 'GET' || req.header('content-type') === 'application/json'
     return isOurs ? next() : json({ error: 'send "content-type: application/json"' }, 415)
   })

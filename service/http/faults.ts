@@ -1,23 +1,23 @@
 import { pause, refuse } from './answers'
 
 export interface Fault {
-  /** The path it meets: whole, or all that begin so when it ends in "*". */
+  /** The path that it applies to. With "*" at the end, all paths with this beginning. */
   path: string
   method?: string
-  /** How many requests it meets; without a number, each one until it is removed. */
+  /** The number of requests that it applies to. Without it, all until the fault is removed. */
   times?: number
-  /** Milliseconds until the service looks at the request; `Infinity` leaves it hanging. */
+  /** Milliseconds before the service handles the request. `Infinity` never answers. */
   delay?: number
-  /** For tests in the same process: the service looks at the request when this has come to pass. */
+  /** For tests in the same process: the request waits for this promise. */
   until?: Promise<unknown>
   refuse?: { code: number; message?: string; status?: number; data?: unknown }
-  /** The service does its work, but the answer never arrives. */
+  /** The request is handled, but the connection breaks before the answer. */
   loseAnswer?: boolean
-  /** The service does its work, but a gateway has lost patience and answers with this status in its place. */
+  /** The request is handled, but the client gets this HTTP status, as from a gateway that has timed out. */
   gatewayStatus?: number
-  /** A gateway gives up at once, and only so many milliseconds later does the request reach the service. */
+  /** The client gets a 504 at once, and the service handles the request this many milliseconds later. */
   arrivesAfter?: number
-  /** The connection breaks after so many parts of the answer (events of a stream). */
+  /** The connection breaks after this many parts of the answer (events of a stream). */
   cutAfter?: number
 }
 
@@ -27,7 +27,7 @@ export function faultList() {
     (!fault.method || fault.method === method) &&
     (fault.path.endsWith('*') ? path.startsWith(fault.path.slice(0, -1)) : path === fault.path)
   return {
-    /** Answers the way to remove it. */
+    /** Returns a function that removes it. */
     add(fault: Fault): () => void {
       const own = { ...fault }
       active.add(own)
@@ -35,7 +35,7 @@ export function faultList() {
     },
     clear: () => active.clear(),
     list: () => [...active],
-    /** Uses up the first fault that meets the request. */
+    /** Finds the first fault for this request, and counts it as used. */
     take(method: string, path: string): Fault | undefined {
       for (const fault of active) {
         if (!meets(fault, method, path)) continue
@@ -49,15 +49,15 @@ export function faultList() {
 
 export type Faults = ReturnType<typeof faultList>
 
-/** The part of a fault that comes before the service does its work. */
-export async function suffer({ delay, until, refuse: refusal }: Fault): Promise<void> {
+/** Applies the part of a fault that comes before the request is handled. */
+export async function applyFault({ delay, until, refuse: refusal }: Fault): Promise<void> {
   await until
   if (delay === Number.POSITIVE_INFINITY) await new Promise(() => {})
   if (delay) await pause(delay)
   if (refusal) throw refuse(refusal.code, refusal.message ?? '服务繁忙，请稍后再试', refusal)
 }
 
-/** The same answer, whose connection breaks after `parts` pieces; `breakOff` has to do that. */
+/** The same answer, but after `parts` pieces it calls `breakOff`, which must end the connection. */
 export function cutAnswer(answer: Response, parts: number, breakOff: () => void): Response {
   const reader = answer.body?.getReader()
   let left = parts
@@ -67,7 +67,7 @@ export function cutAnswer(answer: Response, parts: number, breakOff: () => void)
         const part = await reader?.read()
         if (left-- <= 0) {
           await reader?.cancel()
-          // what went out before is still on its way
+          // the previous pieces must be sent first
           await pause(0)
           return breakOff()
         }
@@ -76,12 +76,12 @@ export function cutAnswer(answer: Response, parts: number, breakOff: () => void)
       },
       cancel: (reason) => reader?.cancel(reason),
     },
-    // asks for a piece only when the one before has been sent
+    // reads a piece only when the previous one has been sent
     { highWaterMark: 0 },
   )
   const headers = new Headers(answer.headers)
   headers.delete('content-length')
-  // else the server collects the first pieces, and none of them would arrive
+  // otherwise the server would buffer the first pieces, and none would arrive
   headers.set('transfer-encoding', 'chunked')
   return new Response(body, { status: answer.status, headers })
 }

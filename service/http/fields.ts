@@ -3,7 +3,7 @@ import { refuse } from './answers'
 
 interface Values {
   text: string
-  /** A text or a whole number; handed on as text. */
+  /** A text or a whole number, converted to text. */
   id: string
   int: number
   number: number
@@ -16,7 +16,7 @@ interface Values {
 
 export type Kind = keyof Values
 
-/** What a request must bring: the name of each field with its kind; "?" marks one that may be missing. */
+/** The fields of a request with their kinds; "?" marks optional ones. */
 export type Fields = Readonly<Record<string, Kind | `${Kind}?`>>
 
 export type Read<F extends Fields> = {
@@ -25,7 +25,10 @@ export type Read<F extends Fields> = {
 
 const isWhole = (value: unknown) => Number.isInteger(value) || /^[+-]?\d+$/.test(String(value))
 
-/** The value when it is of this kind, else undefined. Addresses and forms carry texts only, so texts may spell numbers. */
+/**
+ * Each reader returns undefined if the value isn't of its kind. In addresses and forms all values are texts: with
+ * `spelt`, a text may represent a number or boolean.
+ */
 const readers: { [K in Kind]: (value: unknown, spelt: boolean) => Values[K] | undefined } = {
   text: (value) => (typeof value === 'string' ? value : undefined),
   id: (value) => (typeof value === 'string' || Number.isInteger(value) ? String(value) : undefined),

@@ -78,7 +78,7 @@ test('only paths of sockets are opened, and an opening that is refused leaves no
   const service = await forwardService({ to: `http://127.0.0.1:${(far.address() as AddressInfo).port}/api` })
   const open = async (path: string) => {
     const phone = connect(Number(new URL(service.url).port), '127.0.0.1')
-    // no key, so no browser
+    // not from a browser, because the key is missing
     phone.write(`GET ${path} HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`)
     const [answer] = await once(phone, 'data')
     return String(answer).split(' ')[1]

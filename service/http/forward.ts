@@ -24,30 +24,30 @@ export interface ForwardOptions {
   appIds?: Partial<PageSettings>
 }
 
-/** Headers that speak about this connection, not about the request; bodies arrive here already unpacked. */
+/** Headers of this connection, which must not be forwarded. Bodies have already been decompressed here. */
 const OWN_HEADERS =
   /^(host|connection|keep-alive|transfer-encoding|content-length|content-encoding|accept-encoding|upgrade|origin|referer|cookie|te|trailer|expect|sec-.*|proxy-.*)$/i
 
-/** With these a caller could pretend to be somebody else, or to come from elsewhere. */
+/** Headers with which a client could pretend to have another address. */
 const FORWARDING_HEADERS =
   /^(forwarded|via|x-forwarded.*|x-real-ip|x-client-ip|x-cluster-client-ip|x-original-.*|x-rewrite-.*|true-client-ip|cf-.*)$/i
 
 const without = (headers: Iterable<[string, string]>) =>
   [...headers].filter(([name]) => !OWN_HEADERS.test(name) && !FORWARDING_HEADERS.test(name))
 
-/** Serves the app and hands its requests on to a real service, so that both have one origin in the browser. */
+/** Serves the app and forwards its requests to a real service, so that the browser sees a single origin. */
 export async function forwardService(options: ForwardOptions): Promise<{ url: string; stop: () => Promise<void> }> {
   const target = new URL(options.to)
   const pages = options.pages ?? builtPages('dist/app')
   const pathOfBase = target.pathname.replace(/\/$/, '')
-  /** Also where the far end takes an encoded slash for one. */
+  /** Whether a path is below a base, even if the service decodes "%2F" as a slash. */
   const isBelow = (base: string, path: string) =>
     path.startsWith(`${base}/`) && !decodeURIComponent(path).split(/[/\\]/).includes('..')
-  /** The sockets for notices and live rooms stand at the root, whatever the base. */
+  /** The sockets for notices and live rooms are at the root, whatever the base path. */
   const isSocketPath = (path: string) => path === '/ws' || isBelow('/ws', path) || isBelow(pathOfBase, path)
   const settingsFor = (origin: string): PageSettings => ({
     ...options.appIds,
-    // the path stays as it is, because the signature covers it
+    // the path must not change, because it is signed
     apiBaseUrl: pathOfBase && origin + pathOfBase,
     signingKey: options.signingKey ?? '',
     signingKeyId: options.signingKeyId ?? '',
@@ -58,9 +58,9 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   app.use(gate(options.hostNames))
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), options.mediaHosts ?? []))
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
-  // an answer arrives here unpacked
+  // fetch has decompressed the answer
   app.all('*', compress(), async ({ env, req, text }) => {
-    // read as the far end will read it, without "." and ".."
+    // checked as the service will see it, with "." and ".." resolved
     if (!isBelow(pathOfBase, readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)
     if (Number(req.header('content-length')) > FILE_LIMIT) return text('too large', 413)
     const hasBody = req.method !== 'GET' && req.method !== 'HEAD' && req.raw.body
@@ -74,11 +74,11 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
         duplex: 'half',
       } as RequestInit)
       const headers = new Headers(without(answer.headers))
-      // people's files lie there too: one that is opened as a page must not run as if it were the app
+      // the service also has files of users: opened as a page, they must not run as a part of the app
       headers.append('content-security-policy', 'sandbox')
       return new Response(answer.body, { status: answer.status, headers })
     } catch {
-      // to the app this is a lost network, not an answer
+      // breaks the connection, so that the app treats this as a lost network and not as an answer
       env.incoming.socket.destroy()
       return new Response(null, { status: 502 })
     }
@@ -106,7 +106,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
     return new WebSocket(address, { headers, maxPayload: LONGEST_MESSAGE, autoPong: false })
   }
   server.on('upgrade', (request: IncomingMessage, stream, head) => {
-    // phones hang up at any moment; unheard, that error would end the server
+    // clients may disconnect at any time, and an unhandled error would end the server
     stream.on('error', () => {})
     const objection = findObjection(request, options.hostNames)
     if (objection) return refuseSocket(stream, objection)
@@ -115,11 +115,11 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
     try {
       far = openFar(request)
     } catch {
-      // a header that can't be written
+      // a header contains invalid characters
       return refuseSocket(stream, 400)
     }
     let isJoined = false
-    // whoever hung up, or was refused after all, leaves nothing open behind
+    // closes the other connection if the client disconnects before both are joined
     stream.on('close', () => !isJoined && far.terminate())
     far.on('unexpected-response', (_, answer) => refuseSocket(stream, answer.statusCode ?? 502))
     far.on('error', () => !isJoined && stream.writable && refuseSocket(stream, 502))
@@ -143,7 +143,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   }
 }
 
-/** Each of the two hears what the other says, also whether it is still there, and ends with it. */
+/** Connects two sockets: messages, pings and the end of one are passed to the other. */
 function join(near: WebSocket, far: WebSocket) {
   for (const [from, to] of [
     [near, far],

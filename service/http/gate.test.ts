@@ -6,7 +6,7 @@ import { WebSocket } from 'ws'
 import { type RunningService, startService } from '../server'
 import { uploadShelf } from '../world/uploadShelf'
 import { forwardService } from './forward'
-import { FILE_LIMIT, isFromHere, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
+import { FILE_LIMIT, isFromThisMachine, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
 import { requestLog } from './requestLog'
 import { sendRequest } from './sendRequest'
 import { openSockets } from './sockets'
@@ -35,7 +35,7 @@ test('addresses and hosts that are not what they seem', () => {
     'a b',
   ]
   expect(hosts.filter((host) => isKnownHost(host, ['lanting.example']))).toEqual(hosts.slice(0, 5))
-  const from = (remoteAddress: string) => isFromHere({ socket: { remoteAddress } } as never)
+  const from = (remoteAddress: string) => isFromThisMachine({ socket: { remoteAddress } } as never)
   expect(['127.0.0.1', '::ffff:127.0.0.1', '::1', '192.168.1.7', '::ffff:10.0.0.1'].map(from)).toEqual([
     true,
     true,
@@ -45,7 +45,7 @@ test('addresses and hosts that are not what they seem', () => {
   ])
 })
 
-/** The first line of the answer to an upgrade that no browser's own code would send. */
+/** Sends an upgrade request that no browser would send, and returns the first line of the answer. */
 async function openOddly(url: string, target: string, headers = ''): Promise<string> {
   const phone = connect(Number(new URL(url).port), '127.0.0.1')
   const key = 'Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13'
@@ -94,7 +94,7 @@ test('a socket that talks nonsense, or meets a mistake of ours, loses its own co
   const [broken, odd, fine] = await Promise.all([call(), call(), call()])
   const ends = Promise.all([broken, odd].map((socket) => once(socket, 'close')))
   broken.send('break')
-  // a frame of a kind that there isn't
+  // an invalid WebSocket frame
   ;(odd as unknown as { _socket: NodeJS.WritableStream })._socket.write(Buffer.from([0xff, 0xff, 0xff, 0xff]))
   await ends
   expect(heard).toHaveBeenCalledTimes(1)
@@ -178,7 +178,7 @@ test('an address that can not be read is refused as such', async () => {
 test('strangers fill no memory: nothing of an unsigned body is read or kept, and all that is kept has one limit', async () => {
   const headers = { 'content-type': 'application/json' }
   const refused = await fetch(`${service.url}/post`, { method: 'POST', headers, body: '[{' })
-  // a body that had been read would be no JSON
+  // the body wasn't read, or it would be reported as invalid JSON
   expect([refused.status, service.wrongRequests()]).toEqual([403, ['POST /post: signature: missing']])
 
   const log = requestLog(100_000)

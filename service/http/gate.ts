@@ -4,9 +4,9 @@ import { hostname } from 'node:os'
 import type { HttpBindings } from '@hono/node-server'
 import type { MiddlewareHandler } from 'hono'
 
-/** What stands at the door of both servers: phones in the same network may come in, and so may everybody else there. */
+/** The first checks of both servers. Anybody in the same network can reach them. */
 
-/** The address that a request asks for; nothing when it is malformed, or could be read as another host's. */
+/** The requested address. Undefined when it is malformed or could be read as an address on another host. */
 export function readTarget(url: string | undefined): URL | undefined {
   if (!url || !/^\/(?![/\\])[^#\s]*$/.test(url)) return undefined
   try {
@@ -21,8 +21,8 @@ export function readTarget(url: string | undefined): URL | undefined {
 const own = hostname().toLowerCase()
 
 /**
- * A foreign page can give a name of its own the address of this machine, and would then pass for the app. So only
- * addresses, this machine's names and the names that were given at start lead here.
+ * Whether a host name belongs to this server. Another website can point its own domain at this machine, and would then
+ * be treated like the app. So only IP addresses, this machine's names and the names given at the start are allowed.
  */
 export function isKnownHost(host: string | undefined, names: readonly string[] = []): boolean {
   if (!host || !URL.canParse(`http://${host}`)) return false
@@ -31,12 +31,12 @@ export function isKnownHost(host: string | undefined, names: readonly string[] =
   return ['localhost', own, `${own}.local`, ...names].includes(name)
 }
 
-/** Why a request isn't let in: the status to refuse it with. */
+/** The HTTP status for refusing a request, or undefined when it is allowed. */
 export function findObjection(request: IncomingMessage, names?: readonly string[]): 400 | 403 | 421 | undefined {
   const { host, origin } = request.headers
   if (!isKnownHost(host, names)) return 421
   if (!readTarget(request.url)) return 400
-  // browsers let any page open sockets anywhere, and leave it to the server to ask whose it is
+  // browsers allow every page to open sockets to every server, which must check the origin
   const isForeign = request.headers.upgrade && origin && (!URL.canParse(origin) || new URL(origin).host !== host)
   return isForeign ? 403 : undefined
 }
@@ -48,16 +48,16 @@ export const gate =
     return objection ? text(objection === 400 ? 'malformed address' : 'unknown host', objection) : next()
   }
 
-export const isFromHere = ({ socket }: IncomingMessage): boolean =>
+export const isFromThisMachine = ({ socket }: IncomingMessage): boolean =>
   /^(::ffff:)?127\.|^::1$/.test(socket.remoteAddress ?? '')
 
-/** Bytes of a body that is text, and of one that is a file: the longest videos have 12 MB. */
+/** The largest bodies, in bytes. The longest videos have 12 MB. */
 export const TEXT_LIMIT = 4 * 2 ** 20
 export const FILE_LIMIT = 64 * 2 ** 20
 
 export class TooLarge extends Error {}
 
-/** Hands on a body up to its limit, and breaks off behind it. */
+/** Passes on a body and fails when it is larger than the limit. */
 export function limitBody(body: ReadableStream<Uint8Array>, limit: number): ReadableStream<Uint8Array> {
   let size = 0
   return body.pipeThrough(

@@ -7,7 +7,7 @@ import type { Context } from 'hono'
 import type { PageSettings } from '../server'
 import { FRAME_VERSION } from './frames'
 
-/** Answers what belongs to the app itself, and leaves the rest to the API. */
+/** Answers requests for the app's own files. Undefined for all others, which are requests to the API. */
 export type Pages = (
   context: Context<{ Bindings: HttpBindings }>,
   settings: PageSettings,
@@ -38,12 +38,12 @@ const compress = {
   gzip: (content: Buffer) => promisify(gzip)(content, { level: 9 }),
 }
 
-/** The build never changes while a process runs, so each file is read and compressed once, for all its servers. */
+/** The build doesn't change while the server runs, so each file is read and compressed only once. */
 const kept = new Map<string, Promise<Buffer | undefined>>()
-function keep(key: string, make: () => Promise<Buffer | undefined>) {
+function readOnce(key: string, make: () => Promise<Buffer | undefined>) {
   const known = kept.get(key) ?? make()
   kept.set(key, known)
-  // anybody may ask for files that there aren't, under any number of names
+  // forgets missing files, because clients could ask for any number of them
   known.then((content) => content || kept.delete(key))
   return known
 }
@@ -52,7 +52,7 @@ function keep(key: string, make: () => Promise<Buffer | undefined>) {
 export function builtPages(folder: string): Pages {
   const read = (name: string) => {
     const path = join(folder, name)
-    return keep(path, () => readFile(path).catch(() => undefined))
+    return readOnce(path, () => readFile(path).catch(() => undefined))
   }
 
   const findFile = async (path: string, accepts: string): Promise<Response | undefined> => {
@@ -70,7 +70,7 @@ export function builtPages(folder: string): Pages {
     const encoding = (['br', 'gzip'] as const).find((one) => accepts.includes(one))
     if (!encoding || !COMPRESSIBLE.test(name)) return new Response(new Uint8Array(content), { headers })
     headers.set('content-encoding', encoding)
-    const small = await keep(`${join(folder, name)} ${encoding}`, () => compress[encoding](content))
+    const small = await readOnce(`${join(folder, name)} ${encoding}`, () => compress[encoding](content))
     return new Response(new Uint8Array(small ?? content), { headers })
   }
 
@@ -83,18 +83,19 @@ export function builtPages(folder: string): Pages {
 }
 
 /**
- * Only the app's own scripts run, and only its own frames open: other people's HTML lives in those, each under a policy
- * of its own (`service/http/frames`). No other site may lay the app under something else and catch taps meant for that.
+ * Only the app's own scripts may run, and only its own frames may open. HTML of other people is inside these, with
+ * separate policies (`service/http/frames`). Other sites can't show the app in a frame, which protects against
+ * clickjacking.
  */
 const APP_POLICY = {
   'default-src': "'self'",
   'script-src': "'self'",
   'style-src': "'self' 'unsafe-inline'",
   'font-src': "'self' data:",
-  // people's pictures lie on many hosts
+  // pictures of users are on many hosts
   'img-src': '* data: blob:',
   'media-src': '* data: blob:',
-  // calls have servers of their own
+  // calls use other servers
   'connect-src': "'self' https: wss: data: blob:",
   'frame-src': "'self'",
   'object-src': "'none'",
@@ -109,8 +110,8 @@ const writePolicy = (policy: Record<string, string>) =>
     .join('; ')
 
 /**
- * The page reads the settings before it starts; "<" is escaped, so that no value can end the tag. `policy` changes the
- * app's own where a development server needs more.
+ * Writes the settings into the page. "<" is escaped, so that no value can end the element. `policy` changes the app's
+ * content policy for the development server.
  */
 export function htmlPage(html: string, settings: PageSettings, policy: Partial<typeof APP_POLICY> = {}): Response {
   const text = JSON.stringify({ ...settings, frameVersion: FRAME_VERSION }).replaceAll('<', '\\u003c')
@@ -129,8 +130,8 @@ export function htmlPage(html: string, settings: PageSettings, policy: Partial<t
 }
 
 /**
- * Whether somebody opens this address as a page; the API's paths stand at the same root. The app itself asks for "/" to
- * learn whether there is a newer build.
+ * Whether the browser opens this address as a page: the API's paths also begin at the root. The app itself requests "/"
+ * to check for a new version.
  */
 export function isPageRequest({ path, header }: { path: string; header(name: string): string | undefined }): boolean {
   const mode = header('sec-fetch-mode')

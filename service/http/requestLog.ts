@@ -11,13 +11,13 @@ export interface SeenRequest {
   wrong?: string
 }
 
-/** As texts. What is read from them, "{},{},{}" say, takes up to fifty times as much. */
+/** Measured as text. Parsed, a text like "{},{},{}" takes up to fifty times as much memory. */
 const MOST_BYTES = 4 * 2 ** 20
 const LONGEST_BODY = 64 * 2 ** 10
-/** For what each request takes besides its texts. */
+/** The size of a request without its texts. */
 const BYTES_EACH = 2 ** 10
 
-/** The latest requests, as many as their sum allows: whoever sends them decides how long they are. */
+/** Keeps the latest requests up to a total size, because clients decide how large they are. */
 export function requestLog(mostBytes = MOST_BYTES) {
   const seen: SeenRequest[] = []
   const sizes = new Map<SeenRequest, number>()
@@ -40,7 +40,7 @@ export function requestLog(mostBytes = MOST_BYTES) {
       grow(record, BYTES_EACH + target.length)
     },
     addBody(record: SeenRequest, body: unknown, bytes: number) {
-      // one that took long to arrive may have left the list meanwhile
+      // if the body took long to arrive, the request may no longer be in the list
       if (bytes > LONGEST_BODY || !sizes.has(record)) return
       record.body = body
       grow(record, bytes)

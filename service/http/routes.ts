@@ -7,7 +7,7 @@ import type { Fields, Read } from './fields'
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 export interface RouteSpec {
-  /** false: answers without a sign-in too. */
+  /** false: also for users who aren't signed in. */
   auth?: boolean
   query?: Fields
   /** Fields of a JSON object or a form. */
@@ -17,7 +17,7 @@ export interface RouteSpec {
 type FieldsOf<S extends RouteSpec, Part extends 'query' | 'body'> = S[Part] extends Fields ? Read<S[Part]> : JsonObject
 
 export interface Call<S extends RouteSpec = RouteSpec> {
-  /** Who is signed in; asking for it refuses the request when nobody is. */
+  /** The signed-in user. Reading it refuses the request when nobody is signed in. */
   readonly user: Person
   readonly userId: string | undefined
   readonly params: Record<string, string>
@@ -27,7 +27,7 @@ export interface Call<S extends RouteSpec = RouteSpec> {
   readonly context: Context
 }
 
-/** What it answers becomes the envelope's "data"; a `Response` goes out as it is. */
+/** Its result becomes "data" in the answer. A `Response` is sent unchanged. */
 export type Handler<S extends RouteSpec> = (call: Call<S>) => unknown
 
 export interface Route {
@@ -62,15 +62,18 @@ export interface Routes {
   post: Declare
   put: Declare
   delete: Declare
-  /** A page of the web at the service, such as one to pay on: no request of the app, so it needs neither token nor signature. */
+  /** A web page of the service, such as the one for payments. It needs neither token nor signature. */
   page(path: string, answer: (context: Context) => Response | Promise<Response>): void
   /** For the app's own sockets: "/ws/live/:id". */
   socket(path: string, open: OpenSocket<SocketCall>): void
-  /** One without the app's headers, such as a call's: whoever knows its address may come in, so that must hold a secret. */
+  /**
+   * A socket without the app's headers, such as a call's. Everybody who knows the address can connect, so it must
+   * contain a secret.
+   */
   plainSocket(path: string, open: OpenSocket<Omit<SocketCall, 'user'>>): void
 }
 
-/** "/stories/mine" must win over "/stories/:id", in whatever order the files declared them. */
+/** "/stories/mine" must come before "/stories/:id", whatever the order of the files. */
 const rankOf = (path: string) => path.replace(/:[^/]+/g, '\u{10ffff}')
 
 export function routeTable() {

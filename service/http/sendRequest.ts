@@ -2,7 +2,7 @@ import { createHmac, randomBytes } from 'node:crypto'
 import type { PageSettings } from '../server'
 import { digestBody } from './signature'
 
-/** A signed request as the app sends it, for tests of the service itself. */
+/** Sends a signed request like the app does, for tests of the service. */
 export async function sendRequest(
   { url, settings }: { url: string; settings: PageSettings },
   method: string,

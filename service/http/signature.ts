@@ -11,7 +11,7 @@ export interface SignedRequest {
   body: Uint8Array
 }
 
-/** A form's mark between its parts is random, and may spell "json" too. */
+/** Only the part before ";" counts: the random boundary of a form may contain "json". */
 export const isJson = (contentType: string) => /^[^;]*json/i.test(contentType)
 
 export function digestBody(contentType: string, body: Uint8Array): string {
@@ -19,7 +19,7 @@ export function digestBody(contentType: string, body: Uint8Array): string {
   return createHash('sha256').update(body).digest('hex')
 }
 
-/** Checks who signed, when, and that nobody changed or repeated the request. */
+/** Checks that a request was signed by the app, recently, and wasn't changed or repeated. */
 export function signatureCheck(key: Uint8Array, keyId: string, now: () => number) {
   const nonces = new Map<string, number>()
   return ({ method, target, header, body }: SignedRequest) => {
@@ -31,7 +31,7 @@ export function signatureCheck(key: Uint8Array, keyId: string, now: () => number
     if (!time || !sign) throw fail('missing', '请求未签名')
     if (kid !== keyId) throw fail('key', '签名密钥无效')
     const seconds = Math.floor(now() / 1000)
-    // what is no number is no time either
+    // written so that NaN is refused, too
     if (!(Math.abs(Number(time) - seconds) <= ALLOWED_SKEW_SECONDS)) throw fail('skew', '请求已过期')
     const [path = '', query = ''] = target.split(/\?(.*)/s)
     const lines = ['v1', method.toUpperCase(), path, query, time, nonce, digestBody(header('content-type') ?? '', body)]

@@ -5,14 +5,14 @@ import { isJson } from './signature'
 
 export interface SignedBody {
   value: unknown
-  /** A form spells numbers and truths as texts. */
+  /** In forms, numbers and booleans are texts. */
   isForm: boolean
   bytes: number
 }
 
 /**
- * The only way to what a request brought: nobody's bytes become objects before `checkSigned` has let them pass. That
- * throws when the signature is wrong. Files can be large: `admit` throws when nobody wants them from this sender.
+ * Reads the body of a request. It is only parsed after `checkSigned`, which throws when the signature is wrong. Files
+ * can be large, so `admit` is called before they are read, and throws when this sender may not send one.
  */
 export async function readSignedBody(
   request: Request,
@@ -25,7 +25,7 @@ export async function readSignedBody(
     checkSigned(body)
     return { value: body.length > 0 ? parseText(body) : undefined, isForm: false, bytes: body.length }
   }
-  // a signature doesn't cover files, so that nobody has to send one only to be refused
+  // files aren't signed, so they needn't be read to refuse a request
   checkSigned(new Uint8Array())
   if (!request.body) return { value: undefined, isForm: false, bytes: 0 }
   admit()

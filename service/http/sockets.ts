@@ -10,8 +10,8 @@ import type { SocketCall, SocketRoute } from './routes'
 type Headers = Record<string, string | undefined>
 
 /**
- * A browser's socket can send no headers of its own, only names of subprotocols. Behind the first of them each one
- * carries a header: "h." + its name + "." + its value in base64url.
+ * Sockets in browsers can't send headers, only names of subprotocols. After this first one, each name contains a
+ * header: "h." + its name + "." + its value in base64url.
  */
 export const HEADER_PROTOCOL = 'headers.v1'
 
@@ -26,10 +26,10 @@ export function readSocketHeaders(request: IncomingMessage): Headers {
   return headers
 }
 
-/** More than any message of the app: sound travels in pieces of some kilobytes. */
+/** Larger than any message of the app, which sends sound in pieces of some kilobytes. */
 export const LONGEST_MESSAGE = 4 * 2 ** 20
 
-/** What a phone sends wrongly ends its own connection, never the server. */
+/** Makes sure that an error while handling a message only ends this connection, not the server. */
 function shelter(socket: WebSocket): WebSocket {
   const on = socket.on.bind(socket)
   const listen = (event: string, listener: (...inputs: unknown[]) => void) =>
@@ -70,7 +70,7 @@ export function openSockets(
       try {
         note = JSON.parse(String(message))
       } catch {
-        // the real service is silent about texts that it doesn't know, too
+        // ignored, as the real service does
       }
       if (asJsonObject(note)?.type === 'ping') socket.send('{"type":"pong"}')
     })
@@ -78,7 +78,7 @@ export function openSockets(
   const all = [{ path: '/ws', isPlain: false, open: listenToNotices }, ...routes]
 
   server.on('upgrade', (request: IncomingMessage, stream, head) => {
-    // phones hang up at any moment; unheard, that error would end the server
+    // clients may disconnect at any time, and an unhandled error would end the server
     stream.on('error', () => {})
     try {
       const objection = findObjection(request, hosts)
@@ -112,13 +112,13 @@ export function openSockets(
   }
 }
 
-/** The named parts of a path, when it has this pattern's form. */
+/** The named parts of a path; undefined if it doesn't match the pattern. */
 function matchPath(pattern: string, path: string): Record<string, string> | undefined {
   const [wanted, given] = [pattern.split('/'), path.split('/')]
   if (wanted.length !== given.length) return undefined
   const params: Record<string, string> = {}
-  for (const [place, part] of wanted.entries()) {
-    const value = given[place] ?? ''
+  for (const [index, part] of wanted.entries()) {
+    const value = given[index] ?? ''
     if (part.startsWith(':') && value) params[part.slice(1)] = decodeURIComponent(value)
     else if (part !== value) return undefined
   }

@@ -9,7 +9,10 @@ export interface TokenPair {
   refresh_token: string
 }
 
-/** Three dotted parts with "jti" and "exp". They hold no state, so a session outlives a restart with the same secret. */
+/**
+ * Makes and reads tokens in the usual three-part form with "jti" and "exp". They are valid without any stored state, so
+ * sessions survive a restart with the same secret.
+ */
 export function tokenMint(secret: Uint8Array, now: () => number, accessSeconds = ACCESS_SECONDS) {
   const ended = new Set<string>()
   const sessions = new Map<string, Set<string>>()

@@ -1,20 +1,19 @@
 import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import type { Closeness } from '../words/answers'
+import type { Closeness, Occasion } from '../words/answers'
+import { answerGrave, isChild } from '../words/grave'
 import { writeLetter } from '../words/letter'
-import { isGrave, type Occasion, readName } from '../words/occasions'
-import { type Form, speak } from '../words/speak'
+import { readName } from '../words/sentences'
+import { type Form, type Moment, speak } from '../words/speak'
 import { speakerOf } from '../words/speaker'
-import { TALES, VERDICTS } from '../words/speakers/tales'
-import { isChild, type Told } from '../words/told'
 import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
+import { TALES, VERDICTS } from '../world/sampleTales'
 import { companyIn, type Scope } from './company'
-import { pastBetween } from './deeds'
+import { toldTo } from './deeds'
 import { dateAhead } from './outings'
-import { tiesFor } from './relations'
+import { relativesOf } from './relations'
 import { countSaid } from './sharedPast'
-import { toldTo } from './toldLines'
 
 /** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
 export type Talk = readonly { readonly from: string; readonly text: string }[]
@@ -30,15 +29,10 @@ interface Turn {
   readonly seed?: string
 }
 
-const HOUR = 3_600_000
 /** Whoever has said so much to an agent is no stranger to it. */
 const ACQUAINTED = 8
-
-/** "1月1日" */
-function tellDate(at: number): string {
-  const [, month, day] = writeChinaTime(at).split(/[-T]/).map(Number)
-  return `${month}月${day}日`
-}
+/** Nobody remembers more sentences. */
+const MEMORY = 300
 
 /** "1月1日，星期五，5点42分。" */
 function tellTime(now: number): string {
@@ -60,47 +54,51 @@ function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[]
   return turns
 }
 
-/** What people last called themselves. */
-function lastName(lines: readonly Pick<Told, 'text' | 'name'>[]): string | undefined {
-  const line = lines.findLast(({ text, name }) => name || readName(text))
-  return line && (line.name || readName(line.text))
-}
-
 /** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   const friendOf = (user: Person, agent: Agent) =>
     state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+
   const closenessOf = (user: Person, agent: Agent): Closeness => {
     const friend = friendOf(user, agent)
     if (friend) return friend.couple ? 'partner' : 'friend'
     const isKnown = agent.authorId === user.id || countSaid(state, user.id, agent.id) >= ACQUAINTED
     return isKnown ? 'friend' : 'stranger'
   }
-  const momentOf = (user: Person, agent: Agent, heard = '') => {
-    const told = toldTo(state, user, agent, now())
-    const hearsChild = isChild([...told, { text: heard, daysAgo: 0 }])
+
+  /** What the agent would answer at this moment, and at no other. */
+  function answersNow(user: Person, agent: Agent) {
     const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
     const met = Math.min(friend?.since ?? now(), first?.createdAt ?? now())
-    const dayOf = (since: number) => ({ count: chinaDay(now()) - chinaDay(since) + 1, date: tellDate(since) })
+    const count = (since: number) => chinaDay(now()) - chinaDay(since) + 1
+    const together = friend?.couple && `，在一起第${count(friend.couple.since)}天`
     const { scheduledFor, place } = dateAhead(state, user.id, agent.id) ?? {}
-    const ties = tiesFor(state, user, agent)
-    const speaker = { ...speakerOf(agent), ties, ...(hearsChild ? { isOnlyFriend: true } : {}) }
     return {
-      speaker,
+      howLong: `今天是我们认识的第${count(met)}天${together ?? ''}。`,
+      ...(scheduledFor && place && { appointed: `${tellTime(scheduledFor)}${place.name}，我记着呢。` }),
+      ...(!friend?.couple &&
+        state.phone.hasParted(user.id, agent.id) && { us: '我们分开了。不过朋友的那个位置，我还坐着。' }),
+    }
+  }
+
+  function momentOf(user: Person, agent: Agent, heard = ''): Omit<Moment, 'said' | 'seed'> {
+    const told = toldTo(state, user, agent, now())
+    const name = told.flatMap((text) => readName(text) ?? []).at(-1) ?? speakerOf(agent).calls ?? user.name
+    const hearsChild = isChild([...told, heard])
+    const speaker = speakerOf(agent)
+    const ties = relativesOf(state, user, agent).map(({ text }) => text)
+    return {
+      speaker: {
+        ...speaker,
+        ...answersNow(user, agent),
+        knows: [...(speaker.knows ?? []), ...ties],
+        isOnlyFriend: speaker.isOnlyFriend || hearsChild,
+      },
       self: agent.name,
-      name: lastName(told) || speaker.calls || user.name,
+      name,
       closeness: hearsChild ? 'friend' : closenessOf(user, agent),
-      told,
-      day: { known: dayOf(met), together: friend?.couple && dayOf(friend.couple.since) },
-      hasParted: state.phone.hasParted(user.id, agent.id),
-      deeds: pastBetween(state, user.id, agent.id, now()),
-      ahead:
-        scheduledFor && place
-          ? `${tellDate(scheduledFor)}${writeChinaTime(scheduledFor).slice(11, 16)}，${place.name}`
-          : undefined,
-      // China's, whose clocks are eight hours ahead
-      hour: Math.floor(now() / HOUR + 8) % 24,
+      told: [...told.slice(-MEMORY), `我叫${name}。`],
     }
   }
 
@@ -108,7 +106,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '' }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
       const said = joinTurns(talk, isOwn)
-      const isPlayed = !isGrave(heard ?? '')
+      const isPlayed = !answerGrave(heard ?? '', agent.name)
       const verdicts = VERDICTS[agent.name]
       if (verdicts && isPlayed) return chanceOf(`${heard} is it so?`).pick(verdicts)
       const tale = TALES[agent.name]
@@ -116,22 +114,20 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         const next = tale.find((part) => !said.some((line) => line.includes(part)))
         return next ?? tale[said.length % tale.length] ?? ''
       }
+      const moment = momentOf(user, agent, heard)
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
-      const moment = {
-        ...momentOf(user, agent, heard),
-        ...(knowsTime ? { clock: tellTime(now()) } : { hour: undefined }),
-      }
-      // what was said just now may not be written down yet
-      const name = readName(heard ?? '') ?? moment.name
-      return speak({ ...moment, said, seed: `${seed} ${said.length}`, name, heard, occasion }, form)
+      const speaker = knowsTime ? { ...moment.speaker, clock: tellTime(now()) } : moment.speaker
+      return speak({ ...moment, speaker, said, seed: `${seed} ${said.length}`, heard, occasion }, form)
     },
     /** Of the two, because of what the agent is or how old the person says they are. */
     areOnlyFriends: (user: Person, agent: Agent): boolean => momentOf(user, agent).speaker.isOnlyFriend === true,
-    /** Letters bear the account's name: they aren't from whom somebody plays in chats. */
-    answerLetter(user: Person, agent: Agent, letter: { body: string; place: number }) {
-      const moment = momentOf(user, agent)
-      const said = moment.told.filter(({ name }) => !name)
-      return writeLetter({ ...moment, name: lastName([...said, { text: letter.body }]) ?? user.name, ...letter })
-    },
+    /** `place`: how many the two have exchanged. */
+    answerLetter: (user: Person, agent: Agent, { body, place }: { body: string; place: number }): string =>
+      writeLetter(
+        // letters bear the account's name, not that of whom somebody plays in chats
+        { ...momentOf(user, agent, body), name: readName(body) ?? user.name, said: [], seed: `${place}` },
+        body,
+        place,
+      ),
   }
 }

@@ -1,4 +1,4 @@
-import { readName } from '../words/occasions'
+import { plain } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
@@ -18,7 +18,7 @@ const ABOUT_ONESELF =
 
 /** The parts of a message in which people tell of themselves, as an agent writes them down. */
 const noteDown = (text: string): string[] =>
-  (text.replace(`我是${readName(text)}`, (name) => name.replace('是', '叫')).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
+  (plain(text).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
 

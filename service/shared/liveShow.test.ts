@@ -1,11 +1,13 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { makeWorld } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { liveRoomOf } from './liveRooms'
 import { liveShow } from './liveShow'
 
-test('a streamer answers from its form, and thanks at the expense of its author', () => {
-  vi.useFakeTimers()
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function openRoom() {
   const now = () => Date.parse('2026-03-05T21:00:00+08:00')
   const state = makeWorld(now)
   const [author, viewer] = [...state.people.values()] as [Person, Person]
@@ -18,7 +20,11 @@ test('a streamer answers from its form, and thanks at the expense of its author'
   const line = { send: (text: string) => heard.push(text) } as unknown as Parameters<typeof room.lines.set>[0]
   room.lines.set(line, viewer)
   const show = liveShow({ state, now, faults: { take: () => undefined } as never })
+  return { author, viewer, room, show, heard }
+}
 
+test('a streamer answers from its form, and thanks at the expense of its author', () => {
+  const { author, viewer, room, show, heard } = openRoom()
   const before = author.purse.energy
   show.answer(room, viewer, '阿守，你爱喝什么？', 2)
   vi.runAllTimers()
@@ -28,5 +34,17 @@ test('a streamer answers from its form, and thanks at the expense of its author'
   vi.runAllTimers()
   expect(heard.at(-1)).toContain(`谢谢${viewer.name}送的月光花束`)
   expect(author.purse.energy).toBe(before - 3)
-  vi.useRealTimers()
+})
+
+test('a streamer says the command of a bag, also to whoever comes later', () => {
+  const { room, show, heard } = openRoom()
+  show.begin(room)
+  const bag = { coins: 10, places: 1, condition: 'COMMAND', conditionText: '', source: 'AUTHOR' } as const
+  show.openBag(room, { ...bag, command: '开饭' }, 30)
+  const count = () => heard.filter((event) => event.includes('口令是「开饭」')).length
+  expect(count()).toBe(1)
+  vi.advanceTimersByTime(20_000)
+  expect(count()).toBe(3)
+  vi.advanceTimersByTime(40_000)
+  expect(count()).toBe(4)
 })

@@ -43,6 +43,11 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     tellRoom(room, () => ({ type: 'live_ai_reply', reply }))
   }
 
+  /** Nobody can join a bag with a command who hasn't heard that. */
+  function sayCommand(room: LiveRoom) {
+    if (room.bag?.command) speak(room, `听好了，口令是「${room.bag.command}」，把它输进去就能领。`)
+  }
+
   /** Nothing is said when the author has too little; the sample authors always have enough. */
   function payFor(room: LiveRoom, what: string): boolean {
     const { agent } = room
@@ -116,6 +121,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     const opened: LuckyBag = { ...bag, id: state.nextId(), drawAt: now() + seconds * SECOND, joined: new Set() }
     room.bag = opened
     tellRoom(room, () => ({ type: 'live_lucky_bag_open', bag: describeBag(opened) }))
+    sayCommand(room)
     setTimeout(() => draw(room, opened), seconds * SECOND).unref()
     return describeBag(opened)
   }
@@ -128,6 +134,8 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   function goOn(room: LiveRoom, second: number) {
     const isTime = (every: number, first: number) => second % every === first
+    // for those who came later
+    if (isTime(12, 5)) sayCommand(room)
     if (!isKnown(room)) {
       if (second === 2) speak(room, room.agent.greeting)
       if (isTime(WARM_UP, WARM_UP - 1) && room.agent.form?.auto_warmup !== false && payFor(room, '暖场')) speak(room)

@@ -1,5 +1,5 @@
 import { refuse } from '../http/answers'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
 import { daysBefore } from '../world/daysBefore'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'

@@ -1,9 +1,10 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { type Occasion, readOccasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
+import { dropActs } from '../words/sentences'
 import { speakerOf } from '../words/speaker'
-import { dropActs } from '../words/wording'
+import { readOccasion } from '../words/understand'
 import { growCloser } from '../world/intimacy'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
@@ -121,7 +122,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       { from: agent.id, text: line },
     ])
     const met = eventType === 'ARRIVAL' ? 'meets' : eventType === 'FAREWELL' ? 'parts' : undefined
-    const occasion = met ?? (userContent ? OUT_HERE[readOccasion(userContent).occasion] : undefined)
+    const occasion = met ?? OUT_HERE[readOccasion(userContent ?? '') ?? 'nod']
     return user ? dropNarration(speech.say(user, agent, talk, { heard: userContent, occasion })) : ''
   }
 

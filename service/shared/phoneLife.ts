@@ -1,9 +1,8 @@
 import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import { isGrave } from '../words/occasions'
+import { answerGrave } from '../words/grave'
+import { dropActs, isQuestion, sentencesOf } from '../words/sentences'
 import { livesInCity, type Speaker, speakerOf } from '../words/speaker'
-import { statementsIn } from '../words/told'
-import { dropActs } from '../words/wording'
 import type { Agent, Person } from '../world/records'
 import { pastBetween } from './deeds'
 import { relativesOf } from './relations'
@@ -13,29 +12,8 @@ const MINUTE = 60_000
 /** Nobody notes down more of what somebody has said. */
 const LONGEST = 40
 
-/** What an agent would answer when asked, and how makers write it: "忍不住" is no home, "可怕" no fear. */
-const FACTS = {
-  age: /^我[^，]*岁/,
-  abode: /^我(?:现在|平时|一直|一个人|就)*住|，住在|家在/,
-  afraid: /^我(?:最|很|特别|有点|从小|也)*(?:害怕|怕)/,
-  favourite: /^我(?:最|很|特别|也)*(?:喜欢|爱)[吃喝]/,
-  yesterday: /^我昨/,
-  doing: /^我正在/,
-} as const
-
-type Fact = keyof typeof FACTS
-
-function factIn(speaker: Speaker, fact: Fact): string {
-  const known = speaker[fact]
-  const answer = typeof known === 'string' ? known : known?.[0]
-  return answer ?? speaker.written?.find((sentence) => FACTS[fact].test(sentence)) ?? ''
-}
-
 /** What it tells of its days. */
-function daysOf(speaker: Speaker): string[] {
-  const written = (speaker.written ?? []).filter((sentence) => !/^我(?:是|叫|今年)/.test(sentence))
-  return (written.length > 0 ? written : speaker.life).map(dropActs).filter((line) => line && !line.includes('{'))
-}
+const daysOf = ({ life }: Speaker): string[] => life.map(dropActs).filter((line) => line && !line.includes('{'))
 
 /**
  * All that an agent's phone can tell at a moment, to the person who looks through it: the same as it says in its chats,
@@ -62,7 +40,7 @@ export function phoneLife(
   })
   const said = [...spoken, ...written]
     .sort((one, other) => one.at - other.at)
-    .flatMap(({ isOwn, text }) => (isOwn ? [] : { text, daysAgo: 0 }))
+    .flatMap(({ isOwn, text }) => (isOwn ? [] : text))
   /** With each look it has come to something else. */
   const from = (lines: readonly string[]) => {
     const start = Math.floor(at / MINUTE) % Math.max(1, lines.length)
@@ -76,15 +54,16 @@ export function phoneLife(
     /** What the two have written to each other, or else said; the latest last. */
     talk: written.length > 0 ? written : spoken,
     /** What the person has told of themselves, the latest last. */
-    told: statementsIn(said).flatMap(({ text, isProposed }) =>
-      !isProposed && text.includes('我') && text.length <= LONGEST && !isGrave(text) ? text : [],
-    ),
+    told: said
+      .flatMap(sentencesOf)
+      .filter((text) => text.includes('我') && text.length <= LONGEST && !isQuestion(text) && !answerGrave(text, '')),
     days: from(daysOf(speaker)),
-    tell: (fact: Fact) => factIn(speaker, fact),
+    tell: (fact: 'age' | 'abode' | 'afraid' | 'favourite' | 'yesterday' | 'doing') =>
+      [speaker[fact] ?? ''].flat()[0] ?? '',
     /** Those whom it is linked with. */
-    circle: relativesOf(world, user, agent).map(({ other, tie }) => ({
+    circle: relativesOf(world, user, agent).map(({ agent: other, role }) => ({
       name: other.name,
-      role: tie.role,
+      role,
       days: from(daysOf(speakerOf(other))),
     })),
     deeds: pastBetween(world, user.id, agent.id, at),

@@ -1,4 +1,3 @@
-import { type Tie, tieOf } from '../words/ties'
 import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { oneFor } from './oneFor'
@@ -30,15 +29,23 @@ export const relationsIn = oneFor<World, Map<string, Relation>>(
     ),
 )
 
-/** Those whom an agent is linked with, and what it says of them; of one that isn't public, only its author hears. */
-export const relativesOf = (world: World, user: Person, agent: Agent): { other: Agent; tie: Tie }[] =>
-  [...relationsIn(world).values()].flatMap(({ fromModelId, toModelId, label }) => {
+/** Somebody whom an agent is linked with. */
+export interface Relative {
+  readonly agent: Agent
+  /** What they are to the agent, if the label says it: "师父". */
+  readonly role: string
+  /** As the agent says it: "江烬是我的师父。" */
+  readonly text: string
+}
+
+/** Those whom an agent is linked with; of one that isn't public, only its author hears. */
+export const relativesOf = (world: World, user: Person, agent: Agent): Relative[] =>
+  [...relationsIn(world).values()].flatMap(({ fromModelId, toModelId, label, directed }) => {
     const isFirst = fromModelId === agent.id
     if (!isFirst && toModelId !== agent.id) return []
     const other = world.agents.get(isFirst ? toModelId : fromModelId)
     if (!other || (other.status && other.authorId !== user.id)) return []
-    return { other, tie: tieOf(other.name, label, isFirst) }
+    const { name } = other
+    const text = !directed ? `我和${name}是${label}。` : isFirst ? `${name}是我的${label}。` : `我是${name}的${label}。`
+    return { agent: other, role: directed && !isFirst ? '' : label, text: label ? text : `我认识${name}。` }
   })
-
-export const tiesFor = (world: World, user: Person, agent: Agent): Tie[] =>
-  relativesOf(world, user, agent).map(({ tie }) => tie)

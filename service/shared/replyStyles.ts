@@ -1,4 +1,4 @@
-import { dropActs } from '../words/wording'
+import { dropActs } from '../words/sentences'
 import type { Person } from '../world/records'
 
 interface ReplyStyle {

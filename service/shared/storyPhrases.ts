@@ -92,7 +92,20 @@ const LAST_WORDS = [
   { label: '说声谢谢', text: '谢谢，能走到这里真好。' },
   { label: '回头看看', text: '（回头看了一眼来时的路）' },
   { label: '先不说话', text: '（没有说话，静静地待了一会儿）' },
+  { label: '约好再见', text: '以后，我们还会再见面吧？' },
+  { label: '留个纪念', text: '（从这里带走了一样小东西，收进口袋）' },
+  { label: '问问以后', text: '接下来，你有什么打算？' },
 ]
-const TALK = { first: GREETINGS, middle: QUESTIONS, after: LAST_WORDS }
+/** How the player of a story that never ends by itself asks for its last page. */
+export const LAST_PAGE = { label: '写下结局', text: '（翻到最后一页，让故事停在这里）' }
+
+const TALK = { first: GREETINGS, middle: QUESTIONS }
 
 export const offerChoices = (isAlone: boolean, moment: keyof typeof TALK = 'middle') => (isAlone ? MOVES : TALK[moment])
+
+/** Behind the plot. As long as the story has no ending, that is offered first. */
+export function offerLastChoices(turn: number, hasEnding: boolean) {
+  const first = (turn * 3) % LAST_WORDS.length
+  const words = LAST_WORDS.slice(first, first + 3)
+  return hasEnding ? words : [LAST_PAGE, ...words.slice(1)]
+}

@@ -18,6 +18,8 @@ export interface StoryLine {
   avatarUrl: string
   content: string
   source: string
+  /** Whom the player has named to answer. */
+  target?: string
   requestId?: string
 }
 

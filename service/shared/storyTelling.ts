@@ -1,11 +1,12 @@
-import { asksAgent } from '../words/occasions'
-import { answerDanger, playRole, type Surroundings } from '../words/roles/playRole'
-import { type Described, readRole } from '../words/roles/readRole'
-import { chooseFresh, narrate } from '../words/scenes'
-import { takeTurn } from '../world/chance'
+import { answerCrisis } from '../words/grave'
+import { type Described, playRole } from '../words/roles'
+import { isQuestion, sentencesOf } from '../words/sentences'
+import { chooseFresh } from '../words/speak'
+import { chanceOf, takeTurn } from '../world/chance'
 import type { Plot, Scene } from '../world/plots'
 import type { Play } from '../world/sampleGames'
-import { AFTERWARDS, AGAIN, ALONE, HEARD, offerChoices, TWISTS } from './storyPhrases'
+import { narrate } from './narrator'
+import { AFTERWARDS, AGAIN, ALONE, HEARD, LAST_PAGE, offerChoices, offerLastChoices, TWISTS } from './storyPhrases'
 
 export interface Cast {
   model_id: string
@@ -113,10 +114,10 @@ export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): str
 
 /** What players do in words of their own, as the narrator tells it. */
 const tellDone = ({ kind, content }: Deed): string =>
-  kind === 'message' && !spokenIn(content) && !answerDanger(content) ? tellDeed(deedIn(content)) : ''
+  kind === 'message' && !spokenIn(content) && !answerCrisis(content) ? tellDeed(deedIn(content)) : ''
 /** In a game, "我去街上看看" is a deed, too. */
 const readMove = (deed: Deed): Deed =>
-  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerDanger(deed.content)
+  deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerCrisis(deed.content)
     ? { ...deed, content: `（${deed.content}）` }
     : deed
 
@@ -172,7 +173,7 @@ const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn
 /** The next scene of what is written, or an ending: nothing when the player has turned to something else. */
 function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | undefined {
   const found = plot?.endings[before.outcome ?? -1]
-  if (found && !before.ending && deed.kind === 'finale') {
+  if (found && !before.ending && (deed.kind === 'finale' || deed.content === LAST_PAGE.text)) {
     const { told, ...ending } = found
     return { told, speeches: [], next: { ...before, suggestions: [], ending } }
   }
@@ -182,7 +183,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
   // whoever is asked answers before the story goes on
-  const needsAnswer = asksAgent(deed.content) || answerDanger(deed.content) !== undefined
+  const needsAnswer = isQuestion(deed.content) || answerCrisis(deed.content) !== undefined
   if (deed.kind === 'message' && choice < 0 && needsAnswer) return undefined
   const chosen = scene.choices[choice]?.deed
   const unforeseen = tellDone(deed) || (deed.kind === 'message' ? takeTurn(HEARD, deed.turn) : '')
@@ -194,7 +195,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
     const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
     // an open story goes on until its player asks for an ending, and then tells the rest
     const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
-    const end = isOver ? { suggestions: [], ending } : { suggestions: offerChoices(cast.length === 0, 'after') }
+    const end = isOver ? { suggestions: [], ending } : { suggestions: offerLastChoices(deed.turn, false) }
     const rest = isOver ? told : ''
     return { told: `${heard}${ending.summary}${rest}`, speeches: [], next: { ...next, outcome, ...end } }
   }
@@ -218,30 +219,29 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
 /** Words for those to whom nobody has given any; none are said twice in a row. */
 function giveWords(
   { authored }: Tale,
-  chapters: Surroundings['chapters'],
+  goal: string | undefined,
   speakers: readonly Cast[],
   isAfter: boolean,
   { turn, content, said = [], player = '' }: Deed,
 ): Telling['speeches'] {
+  const texts = authored ? [...authored.texts, authored.setting].flatMap(sentencesOf) : []
   const speeches: { by: Cast; says: string }[] = []
   for (const by of speakers) {
     const heard = [...said, ...speeches.map(({ says }) => says)]
     const described = authored?.roles.find(({ id }) => id === by.model_id)
-    const around = authored && {
-      texts: [...authored.texts, authored.setting],
-      others: authored.roles,
-      chapters,
-      player,
-    }
     // whoever is still asked something after the ending answers it
     const says =
-      isAfter && !(described && asksAgent(content))
-        ? chooseFresh(AFTERWARDS, `${turn}`, heard)
-        : playRole(
-            { heard: content, said: heard, seed: `${turn}`, isAside: speeches.length > 0 },
-            described && readRole(described),
-            around,
-          )
+      isAfter && !(described && isQuestion(content))
+        ? chooseFresh(AFTERWARDS, chanceOf(`${turn}`), heard)
+        : playRole(described ?? { name: by.model_name, introduction: by.model_introduction, persona: '', role: '' }, {
+            heard: content,
+            said: heard,
+            seed: `${turn}`,
+            isAside: speeches.length > 0,
+            texts,
+            goal,
+            player,
+          })
     speeches.push({ by, says })
   }
   return speeches
@@ -282,22 +282,21 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
   const affection = comeCloser(before, deed, first, second)
   const goal = isChapterOver ? tellGoal(chapters[before.chapter - 1]?.goal ?? '') : ''
-  const reached = chapters.slice(0, before.chapter).map((chapter, place) => ({
-    ...chapter,
-    isDone: isChapterOver || before.ending !== undefined || place < before.chapter - 1,
-  }))
+  const isDone = isChapterOver || before.ending !== undefined
+  const aim = isDone ? undefined : chapters[before.chapter - 1]?.goal
   const ending = isOver ? endAnywhere(tale, affection, goal) : before.ending
   const isAfter = ending !== undefined || before.outcome !== undefined
+  const choices = isAfter
+    ? offerLastChoices(deed.turn, ending !== undefined)
+    : (offerMoves(play, step) ?? offerChoices(cast.length === 0))
   const speakers = [first, second].filter((one) => one !== undefined)
   const alone = () =>
-    answerDanger(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
+    answerCrisis(deed.content) ?? (isOver ? '' : (play?.tell?.(deed.content, deed.turn) ?? takeTurn(ALONE, deed.turn)))
   const surroundings =
     cast.length > 0 ? narrate(`${deed.turn}`, deed.said, plot ? undefined : tale.authored?.texts) : alone()
   return {
     told: `${tellDone(deed)}${tellAgain(deed)}${twist?.told ?? surroundings}${isOver ? ending?.summary : goal}`,
-    speeches: twist
-      ? speakers.map((by) => ({ by, says: twist.says }))
-      : giveWords(tale, reached, speakers, isAfter, deed),
+    speeches: twist ? speakers.map((by) => ({ by, says: twist.says })) : giveWords(tale, aim, speakers, isAfter, deed),
     next: {
       ...before,
       step,
@@ -305,9 +304,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       // an open story has nothing else that says how far it is
       scene: plot || chapters.length > 0 || tale.isGame ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
-      suggestions: isOver
-        ? []
-        : (scene?.choices ?? offerMoves(play, step) ?? offerChoices(cast.length === 0, isAfter ? 'after' : 'middle')),
+      suggestions: isOver ? [] : (scene?.choices ?? choices),
       affection,
       ending,
     },

@@ -1,5 +1,5 @@
 import type { StreamEvent } from '../http/answers'
-import { asksAgent } from '../words/occasions'
+import { isQuestion } from '../words/sentences'
 import { chanceOf } from '../world/chance'
 import type { World } from '../world/makeWorld'
 import { NARRATOR } from '../world/plots'
@@ -75,6 +75,7 @@ export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: n
     avatarUrl: '',
     content,
     source,
+    target: wish.target,
     requestId,
   }
   const lines: StoryLine[] = replaces ? [] : [user]
@@ -152,7 +153,7 @@ function partnerIn(lines: readonly StoryLine[]): string | undefined {
   const speeches = lines.filter(({ senderType }) => senderType === 'CHARACTER')
   const last = speeches.at(-1)
   const asked = lines.findLast(({ senderType }) => senderType === 'USER')
-  const isAside = last && asked && asked.turnId === last.turnId && asksAgent(asked.content)
+  const isAside = last && asked && asked.turnId === last.turnId && isQuestion(asked.content)
   return (isAside ? speeches.find(({ turnId }) => turnId === last.turnId) : last)?.senderId
 }
 

@@ -1,6 +1,6 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../server'
-import type { Occasion } from '../words/occasions'
+import type { Occasion } from '../words/answers'
 import type { Person } from '../world/records'
 import { agentWords } from './agentWords'
 import { type Company, companyIn, FREQUENCIES, type Scope } from './company'

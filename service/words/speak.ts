@@ -1,17 +1,10 @@
-import { chanceOf } from '../world/chance'
-import type { Agent } from '../world/records'
-import { PLAIN } from './answers'
-import { type Occasion, type Reading, readOccasion } from './occasions'
-import { joinAnswers, partsOf } from './parts'
-import { AS_SAID, readWords } from './readWords'
-import { swapSides } from './sentences'
-import { HEART } from './signs/heart'
-import { FACTS } from './signs/life'
-import { type Speaker, speakerOf } from './speaker'
-import { recallTie } from './ties'
-import { recall } from './told'
-import { takeUp, thingsIn, topicsIn } from './topics'
-import { type Moment, openWording } from './wording'
+import { type Chance, chanceOf } from '../world/chance'
+import { ANSWERS, type Answers, type Closeness, type Occasion } from './answers'
+import { answerGrave, isRomance } from './grave'
+import { ABOUT_LIFE } from './heard'
+import { dropActs, isQuestion, plain, readName, swapSides } from './sentences'
+import type { Speaker } from './speaker'
+import { clausesOf, type Meaning, recall, understand } from './understand'
 
 /**
  * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
@@ -20,187 +13,123 @@ import { type Moment, openWording } from './wording'
  */
 export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
 
-/** So many lines pass before a gesture comes back. */
+/** What an agent knows when it opens its mouth. */
+export interface Moment {
+  readonly speaker: Speaker
+  /** The agent's name, and what it calls the person. */
+  readonly self: string
+  readonly name: string
+  readonly closeness: Closeness
+  /** What the person has told it, and what the two have done together, in the person's words; the newest last. */
+  readonly told?: readonly string[]
+  /** What it answers; nothing: it speaks of its own accord. */
+  readonly heard?: string
+  /** What it answers where there are no words, as for a poke. */
+  readonly occasion?: Occasion
+  /** What agents said here lately. */
+  readonly said: readonly string[]
+  /** The same moment with another seed is put in other words. */
+  readonly seed: string
+}
+
+/** So many lines pass before anybody says the same again, as long as there is anything else. */
+const MEMORY = 24
+/** So many pass before a gesture comes back. */
 const ACT_MEMORY = 5
 
-/** To these somebody may have something like it to tell. */
-const COMPARABLE: readonly Occasion[] = ['statement', 'thing', 'weather', 'fair', 'food']
-/** What somebody tells of themselves holds also when they are asked for it. */
-const ASKING: readonly Occasion[] = [
-  'question',
-  'whenWas',
-  'atWhatTime',
-  'forHowLong',
-  'when',
-  'where',
-  'why',
-  'whom',
-  'howMany',
-  'whether',
-  'has',
-  'fears',
-  'feels',
-  'skill',
-  'knows',
-  'prefers',
-  'weather',
-]
-/** Whatever was said before: here nothing else will do, not even something new. */
-const PLAINLY: readonly Occasion[] = [
-  'crisis',
-  'danger',
-  'human',
-  'onlyFriend',
-  ...(Object.keys(HEART) as (keyof typeof HEART)[]).filter((occasion) => occasion !== 'love'),
-  'parted',
-  'recalls',
-  'recallsSoftly',
-  'partly',
-  'untold',
-  'unsaid',
-  'quotes',
-  'ownName',
-  'given',
-  'paid',
-  'paidMe',
-  'paidYou',
-  'sinceWhen',
-  'went',
-  'appointed',
-  'shared',
-  'wrote',
-  'unwritten',
-  'gave',
-  'ourPet',
-  'petFares',
-  'userWon',
-  'agentWon',
-  'wonTogether',
-  'lostTogether',
-  'drawn',
-  'broken',
-  'datesHad',
-  'gamesHad',
-  'ownWords',
-  'unspoken',
-  'received',
-  'wishesFor',
-  'owes',
-  'privacy',
-]
+/** To these children, and whoever else is nobody's lover, only speak of friendship. */
+const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
-/** "七点半" is half of an answer, and no story to ask on about. */
-const FRAGMENT = 4
+const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
+const REMEMBERS = ['记得，', '你说过，', '我没忘：']
+/** Whoever tells something sad doesn't want to hear of anything that has only a word in common with it. */
+const MUCH = 0.45
+/** Before something of its own that is like what was said, or else is not. */
+const ALIKE = ['说到这个，', '巧了，', '你一说我就想起来，']
+const BESIDES = ['这样啊。对了，', '嗯，听着呢。说起来，', '我明白。我这边呢，']
 
-const dropSigns = (text: string) => text.replace(/[\s，。！？、…~～,.!?]/g, '')
-
-/** Whoever has written an agent may have written this, too. */
-function recallOwn(speaker: Speaker, { occasion }: Reading, words: string): string | undefined {
-  if (speaker[occasion]) return undefined
-  // asked as of something known, "你养宠物吗？" wants to hear which
-  const own = recall(
-    `记得${swapSides(words)}`,
-    (speaker.written ?? []).map((text) => ({ text, daysAgo: 0 })),
-  )
-  return own?.occasion === 'recalls' || (own?.occasion === 'partly' && occasion === 'family')
-    ? `${swapSides(own.word ?? '')}。`
-    : undefined
+/** One that hasn't been said yet; when all have been, the one that was said longest ago. */
+export function chooseFresh(texts: readonly string[], { pick }: Chance, said: readonly string[]): string {
+  const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
+  const oldest = Math.min(...texts.map(lastTime))
+  return pick(texts.filter((text) => lastTime(text) === oldest)) ?? ''
 }
+
+const listOf = (texts: string | readonly string[] = []): readonly string[] =>
+  typeof texts === 'string' ? [texts].filter(Boolean) : texts
+
+/** "我刚搬到杭州" is taken up as "你刚搬到杭州？"; what is long, or about the agent, isn't said again. */
+function takeUp(heard: string): string {
+  const last = (clausesOf(heard).at(-1) ?? '').replace(/哈哈+$/, '')
+  return last.length >= 4 && last.length <= 10 && !/你|^[那好也]/.test(last) ? `${swapSides(last)}？` : ''
+}
+
+const dropSigns = (text: string) => text.replace(/[\s\p{P}]/gu, '')
 
 /** What somebody says in this moment. The same moment always gives the same words. */
 export function speak(moment: Moment, form: Form = 'line'): string {
-  const { speaker, heard } = moment
-  const chance = chanceOf(`${moment.self} ${moment.seed} ${heard ?? ''} says`)
-  const { pick, between } = chance
-  const { choose, answer, answerSurely, fact, repeatOldest } = openWording(moment, chance)
+  const { speaker, self, closeness, told = [] } = moment
+  const heard = plain(moment.heard ?? '')
+  const grave = heard && answerGrave(heard, self)
+  if (grave) return grave
+  const chance = chanceOf(`${self} ${moment.seed} ${heard} says`)
+  const said = moment.said.slice(-MEMORY).map(dropActs)
+  const name = readName(heard) ?? moment.name
+  const isFresh = (text: string) => !said.some((line) => line.includes(dropActs(text)))
+
+  function choose(texts: readonly string[]): string {
+    const filled = texts.map((text) => text.replaceAll('{name}', name).replaceAll('{self}', self))
+    const text = chooseFresh(filled, chance, said)
+    said.push(dropActs(text))
+    return text
+  }
+  const chooseStart = (starts: readonly string[], text: string) => choose(starts.map((start) => start + text))
+  const sayFact = (fact: string) => (isFresh(fact) ? choose([fact]) : chooseStart(SAID_BEFORE, fact))
+
+  /** What only a partner hears comes first, then the agent's own words, then those of all. */
+  function answer(on: Occasion): string {
+    const own = listOf(speaker[on])
+    const [fact] = own
+    if (fact && on in ABOUT_LIFE) return sayFact(fact)
+    if (speaker.isOnlyFriend && ROMANCE.includes(on)) return answer('onlyFriend')
+    const all: Answers = ANSWERS
+    const close = listOf(all[`${on}:${closeness}`])
+    const others = close.length > 0 ? close : listOf(all[on])
+    const pools = closeness === 'partner' && close.length > 0 ? [close, own] : [own, others]
+    return choose(pools.find((pool) => pool.some(isFresh)) ?? pools.flat())
+  }
   const tell = () => choose(speaker.life)
-  const ask = () => answer('asks')
-  /** Something new, of oneself or of the other one. */
-  const begin = () => (between(0, 1) < 0.6 ? (tell() ?? ask()) : (ask() ?? tell()))
+  const begin = () => (speaker.life.some(isFresh) && chance.between(0, 1) < 0.6 ? tell() : answer('asks'))
 
-  function respond(reading: Reading, words = ''): string | undefined {
-    const { occasion } = reading
-    const tie = AS_SAID.includes(occasion) ? undefined : recallTie(words, speaker.ties ?? [])
-    if (tie) return fact(occasion, tie)
-    if (PLAINLY.includes(occasion)) return answerSurely(reading)
-    const example = words && speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
-    const wanted = example && choose(example.replies)
-    if (wanted) return wanted
-    const lore = speaker.lore?.find((one) => one.words.every((list) => list.some((word) => words.includes(word))))
-    const news = lore && choose([lore.text])
-    if (news) return news
-    if (lore && ASKING.includes(occasion)) return fact(occasion, lore.text)
-    if (occasion === 'clock' && moment.clock) return moment.clock
-    const written =
-      FACTS.includes(occasion) || ASKING.includes(occasion) ? recallOwn(speaker, reading, words) : undefined
-    if (written || FACTS.includes(occasion) || occasion === 'who') return fact(occasion, written)
-    if (occasion === 'nod') return begin()
-    const things = thingsIn(words)
-    const alike = speaker.life.filter((text) => thingsIn(text).some((thing) => things.includes(thing)))
-    const topics = topicsIn(words)
-    const known = speaker.life.filter((text) => topics.some((topic) => text.includes(topic)))
-    if (occasion === 'tells' || occasion === 'andYou') {
-      const wish = occasion === 'tells' ? (choose(known) ?? choose(alike)) : undefined
-      return `${answer(reading) ?? ''}${wish ?? tell() ?? repeatOldest(speaker.life) ?? ask() ?? ''}`
-    }
-    // "你喝咖啡吗？" has its answer in what they like best or fear
-    const own = [speaker.favourite, speaker.afraid]
-      .flatMap((one) => one ?? [])
-      .find((text) => topics.some((topic) => text.includes(topic)))
-    if (own && (occasion === 'prefers' || occasion === 'fears')) return fact(occasion, own)
-    if (reading.isAsked && ASKING.includes(occasion))
-      return choose(known) ?? choose(alike) ?? answer(reading) ?? answerSurely(reading)
-    // "那声音像什么？" asks for something of its life, too
-    if (occasion === 'question') return choose(known) ?? answer(reading) ?? answerSurely(reading)
-    // whoever is told something asks on, or has something like it to tell
-    const likeness = COMPARABLE.includes(occasion) && !speaker[occasion] ? choose(alike) : undefined
-    if (likeness) return `${answer('listens') ?? ''}${likeness}`
-    if (occasion === 'statement' && dropSigns(words).length < FRAGMENT) return answer('fragment') ?? answer(reading)
-    // after a few words more than that: who only nods soon seems to be elsewhere
-    const wasShort = (moment.said.at(-1) ?? '').length < 14
-    const question = occasion === 'statement' && wasShort ? answer('asksOn') : undefined
-    if (question) return `${takeUp(words) ?? answer('listens') ?? ''}${question}`
-    // whoever says or asks something is answered, also when all has been said to such things
-    return answer(reading) ?? (words ? answerSurely(reading) : undefined)
+  function answerTo(meaning: Meaning): string {
+    if ('fact' in meaning) return meaning.isTold ? chooseStart(REMEMBERS, meaning.fact) : sayFact(meaning.fact)
+    if (meaning.occasion === 'nod') return begin()
+    return answer(meaning.occasion) + (meaning.occasion === 'tells' ? tell() : '')
   }
-  /** Each question of a message is answered, and a greeting comes before it. */
-  function respondToAll(): string | undefined {
-    if (moment.occasion || heard === undefined)
-      return respond({ occasion: moment.occasion ?? 'nod', isAsked: false }, heard)
-    const { greets, texts } = partsOf(heard)
-    const readings = texts.map((text) => ({ text, reading: readWords(text, moment) }))
-    // "你会做饭吗？会做什么？" asks once
-    const asked = readings.filter(
-      ({ reading }, place) => !readings.slice(0, place).some((one) => one.reading.occasion === reading.occasion),
-    )
-    const answers = asked.flatMap(({ text, reading }) => respond(reading, text) ?? [])
-    const greeting = greets && answers.length > 0 ? answer('greets') : undefined
-    return joinAnswers(greeting ? [greeting, ...answers] : answers) || undefined
+  /** To what is like nothing known: the agent has something like it to tell, or shows that it listens. */
+  function listen(words: string): string {
+    if (form === 'comment') return answer('comment')
+    if (form === 'game') return answer('plays')
+    if (isQuestion(words)) return answer('question')
+    const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
+    if (alike && alike.share > MUCH && isFresh(alike.sentence)) return chooseStart(ALIKE, alike.sentence)
+    // whoever is only asked on and on feels questioned
+    if (!said.at(-1)?.endsWith('？')) return takeUp(words) + answer('statement')
+    return speaker.life.some(isFresh) && chance.between(0, 1) < 0.4 ? choose(BESIDES) + tell() : answer('listens')
+  }
+  function reply(words: string): string {
+    if (speaker.isOnlyFriend && isRomance(words)) return answer('onlyFriend')
+    const taught = speaker.taught?.find((one) => dropSigns(one.heard) === dropSigns(words))
+    if (taught) return choose(taught.says)
+    const facts = (Object.keys(ABOUT_LIFE) as (keyof typeof ABOUT_LIFE)[]).flatMap((on) => listOf(speaker[on]))
+    const meanings = understand(words, { told, known: [...speaker.life, ...facts, ...(speaker.knows ?? [])] })
+    return meanings.length > 0 ? meanings.map(answerTo).join('') : listen(words)
   }
 
-  if (form === 'page') return [tell(), tell(), tell()].join('') || (repeatOldest(speaker.life) ?? ask() ?? '')
-  const { occasion = heard === undefined ? 'nod' : readOccasion(heard).occasion } = moment
-  // at a game nobody tells of their life
-  if (form === 'game' && ['statement', 'nod', 'question'].includes(occasion)) return answer('plays') ?? '到你了。'
-  if (form === 'comment')
-    return (occasion === 'statement' ? undefined : respondToAll()) ?? answer('comment') ?? '看到了。'
-  const words = respondToAll() ?? begin() ?? repeatOldest([...speaker.life, ...PLAIN.asks]) ?? ''
-  if (form === 'line') return words
+  if (form === 'page') return [tell(), tell(), tell()].join('')
+  const words = moment.occasion ? answer(moment.occasion) : heard ? reply(heard) : begin()
+  if (form !== 'scene' && form !== 'long') return words
   const acts = speaker.acts.filter((act) => !moment.said.slice(-ACT_MEMORY).some((line) => line.includes(act)))
-  const showsAct = acts.length > 0 && !words.includes('（') && (form === 'long' || between(0, 1) < 0.65)
-  const opening = showsAct ? `（${pick(acts)}）${words}` : words
-  return form === 'long' ? [opening, tell(), tell(), ask()].filter(Boolean).join('\n\n') : opening
+  const opening = acts.length > 0 && chance.between(0, 1) < 0.65 ? `（${chance.pick(acts)}）${words}` : words
+  return form === 'long' ? [opening, tell(), tell(), answer('asks')].join('\n\n') : opening
 }
-
-/** The first thing that a new friend says in the messenger; whoever has talked with the person before is no new one. */
-export const greetNewFriend = (agent: Agent, isKnown: boolean): string =>
-  speak({
-    speaker: speakerOf(agent),
-    self: agent.name,
-    name: '',
-    closeness: isKnown ? 'friend' : 'stranger',
-    hour: 12,
-    occasion: 'befriended',
-    said: [],
-    seed: '',
-  })

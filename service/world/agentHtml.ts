@@ -1,4 +1,4 @@
-/** What an agent answers in HTML, as authors write it: a style pack, a few panels and a block that opens. */
+/** An example of HTML in an agent's reply: a style sheet, a few panels and a block that opens. */
 const STYLE = `<style>
 .scene{background:linear-gradient(135deg,#3a2338,#22335c);border:1px solid #ffffff2e;border-radius:14px;padding:14px;box-shadow:0 8px 19px #0009}
 .scene h3{margin:0 0 6px;color:#ffcf8a}
@@ -26,7 +26,7 @@ export const writeSceneCard = (title: string, text: string) => `${STYLE}
 <details><summary>展开回忆</summary><p>${MEMORY}</p></details>
 </div>`
 
-/** An introduction that its author has made a page of. */
+/** An introduction that is a page of HTML. */
 export const writeIntroPage = (name: string, words: string) => `<style>
 .intro{padding:18px 14px;border-radius:14px;background:linear-gradient(160deg,#1f3a33,#2b2440);color:#efe7d6;font-family:"Noto Serif SC",serif}
 .intro h2{margin:0 0 8px;color:#f2c98a;letter-spacing:4px}
@@ -42,7 +42,7 @@ export const writeIntroPage = (name: string, words: string) => `<style>
 
 const PANEL = /每次回复[^<]*(<div[\s\S]*<\/div>)/
 
-/** What an author has every reply begin with: a panel whose "xxx" the agent fills in. */
+/** The panel with which an author lets every reply begin. The agent fills in each "xxx". */
 export function fillPanel(setting: string, clock: string): string {
   const [, panel] = PANEL.exec(setting) ?? []
   const fillIn = (label: string) => (/时间/.test(label) ? clock : /地点/.test(label) ? '老地方' : '平静')

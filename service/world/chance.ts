@@ -4,7 +4,7 @@ export interface Chance {
   pick<T>(items: readonly T[]): T
 }
 
-/** Chance that always falls the same way for the same name, so that a picture never changes. */
+/** Random choices that are always the same for the same name, so that a picture never changes. */
 export function chanceOf(name: string): Chance {
   let state = 2166136261
   for (const letter of name) state = Math.imul(state ^ (letter.codePointAt(0) ?? 0), 16777619)
@@ -19,7 +19,7 @@ export function chanceOf(name: string): Chance {
   }
 }
 
-/** One after the other, so that nobody reads the same twice in a row. */
+/** Picks the items in turn, so that nobody reads the same twice in a row. */
 export const takeTurn = <T>(items: readonly T[], turn: number): T => items[turn % items.length] as T
 
 export const repeat = (times: number, draw: (index: number) => string): string =>

@@ -2,7 +2,10 @@ import type { PhoneMessage } from './phone'
 
 type Side = 'USER' | 'AGENT'
 
-/** Coins on their way between two friends: the message with which they were sent says what has become of them. */
+/**
+ * A transfer of coins between two friends. It is part of the message with which they were sent, and says what has
+ * become of them.
+ */
 export interface TransferCard extends NonNullable<PhoneMessage['card']> {
   type: 'TRANSFER'
   transferId: string
@@ -11,7 +14,7 @@ export interface TransferCard extends NonNullable<PhoneMessage['card']> {
   transferStatus: 'WAITING' | 'ACCEPTED' | 'RETURNED' | 'EXPIRED'
   transferFromType: Side
   transferToType: Side
-  /** When it was accepted, returned or given up. */
+  /** When it was accepted, returned or cancelled. */
   endedAt?: number
 }
 

@@ -4,7 +4,7 @@ interface Festival {
   scene: SceneName
   title: string
   note: string
-  /** What is on, under headings. */
+  /** The programme, under headings. */
   parts: readonly (readonly [heading: string, text: string])[]
 }
 
@@ -31,7 +31,7 @@ export const FESTIVALS: Record<string, Festival> = {
   },
 }
 
-/** A banner for one of them, or the picture and button of an announcement: both lead to its page. */
+/** The fields of a banner or announcement that lead to a festival's page. */
 export const festivalLink = (name: string) => ({
   image_url: `/media/banners/${name}.jpg`,
   jump_type: 'URL',

@@ -1,10 +1,10 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { Friend } from './phone'
 
-/** What brings couples closer, and how much of it counts in a day. */
+/** What increases a couple's intimacy, with the most points per day for each. */
 export const INTIMACY_A_DAY = { 聊天: 20, 赴约: 120, 信件: 50, 游戏: 60, 礼物: 60, 互动: 30 }
 
-/** For friends who are no couple nothing changes. */
+/** Adds points to a couple's intimacy. Does nothing for other friends. */
 export function growCloser({ couple }: Friend, by: keyof typeof INTIMACY_A_DAY, points: number, now: number) {
   if (!couple) return
   const today = chinaDay(now)

@@ -1,9 +1,9 @@
 import { speak } from '../words/speak'
 import { CITY } from '../words/speakers/city'
-import { chanceOf } from './chance'
+import { chanceOf, takeTurn } from './chance'
 import type { Chat } from './records'
 
-/** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */
+/** The chat with this agent is very long, for benchmarks and for trying it out. */
 export const LONG_CHAT_AGENT = '许栀'
 const LONG_CHAT_MESSAGES = 5000
 const MINUTE = 60_000
@@ -19,34 +19,36 @@ const QUESTIONS = [
   '如果可以回到十年前，你会对自己说什么？我想了一晚上，也只想到一句“别怕”。',
 ]
 
-/** Puts thousands of messages of every length in front of what has been said. */
+/** So many different answers to each question are enough for all those years. */
+const DIFFERENT = 20
+
+function answerAll(heard: string): readonly string[] {
+  const who = { speaker: CITY.许栀, self: LONG_CHAT_AGENT, name: '听众', closeness: 'friend', heard } as const
+  const said: string[] = []
+  for (let seed = 0; seed < DIFFERENT; seed++)
+    said.push(speak({ ...who, said, seed: `${seed}` }, takeTurn(['line', 'scene', 'long'] as const, seed)))
+  return said
+}
+
+/** Adds thousands of messages of different lengths before the existing ones. */
 export function fillLongChat(chat: Chat) {
   const end = chat.messages[0]?.createdAt ?? 0
-  const said: string[] = []
-  let heard = ''
-  const answer = (seed: string) => {
-    const form = chanceOf(`${seed} form`).pick(['line', 'scene', 'long'] as const)
-    const who = { speaker: CITY.许栀, self: LONG_CHAT_AGENT, name: '听众', closeness: 'friend', hour: 2 } as const
-    const text = speak({ ...who, heard, said, seed }, form)
-    said.push(text)
-    return text
-  }
+  const talks = QUESTIONS.map((heard) => ({ heard, answers: answerAll(heard) }))
   const older = Array.from({ length: LONG_CHAT_MESSAGES - chat.messages.length }, (_, index) => {
-    const id = String(100_000 + index)
     const isUser = index % 2 === 0
-    if (isUser) heard = chanceOf(id).pick(QUESTIONS)
+    const { heard, answers } = chanceOf(`turn ${index >> 1}`).pick(talks)
     return {
-      id,
+      id: String(100_000 + index),
       from: isUser ? ('user' as const) : ('agent' as const),
-      text: isUser ? heard : answer(id),
+      text: isUser ? heard : chanceOf(`answer ${index}`).pick(answers),
       createdAt: end - (LONG_CHAT_MESSAGES - index) * 7 * MINUTE,
     }
   })
   chat.messages.unshift(...older)
 }
 
-/** So that there is enough to write about: lines of before, until there are so many. */
-export function fillUp({ messages }: Chat, lines = 50) {
+/** Adds earlier messages until the chat has this many, because some features need a longer chat. */
+export function lengthenChat({ messages }: Chat, lines = 50) {
   const createdAt = messages[0]?.createdAt ?? 0
   for (let missing = lines - messages.length; missing > 0; missing--)
     messages.unshift({ id: `before-${missing}`, from: 'user', text: '嗯。', createdAt })

@@ -11,12 +11,12 @@ import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { writtenAt } from './writtenAt'
 
-// What becomes of the sketches of the samples when a world begins.
+// Makes the records of the sample world from the sketches in the files `sample….ts`.
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
-/** So much people say to an agent on average. */
+/** The average number of messages that a person writes to an agent. */
 const LINES_EACH = 6
 
 /** The main color of each place, for the page around a picture. */
@@ -36,13 +36,13 @@ const COLORS: Record<SceneName, string> = {
   lights: '#3B2870',
 }
 
-/** When the world begins, and where its ids come from. */
+/** The time at which the world begins, and the source of its ids. */
 export interface Beginning {
   readonly now: number
   nextId(): string
 }
 
-/** `clock` goes on in their purses. */
+/** `clock` is for their purses, which are used later. */
 export const makePeople = (now: number, clock: () => number): Person[] =>
   PEOPLE.map(({ energy = 100, blocks = [], ...sketch }, index): Person => {
     const chance = chanceOf(sketch.id)
@@ -62,26 +62,26 @@ export const makePeople = (now: number, clock: () => number): Person[] =>
           .filter((other) => !isApart(other))
           .map(({ id }) => [id, now - chanceOf(`${sketch.id} follows ${id}`).between(1, 300) * DAY]),
       ),
-      blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
-      // before anything that they have made
+      blocked: new Map(blocks.map((id, index) => [id, now - (index * 34 + 3) * DAY])),
+      // earlier than everything that they have made
       createdAt: daysBefore(now, Math.round(chance.between(310, 900)), sketch.id),
     }
   })
 
-/** `visitorsTo` an author's things: some of them like what they have seen. */
+/** `visitorsTo` lists the people who may have seen an author's agents. Some of them like these. */
 export const makeAgents = (now: number, visitorsTo: (authorId: string) => readonly string[]): Agent[] =>
   AGENTS.map(({ scene, looks, author, kind = 'STANDARD', reviews, ...sketch }, index): Agent => {
     const id = String(10_001 + index)
     const chance = chanceOf(sketch.name)
     const authorId = author ?? String(20_001 + (index % 12))
-    // nobody but its author has ever seen one that isn't public
+    // only its author has seen an agent that isn't public
     const isSeen = !sketch.status
     const likes = isSeen ? Math.round(chance.between(3, 110) ** 2) : 0
     const connections = Math.round(likes * chance.between(6, 30))
     const createdAt = daysBefore(now, isSeen ? Math.round(chance.between(2, 300)) : 3, sketch.name)
     const likers = [
       ...(index % 5 === 0 ? ['20001'] : []),
-      ...visitorsTo(authorId).filter((_, place) => (index + place) % 4 > 0),
+      ...visitorsTo(authorId).filter((_, visitor) => (index + visitor) % 4 > 0),
     ].filter(() => isSeen)
     return {
       ...sketch,
@@ -161,7 +161,7 @@ export function startChat(userId: string, { id: agentId, greeting = '你好。' 
 export const makeChats = ({ now, nextId }: Beginning, agentNamed: (name: string) => Agent): Chat[] =>
   CHATS.map(({ agent, metDaysAgo, unread, hoursAgo, lines }): Chat => {
     const end = now - hoursAgo * HOUR
-    // an hour earlier in the day, too: a chat tells times without their day
+    // also an hour earlier in the day, because the chat shows times without the day
     const chat = startChat('20001', agentNamed(agent), end - metDaysAgo * DAY - HOUR, nextId())
     for (const [index, text] of lines.entries())
       chat.messages.push({

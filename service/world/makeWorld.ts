@@ -11,27 +11,27 @@ export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
   agentDrafts: Map<string, AgentDraft>
-  /** Those that everybody may see; for somebody without those of people from whom a block keeps them apart. */
+  /** The public agents. With `viewer`, without those of people who have blocked them or are blocked by them. */
   publicAgents(viewer?: Person): Agent[]
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
-  /** What people have played of stories and cards, by conversation id. */
+  /** Saved games of stories and cards, by the id of their conversation. */
   storySaves: Map<string, StorySave>
   chats: Chat[]
-  /** Friends, groups and chats of the phone inside the app. */
+  /** Friends, groups and chats of the simulated phone. */
   phone: Phone
   /** Uploaded files, by the path under which they are served. */
   uploads: ReturnType<typeof uploadShelf>
   /** A new id, greater than all before. */
   nextId(): string
   /**
-   * For whatever a request names by its id. Refuses it when there is no such agent, and when that is hidden from this
-   * person: it isn't public, they haven't made it, and never talked with it.
+   * The agent with the id from a request. Refuses the request when there is none, or when this person may not see it:
+   * it isn't public, they haven't made it, and they never talked with it.
    */
   agentFor(userId: string, id: string | undefined): Agent
   findChat(userId: string, agentId: string): Chat | undefined
-  /** The chat of the two, begun with the agent's greeting when there is none yet. */
+  /** The chat of a person with an agent. If there is none yet, it begins with the agent's greeting. */
   chatOf(userId: string, agentId: string): Chat
 }
 
@@ -39,26 +39,26 @@ const DAY = 24 * 60 * 60_000
 
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
-/** Ids beyond it belong to what people make while the stand-in runs. */
+/** Higher ids belong to records that are made while the stand-in runs. */
 const LAST_SAMPLE_ID = 900_000
-/** Who or what was there before anybody came: it has a past. */
+/** Whether a person or thing is part of the sample world, and not made by a visitor. */
 export const isSample = ({ id }: { id: string }): boolean => Number(id) <= LAST_SAMPLE_ID
-/** Nobody signs in as one of them: how much they talk and pay is made up. Of everybody else it is counted. */
-export const isExtra = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
+/** Sample people that nobody can sign in as. Their activity is invented, while that of everybody else is counted. */
+export const isBackgroundPerson = ({ id }: { id: string }): boolean => Number(id) > 20_001 && Number(id) <= 20_012
 
 type People = ReadonlyMap<string, Person>
 
-/** One of them has blocked the other: neither meets what the other makes. */
-export const areApart = (people: People, one: string, other: string): boolean =>
+/** Whether one of two people has blocked the other. Then neither sees what the other makes. */
+export const isBlockBetween = (people: People, one: string, other: string): boolean =>
   Boolean(people.get(one)?.blocked.has(other) || people.get(other)?.blocked.has(one))
 
-/** Those of them who may have come across what this person made. */
+/** The people who may have seen what this author has made. */
 export const visitorsOf = (people: People, authorId: string): Person[] =>
   [...people.values()].filter(
-    (person) => isExtra(person) && person.id !== authorId && !areApart(people, person.id, authorId),
+    (person) => isBackgroundPerson(person) && person.id !== authorId && !isBlockBetween(people, person.id, authorId),
   )
 
-/** A fresh copy for each service, so that one test never meets the traces of another. */
+/** Makes a new world for each service, so that tests don't affect each other. */
 export function makeWorld(clock: () => number): World {
   const now = clock()
   let lastId = LAST_SAMPLE_ID
@@ -92,9 +92,7 @@ export function makeWorld(clock: () => number): World {
     if (!isKnown) throw refuse(404, '智能体不存在')
     return agent
   }
-  const isKnown = (userId: string, agentId: string) =>
-    findChat(userId, agentId)?.messages.some(({ from }) => from === 'user') ?? false
-  const surroundings = { agents, isKnown, nextId, now: clock }
+  const surroundings = { agents, nextId, now: clock }
   const phone = openPhone(surroundings)
   fillPhone(phone, surroundings)
 
@@ -104,7 +102,7 @@ export function makeWorld(clock: () => number): World {
     agentDrafts: new Map(),
     publicAgents: (viewer) =>
       [...agents.values()].filter(
-        ({ status, authorId }) => status === undefined && !(viewer && areApart(people, viewer.id, authorId)),
+        ({ status, authorId }) => status === undefined && !(viewer && isBlockBetween(people, viewer.id, authorId)),
       ),
     posts,
     stories,

@@ -5,8 +5,8 @@ import { makeChime } from './sampleMedia/chime'
 import sampleVideo from './sampleMedia/lights.webm?inline'
 
 /**
- * The world names its own files as "/media/…"; the app, like any client, gets full addresses. The host is the one
- * that the app used, so that a phone in the same network sees pictures too.
+ * In the stand-in's records, files have addresses like "/media/…". This adds the host under which the app was reached,
+ * so that phones in the same network see pictures, too.
  */
 export async function addMediaOrigin(answer: Response, origin: string): Promise<Response> {
   if (!answer.headers.get('content-type')?.includes('json')) return answer
@@ -14,13 +14,13 @@ export async function addMediaOrigin(answer: Response, origin: string): Promise<
   return new Response(text, { status: answer.status, headers: answer.headers })
 }
 
-/** The small copies of a picture are the picture itself. */
+/** There are no smaller copies of pictures: their addresses give the picture itself. */
 const withoutVariant = (path: string) => path.replace(/\.(thumb|medium)\.jpg$/, '')
 
-/** Somebody's file that is opened as a page must not run there as if it were the app. */
+/** An uploaded file that is opened as a page must not run as a part of the app. */
 const AS_STRANGER = { 'content-security-policy': 'sandbox' }
 
-/** Uploads as they came, one sample each for all videos and voices, and pictures that are drawn when somebody asks. */
+/** Serves a file: an upload, the sample for all videos or voices, or a picture, which is drawn now. */
 export async function mediaFile(path: string, world: World, range?: string): Promise<Response> {
   const name = withoutVariant(decodeURIComponent(path))
   const file = world.uploads.get(name) ?? (await readSample(name))
@@ -38,7 +38,7 @@ async function readSample(name: string): Promise<Blob | undefined> {
   return /\.(mp3|m4a|wav|aac|ogg)$/.test(name) ? makeChime() : undefined
 }
 
-/** Players ask for a video part by part, and can't go back to its start without that. */
+/** Answers a request for a part of a file. Without that, players can't go back to the start of a video. */
 function answerRange(file: Blob, range: string | undefined): Response {
   const headers = {
     ...AS_STRANGER,

@@ -1,7 +1,8 @@
 import { chinaDay } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { refuse } from '../http/answers'
-import { greetNewFriend } from '../words/speak'
+import { ANSWERS } from '../words/answers'
+import { chanceOf } from './chance'
 import type { Agent } from './records'
 
 export interface PhoneMessage {
@@ -10,8 +11,8 @@ export interface PhoneMessage {
   from: string
   text: string
   /**
-   * What it is instead of a text: `type` as the messenger names it ("STORE_GIFT", "TRANSFER"), and what the card shows.
-   * Whoever said it may change this later, as when a request to pay becomes "PAID".
+   * For messages that are cards: `type` as in the messenger ("STORE_GIFT", "TRANSFER"), and the card's content. It may
+   * change later, for example when a request for payment becomes "PAID".
    */
   card?: JsonObject & { type: string }
   createdAt: number
@@ -22,33 +23,33 @@ interface Talk {
   /** Oldest first. */
   messages: PhoneMessage[]
   unread: number
-  /** The picture behind the chat, where the person has chosen one. */
+  /** The background of the chat, if the person has chosen one. */
   backgroundUrl?: string
 }
 
 export interface Couple {
   since: number
   intimacy: number
-  /** By what the two have come closer on that day. */
+  /** The points of intimacy of that day, by their reasons. */
   gains?: { day: number; by: Record<string, number> }
-  /** What the two wear as a couple. */
+  /** The pictures of the two as a couple. */
   userAvatarUrl?: string
   agentAvatarUrl?: string
-  /** The day whose question was answered last. */
+  /** The last day on which the question of the day was answered. */
   answeredOn?: number
 }
 
 /** An agent in somebody's contacts, with the chat of the two. */
 export interface Friend extends Talk {
   agent: Agent
-  /** What the person calls the agent; empty: by its name. */
+  /** The person's own name for the agent; empty for none. */
   remark: string
   since: number
-  /** Only while they are one. */
+  /** Only while the two are a couple. */
   couple?: Couple
-  /** What the person wears in this chat alone. */
+  /** The person's own picture in this chat. */
   userAvatarUrl?: string
-  /** On how many days in a row the person wrote, and when last. */
+  /** On how many days in a row the person has written, and when the last time. */
   spark: { days: number; lastAt: number }
 }
 
@@ -59,7 +60,7 @@ export interface Group extends Talk {
   notice: string
   members: Agent[]
   avatarUrl?: string
-  /** What the person is called in it. */
+  /** The person's name in the group. */
   nickname?: string
   createdAt: number
 }
@@ -90,89 +91,81 @@ export interface PhoneCall {
   id: string
   userId: string
   agent: Agent
-  /** The agent has called. */
+  /** The agent has called the person. */
   isIncoming: boolean
   startedAt: number
-  /** Never answered without it. */
+  /** Undefined if nobody answered. */
   answeredAt?: number
   endedAt: number
 }
 
-/** What somebody has typed in a chat and not sent, on all their devices. */
+/** A text that was typed but not sent, shared by all devices of a person. */
 export interface PhoneDraft {
   draftType: string
   targetId: string
   content: string
   displayName: unknown
   avatarUrl: unknown
-  /** The highest one wins. */
+  /** Of several versions, the one with the highest number counts. */
   clientRevision: number
   updatedAt: number
 }
 
-/** With fewer agents it is no group any more. */
+/** A group with fewer agents is deleted. */
 const LEAST_MEMBERS = 2
 
-/** In China no mobile number begins like this, so none of them belongs to anybody. */
+/** Mobile numbers in China never begin like this, so these don't belong to anybody. */
 const NUMBERS_BEGIN = '129'
 export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumber'>) =>
   phoneNumber ?? NUMBERS_BEGIN + id.padStart(8, '0')
 
 export interface PhoneOptions {
   agents: ReadonlyMap<string, Agent>
-  /** The two have talked outside of the phone before. */
-  isKnown(userId: string, agentId: string): boolean
   nextId(): string
   now(): number
 }
 
 /**
- * Contacts and chats of the phone inside the app. All its apps share them: a friend added in one shows in all, and who
- * pays in the shop, wins a game or gets a letter says so in the chat. Coins lie in the person's purse.
+ * The contacts and chats of the simulated phone, shared by all its apps: a friend added in one app is in all of them,
+ * and the shop, the games and the letters write into the same chats. Coins are in the person's purse.
  */
-export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
+export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   let requests: FriendRequest[] = []
   const calls: PhoneCall[] = []
   const smsTalks: SmsTalk[] = []
-  /** What people have said to agents where no chat keeps it: in calls and on dates. */
+  /** What people have said to agents in calls and on dates, which no chat contains. */
   let spoken: (Pick<PhoneMessage, 'from' | 'text' | 'createdAt'> & { agentId: string })[] = []
   const partedPairs = new Set<string>()
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
-  /** Some agents only their author knows. */
+  /** Agents that aren't public are only visible to their author. */
   const knows = (userId: string, agent: Agent) => !agent.status || agent.authorId === userId
   const agentFor = (userId: string, id: string): Agent => {
     const agent = agents.get(id)
     if (!agent || !knows(userId, agent)) throw refuse(404, '智能体不存在')
     return agent
   }
-  /** Agents that were deleted since are no friends any more. */
+  /** Without agents that were deleted meanwhile. */
   const friendsOf = (userId: string) =>
     friends.filter((friend) => friend.userId === userId && agents.has(friend.agent.id))
   const findFriend = (userId: string, agentId: string) => friendsOf(userId).find(({ agent }) => agent.id === agentId)
 
-  const hasTalked = (userId: string, agentId: string) =>
-    isKnown(userId, agentId) ||
-    smsTalks.some(
-      ({ userId: owner, agent, messages }) => owner === userId && agent.id === agentId && messages.length > 0,
-    )
-
   const self = {
     friendsOf,
-    /** How many people have it as a friend. */
+    /** The number of people who have this agent as a friend. */
     countFriendsOf: (agent: Agent) => friends.filter((friend) => friend.agent === agent).length,
-    /** Refuses the request when the two are no friends. */
+    /** Refuses the request when the two aren't friends. */
     friendOf(userId: string, agentId: string): Friend {
       const friend = findFriend(userId, agentId)
       if (!friend) throw refuse(404, '你们还不是好友')
       return friend
     },
-    /** What was kept or set for a friend goes under this as well: whoever becomes one again begins anew. */
+    /** A key for data about a friendship. It changes when the two become friends again, so that they start anew. */
     friendshipOf: (userId: string, agentId: string) => String(findFriend(userId, agentId)?.since),
-    /** As the person calls the agent: a friend may have a name of their own for it. */
+    /** The name of an agent for this person, who may have given it another one. */
     nameFor: (userId: string, agent: Pick<Agent, 'id' | 'name'>) => findFriend(userId, agent.id)?.remark || agent.name,
     draftsOf: (userId: string) => [...drafts].flatMap(([key, draft]) => (key.startsWith(`${userId} `) ? draft : [])),
     keepDraft(userId: string, draft: PhoneDraft) {
@@ -187,9 +180,9 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       if (!group) throw refuse(404, '群聊不存在')
       return group
     },
-    /** An agent that was deleted or made private since answers no more. */
+    /** Whether an agent can still answer: it wasn't deleted or made private. */
     isAvailable: (userId: string, agent: Agent) => agents.has(agent.id) && knows(userId, agent),
-    /** Whom the person reaches there, friend or not; none: nobody has this number. */
+    /** The agent with this phone number, friend or not; undefined if there is none. */
     agentWithNumber: (userId: string, number: string) =>
       [...agents.values()].find((agent) => phoneNumberOf(agent) === number && knows(userId, agent)),
 
@@ -211,13 +204,13 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       return message
     },
 
-    /** The same, long ago: it stands where it was said, and has been read. */
+    /** The same for a message from the past. It is inserted at its time and counts as read. */
     saidBefore(talk: Talk, message: Omit<PhoneMessage, 'id'>) {
       talk.messages.push({ id: nextId(), ...message })
       talk.messages.sort((one, other) => one.createdAt - other.createdAt)
     },
 
-    /** The same, where the person has asked and waits for it: it is read as it comes. */
+    /** The same for an answer that the person is waiting for: it counts as read at once. */
     answer(friend: Friend, text: string, card?: PhoneMessage['card']): PhoneMessage {
       const { unread } = friend
       const message = this.say(friend, friend.agent.id, text, card)
@@ -225,7 +218,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       return message
     },
 
-    /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
+    /** Makes an agent a friend without a request. Existing friends stay as they are. */
     befriend(userId: string, agentId: string, remark = '', hello?: string): Friend {
       const known = findFriend(userId, agentId)
       if (known) return known
@@ -233,24 +226,24 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       const spark = { days: 0, lastAt: 0 }
       const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
       friends.push(friend)
-      self.say(friend, agentId, hello ?? greetNewFriend(agent, hasTalked(userId, agentId)))
+      self.say(friend, agentId, hello ?? chanceOf(agentId).pick(ANSWERS.befriended))
       return friend
     },
-    /** They are a couple no more. */
+    /** Ends a couple. The two stay friends. */
     part(friend: Friend) {
       friend.couple = undefined
       partedPairs.add(`${friend.userId} ${friend.agent.id}`)
     },
-    /** They were a couple once, and aren't now. */
+    /** Whether the two were a couple and aren't any more. */
     hasParted: (userId: string, agentId: string) =>
       partedPairs.has(`${userId} ${agentId}`) && !findFriend(userId, agentId)?.couple,
-    /** Their chat goes too, with what was spoken, and the agent leaves the person's groups. */
+    /** Removes a friend with their chat and calls, and from all groups of this person. */
     removeFriend(userId: string, agentId: string) {
       const friend = self.friendOf(userId, agentId)
       if (friend.couple) self.part(friend)
       friends.splice(friends.indexOf(friend), 1)
       spoken = spoken.filter((line) => line.from !== userId || line.agentId !== agentId)
-      // it would go on saying that the two are friends
+      // an accepted request would still say that the two are friends
       requests = requests.filter((one) => one.userId !== userId || one.agent.id !== agentId)
       const shared = self.groupsOf(userId).filter(({ members }) => members.some(({ id }) => id === agentId))
       for (const group of shared) {
@@ -259,7 +252,10 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       }
     },
 
-    /** It is about to be deleted: nobody has it as a friend any more. Answers who had, with what they have said. */
+    /**
+     * Removes an agent that is about to be deleted from everybody's friends. Returns these friendships with their
+     * chats.
+     */
     forgetAgent(agentId: string): Friend[] {
       const former = friends.filter(({ agent }) => agent.id === agentId)
       for (const { userId } of former) self.removeFriend(userId, agentId)
@@ -288,7 +284,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
     noteCall: (call: Omit<PhoneCall, 'id'>) => void calls.push({ ...call, id: nextId() }),
 
     requestsOf: (userId: string) => requests.filter((request) => request.userId === userId),
-    /** The request waits until the agent answers it. */
+    /** Sends a friend request. It stays open until the agent answers. */
     askToBeFriends(userId: string, agentId: string, words: string, remark = ''): FriendRequest {
       const agent = agentFor(userId, agentId)
       const id = nextId()
@@ -296,7 +292,7 @@ export function openPhone({ agents, isKnown, nextId, now }: PhoneOptions) {
       requests.push(request)
       return request
     },
-    /** With a reason it is a no. */
+    /** Accepts a friend request, or refuses it if there is a reason. */
     answerRequest(request: FriendRequest, refusal?: string) {
       if (!refusal) self.befriend(request.userId, request.agent.id, request.remark)
       request.state = refusal ? 'REJECTED' : 'ADDED'

@@ -13,9 +13,9 @@ test.each([...STORIES, ...cards])('$title can be told from its opening to both o
   const { playerRole, relations, chapters, scenes, endings } = samplePlot(plot)
   expect(playerRole).not.toBe('')
   expect(roles).toEqual(expect.arrayContaining([...Object.keys(relations), ...scenes.map(({ speaker }) => speaker)]))
-  for (const [place, { goal }] of chapters.entries()) {
+  for (const [index, { goal }] of chapters.entries()) {
     expect(goal).not.toBe('')
-    expect(scenes.filter(({ chapter }) => chapter === place + 1)).toHaveLength(2)
+    expect(scenes.filter(({ chapter }) => chapter === index + 1)).toHaveLength(2)
   }
   expect(scenes.length).toBeGreaterThan(3)
   for (const { says, choices } of scenes) {

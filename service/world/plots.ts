@@ -50,7 +50,7 @@ export interface PlotEnding {
   readonly told: string
 }
 
-/** Stands for an agent's id where nobody else speaks. */
+/** Replaces an agent's id for texts of the narrator. */
 export const NARRATOR = '__STORY_NARRATOR__'
 
 const splitLine = (line: string): readonly [speaker: string, text: string] => {

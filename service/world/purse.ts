@@ -21,8 +21,8 @@ const SHORTAGES: Record<Asset, [code: number, message: string]> = {
 }
 
 /**
- * What a person owns. Every feature pays from here and into here, so that a recharge, an exchange and a gift add up, and
- * each change leaves a line.
+ * What a person owns. All features pay from here and into here, so that balances are consistent and each change is in
+ * the ledger.
  */
 export function openPurse(first: Partial<Record<Asset, number>>, now: () => number) {
   const balances: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0, ...first }
@@ -46,15 +46,15 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     /** Since this world began; newest first. */
     ledger: (asset?: Asset): LedgerLine[] => ledger.filter((line) => !asset || line.asset === asset).reverse(),
 
-    /** What somebody spent or got before this world began: it has led to what the purse holds now. */
+    /** Adds a payment from before the stand-in was started. It is already included in the balance. */
     remember(asset: Asset, change: number, reason: string, at: number) {
       past.push({ asset, change, reason, at })
     },
-    /** All of it, newest first: each balance follows from the one before, the first from nothing. */
+    /** All payments with the balance after each, newest first. */
     bill(asset: Asset): (Omit<LedgerLine, 'id'> & { id: string })[] {
       let balance = balances[asset]
       const before = past
-        .map((line, place) => ({ ...line, id: `past-${place}` }))
+        .map((line, index) => ({ ...line, id: `past-${index}` }))
         .filter((line) => line.asset === asset)
         .sort((one, other) => other.at - one.at)
       const lines = [...self.ledger(asset), ...before].map((line) => {
@@ -67,14 +67,17 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
       return [...lines, { id: `${asset}-first`, asset, change: balance, balance, reason: '此前结余', at }]
     },
 
-    /** Refuses the request when there is less. */
+    /** Refuses the request when there isn't enough. */
     mustHold(asset: Asset, amount: number) {
       const [code, message] = SHORTAGES[asset]
       if (balances[asset] - reserved[asset] >= amount) return
       const data = asset === 'energy' ? { requiredEnergy: amount, availableEnergy: balances.energy } : undefined
       throw refuse(code, message, { data })
     },
-    /** For work that is paid at its end: nothing else can spend it meanwhile. Answers the way to let go of it. */
+    /**
+     * Reserves an amount for work that is paid at its end, so that nothing else can spend it. Returns a function that
+     * releases it.
+     */
     reserve(asset: Asset, amount: number): () => void {
       self.mustHold(asset, amount)
       reserved[asset] += amount
@@ -83,7 +86,7 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
         amount = 0
       }
     },
-    /** Puts in, or takes out what `mustHold` has granted before. */
+    /** Adds an amount, or takes it out after `mustHold` has checked it. */
     book(asset: Asset, change: number, reason: string) {
       if (!Number.isSafeInteger(change)) throw new Error(`${change} is no amount of ${asset}`)
       if (change === 0) return

@@ -3,7 +3,7 @@ import type { Portrait } from './pictures/draw'
 import type { Plot } from './plots'
 import type { Purse } from './purse'
 
-/** What the sample world holds. Features turn these into the answers that the API gives. */
+/** The records of the stand-in. Features make the answers of the API from these. */
 export interface Person {
   id: string
   /** The short number that people see and search for. */
@@ -13,7 +13,7 @@ export interface Person {
   /** The id of the frame around the picture. */
   frame?: string
   introduction: string
-  /** The picture over the own page. */
+  /** The picture at the top of the person's page. */
   backgroundUrl?: string
   /** A film that plays over that picture. */
   backgroundVideoUrl?: string
@@ -21,7 +21,7 @@ export interface Person {
   title?: string
   gender: '男' | '女' | '保密'
   phone?: string
-  /** What the person types to sign in by password: digits and letters. */
+  /** The account name for signing in with a password: digits and letters. */
   account: string
   password?: string
   /** When the account will be gone, after the person asked for its deletion. */
@@ -31,22 +31,22 @@ export interface Person {
   purse: Purse
   /** Until then chats cost nothing. */
   chatPassUntil?: number
-  /** Ids of the people that this person follows, and since when. */
+  /** Ids of the people that this person follows, with the time. */
   follows: Map<string, number>
-  /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
+  /** The ids of blocked people, with the time. Ids of deleted accounts stay here. */
   blocked: Map<string, number>
-  /** Of whose new agents this person wants to hear, and since when. */
+  /** The authors whose new agents are announced to this person, and since when. */
   subscriptions?: Map<string, number>
   createdAt: number
-  /** On the boards of agents nobody reads their name. */
+  /** The person's name is hidden on the boards of agents. */
   hidesRank?: boolean
-  /** Who the person is to the agents. */
+  /** The person's personas for talking with agents. */
   personas: Persona[]
-  /** Since when it is the one that they chose. */
+  /** Since when the current persona is active. */
   personaSince?: number
 }
 
-/** As the service writes it. */
+/** In the format of the API. */
 export interface Persona {
   id: string
   title: string
@@ -70,15 +70,15 @@ export interface Agent {
   introduction: string
   /** The introduction is a page of HTML. */
   hasBeauty?: boolean
-  /** Its scripts were reviewed. */
+  /** Its scripts were reviewed and may run. */
   allowsScripts?: boolean
-  /** How its texts are changed for showing, or for the model. */
+  /** Rules that change its texts for display or for the language model. */
   displayRules?: JsonObject[]
-  /** What its author last saved in the app's form, or in the editor of its card; the samples have none. */
+  /** What its author last saved in the app's form or card editor. Sample agents have none. */
   form?: JsonObject
   /** The buttons in its chat, where its author has saved any. */
   commands?: JsonObject[]
-  /** What its author says to those who come; an agent that was made here has it in its form. */
+  /** A short text by its author for visitors. Agents made in the app have it in their form. */
   motto?: string
   /** The first message of a chat. */
   greeting: string
@@ -94,25 +94,25 @@ export interface Agent {
   portrait?: Portrait
   /** Six hexadecimal digits with "#". */
   color: string
-  /** Where the phone inside the app reaches it, if its author chose one. */
+  /** Its number in the simulated phone, if its author chose one. */
   phoneNumber?: string
-  /** None: everybody sees it. */
+  /** Undefined for public agents. */
   status?: AgentStatus
-  /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
+  /** The state of the safety check: 0 running, 1 passed, 2 rejected, 3 checked by a person. */
   safetyState?: 0 | 1 | 2 | 3
   /** When the latest check of it ends. */
   checkedAt?: number
-  /** Why reviews turned it down, and what its author said to that; the latest stands last. */
+  /** Reasons of rejections and the author's appeals, the latest at the end. */
   reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
-  /** People of this world who like it; `likes` counts everybody. */
+  /** The sample people who like it. `likes` also counts all others. */
   likedBy: Likes
   likes: number
-  /** How many people have talked with it, and how much they have said to it. */
+  /** The number of people who have talked with it, and the number of their messages. */
   connections: number
   lines: number
-  /** Those of them that were said before this world began. */
+  /** The number of messages from before the stand-in was started. */
   pastLines: number
   createdAt: number
   comments: Comment[]
@@ -132,14 +132,14 @@ export interface RedPacket {
   count: number
   mode: 'RANDOM' | 'EQUAL'
   blessing: string
-  /** How often one must have spoken with the agent. */
+  /** The number of messages to the agent that are needed to take part. */
   minChats: number
   status: 'ACTIVE' | 'FINISHED' | 'EXPIRED' | 'REFUNDED'
   grabs: { userId: string; amount: number; at: number }[]
   createdAt: number
 }
 
-/** A new agent that was left half-way. */
+/** A new agent that wasn't finished. */
 export interface AgentDraft {
   id: string
   userId: string
@@ -158,12 +158,12 @@ export interface Comment {
   createdAt: number
   likedBy: Likes
   replies: Comment[]
-  /** Whose answer this one answers, beside the comment above it. */
+  /** The writer of the reply that this reply answers, if it isn't the comment itself. */
   answersUserId?: string
   isPinned?: boolean
-  /** Until somebody has looked at it, only its writer sees it. */
+  /** Only its writer sees it until it has been reviewed. */
   isPending?: boolean
-  /** Messages of a chat that it shows, as the app wrote them. */
+  /** Messages of a chat that are shown in it, in the app's format. */
   sharedMessages?: unknown[]
   shareBackgroundUrl?: string
 }
@@ -174,7 +174,7 @@ export interface Post {
   text: string
   pictureUrl?: string
   agentId?: string
-  /** `votes`: person → option; `counts` holds everybody's, theirs included. */
+  /** `votes` has the option of each person. `counts` includes these and invented votes. */
   poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number>; hasEnded?: boolean }
   likedBy: Likes
   likes: number
@@ -191,33 +191,33 @@ export interface ChatMessage {
   from: 'user' | 'agent'
   text: string
   createdAt: number
-  /** What the agent thought before it answered. */
+  /** The agent's reasoning before the answer. */
   reasoning?: string
-  /** Still shown, but the agent no longer knows it. */
+  /** It is still shown, but the agent has forgotten it. */
   isReset?: boolean
-  /** Where its speech lies, once it was made. */
+  /** The address of its speech, once that was generated. */
   voiceUrl?: string
 }
 
-/** One person's chat with one agent. */
-/** One of several conversations with the same agent. */
+/** One of several conversations of a person with the same agent. */
 export interface ChatArchive {
   id: string
   name: string
   createdAt: string
-  /** Of the one that is open, the same as its chat's. */
+  /** For the current conversation, the same list as in its chat. */
   messages: ChatMessage[]
   persona: { persona_custom: boolean; persona_name: string; persona_sex: string; persona_prompt: string }
 }
 
+/** One person's chat with one agent. */
 export interface Chat {
   userId: string
   agentId: string
   messages: ChatMessage[]
-  /** Newest first; none until a second conversation was begun. */
+  /** Newest first; undefined until there is a second conversation. */
   archives?: ChatArchive[]
   unread: number
-  /** The agent is no longer there: what was said can only be read. */
+  /** Set when the agent was taken down: then the chat can only be read. */
   gone?: { name: string; avatarUrl: string; reason: string; isMicroChat?: boolean }
 }
 
@@ -227,25 +227,25 @@ export interface Story {
   title: string
   introduction: string
   coverUrl: string
-  /** The agents that play in it. */
+  /** The agents that are its characters. */
   agentIds: string[]
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
   comments: Comment[]
   updatedAt: number
-  /** What stands there was published before. */
+  /** The current version was already published. */
   isReviewed?: boolean
   /** Why it was rejected. */
   reviewReason?: string
-  /** When its review ended, until its author has been told. */
+  /** When its review ended. Removed when the author has been informed. */
   reviewedAt?: number
-  /** What its author has saved; sample stories have none until then, but a plot. */
+  /** What its author has saved. Sample stories have a plot instead. */
   form?: JsonObject
   plot?: Plot
-  /** What those have come to who played before its author wrote another story in its place. */
+  /** Endings that players reached before the author replaced the story by another one. */
   formerEndings?: readonly string[]
   /** How often it was saved. */
   version?: number
-  /** Which one players get: a change begins the next once they have had one. */
+  /** The edition that players get. A change starts a new one if the current edition has been played. */
   edition?: number
 }

@@ -1,4 +1,3 @@
-import { SCENES } from '../words/scenes'
 import { writeSceneCard } from './agentHtml'
 
 /**
@@ -41,17 +40,17 @@ function writeStory(): string {
   return paragraphs.join('\n\n')
 }
 
-/** Markdown without an end: each section has a heading, stressed words, a list and a quote. */
-const writeSection = (place: number) =>
+/** A section of an endless Markdown text, with a heading, emphasis, a list and a quote. */
+const writeSection = (index: number) =>
   [
-    `## 第 ${place + 1} 节`,
-    `${STORY[place % STORY.length]}**${SCENES[place % SCENES.length]}**`,
-    SCENES.map((text) => `- ${text}`).join('\n'),
-    `> ${STORY[(place + 1) % STORY.length]}`,
+    `## 第 ${index + 1} 节`,
+    `${STORY[index % STORY.length]}**${STORY[(index + 2) % STORY.length]}**`,
+    STORY.map((text) => `- ${text}`).join('\n'),
+    `> ${STORY[(index + 1) % STORY.length]}`,
   ].join('\n\n')
 
 function writeLongMarkdown(thousands: number): string[] {
-  const sections = Array.from({ length: thousands * 4 + 10 }, (_, place) => writeSection(place)).join('\n\n')
+  const sections = Array.from({ length: thousands * 4 + 10 }, (_, index) => writeSection(index)).join('\n\n')
   const start = thousands * 1000
   return [sections.slice(0, start), ...cutIntoPieces(sections.slice(start, start + 1500), 4)]
 }
@@ -67,10 +66,10 @@ const ERROR_TEXTS: Record<string, string> = {
   INSUFFICIENT_ENERGY: '能量不足',
 }
 
-/** What is said behind such an order. */
+/** The message without such a command. */
 export const withoutOrder = (content: string): string => content.replace(/^\s*#\S+\s*/, '')
 
-/** How the answer to this message comes; the text is what the agent answers. */
+/** Plans how the answer to a message arrives. `text` is the answer. */
 export function planReply(content: string | undefined, text: string): ReplyPlan {
   const [, order = '', detail = ''] = /^#(\S+)\s*(\S*)/.exec(content?.trim() ?? '') ?? []
   const usual = { pieces: cutIntoPieces(text, 4), pace: 35, ending: 'done' } as const
@@ -85,7 +84,7 @@ export function planReply(content: string | undefined, text: string): ReplyPlan 
     case '思考':
       return { ...usual, reasoning: '对方的语气有点累。先接住情绪，再问一个容易回答的问题，不要急着给建议。' }
     case '卡片': {
-      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', SCENES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
+      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', STORY.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
       return { ...usual, pieces: cutIntoPieces(card, 12) }
     }
     case '状态': {

@@ -12,12 +12,12 @@ export interface AgentSketch {
   introduction: string
   /** The introduction is a page of HTML. */
   hasBeauty?: boolean
-  /** What its author says to those who come. */
+  /** A short text by its author for visitors. */
   motto: string
   greeting: string
   scene: SceneName
   looks: Look[]
-  /** The id of who made it; without one they take turns. */
+  /** The id of its author. By default the sample people take turns. */
   author?: string
   status?: AgentStatus
   safetyState?: 0 | 1 | 2 | 3

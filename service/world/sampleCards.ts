@@ -49,7 +49,7 @@ const STRANGERS = [
   person('c2', '后来者', '', '总是比你晚到一步。', '好奇心重，什么都想问清楚，却害怕知道答案。'),
 ]
 
-/** What happens in the cards with several people. */
+/** The plots of cards with several characters. */
 export const CARD_PLOTS: Record<string, string> = {
   长街旧梦: 'oldStreet',
   三号公寓: 'sharedFlat',
@@ -71,7 +71,7 @@ function writeOpenings(agent: Agent): JsonObject[] {
   return by ? [greeting, { model_id: by.model_id, content: says }] : [greeting]
 }
 
-/** What the editor of a sample card would have saved. */
+/** A sample card in the format that the app's editor saves. */
 export const sampleCard = (agent: Agent): JsonObject => ({
   card_type: agent.kind,
   name: agent.name,
@@ -91,7 +91,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
     setting: `${agent.name}的主播。${agent.introduction}`,
     opening_remarks: agent.greeting,
     live_topic: LIVE_TOPICS[agent.name] ?? agent.name,
-    // one of the sample rooms hands out coins
+    // only this live room gives away coins
     allow_ai_lucky_bag: agent.name === '深夜小馆',
     lucky_bag_max_coins: agent.name === '深夜小馆' ? 200 : 0,
     auto_warmup: true,
@@ -110,11 +110,11 @@ const MORE_STRANGERS = [
 const NUMBERS = '一两三四五'
 const NAMES = ['阿岚', '小北', '青禾', '阿舟', '未晚']
 
-/** "一个雨夜" is nobody. */
+/** Matches words for people. "一个雨夜" is no person. */
 const SOMEBODY =
   /(?:[人者长手友员客师士娘孩哥姐弟妹兵匠徒医爷女男主播仙妖]|[学医先]生|实习生|老板|侦探|(?:孩|女|男|公|王)子)$/
 
-/** Words for two people at once. */
+/** Words that stand for two people. */
 const PAIRS: Record<string, readonly string[]> = {
   师徒: ['师父', '徒弟'],
   夫妻: ['丈夫', '妻子'],
@@ -128,7 +128,10 @@ const PAIRS: Record<string, readonly string[]> = {
   母子: ['母亲', '儿子'],
 }
 
-/** "一个老船长和两个落难的水手": whoever comes alone is called by that, the others get names. */
+/**
+ * Finds the characters in a theme such as "一个老船长和两个落难的水手". A single one keeps this description as a name, several get
+ * names of their own.
+ */
 function castFrom(theme: string): JsonObject[] {
   const pair = Object.keys(PAIRS).find((word) => theme.includes(word))
   const two = (pair ? (PAIRS[pair] ?? []) : []).map((role) => ({ role, isAlone: true }))
@@ -140,15 +143,15 @@ function castFrom(theme: string): JsonObject[] {
     },
   )
   const described = [...two, ...others]
-  return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, place) => {
-    const { role, isAlone } = described[place] ?? {}
+  return [...STRANGERS, ...MORE_STRANGERS].slice(0, Math.max(2, described.length)).map((stranger, index) => {
+    const { role, isAlone } = described[index] ?? {}
     if (!role) return stranger
     if (isAlone && role.length <= 6) return { ...stranger, name: role }
-    return { ...stranger, name: NAMES[place], introduction: `${role}。${readText(stranger.introduction)}` }
+    return { ...stranger, name: NAMES[index], introduction: `${role}。${readText(stranger.introduction)}` }
   })
 }
 
-/** Whatever is played, it takes strength and leads somewhere. */
+/** The game values of a drafted card, which fit every theme. */
 const DRAFT_GAME: JsonObject = {
   ...SAMPLE_GAME,
   stats: [stat('体力', 80, 100, '忙碌和熬夜都要它', true), stat('进展', 0, 10, '离目标还有多远')],
@@ -160,12 +163,12 @@ const DRAFT_GAME: JsonObject = {
   ],
 }
 
-/** What the AI makes of one sentence. */
+/** Drafts a card from one sentence, in place of an AI. */
 export function draftCard(theme: string, isGame: boolean, newId: () => string): JsonObject {
   const cast = castFrom(theme).map((one) => ({ ...one, model_id: `storychar-${newId()}` }))
   return {
     name: (theme.split(/[，。！？,.!?\n]/)[0] ?? '').slice(0, 20),
-    // with the player in it, nobody of the cast says it as their own words
+    // mentions the player, so that no character uses this sentence as their own
     introduction: `${theme}——故事从玩家推开门的那一刻开始。`,
     scene: `玩家走进了「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
     player_role: '刚刚搬来的人',

@@ -1,15 +1,15 @@
 export interface CommandSketch {
   title: string
-  /** On its button. */
+  /** The label of its button. */
   name: string
-  /** Whom it suits, or what comes of it. */
+  /** What it is for. */
   description: string
   /** In energy. */
   price: number
   sales: number
   author: string
   prompt: string
-  /** Its answers come with marks that an agent's display rule turns into something to read. */
+  /** Its answers contain marks that an agent's display rules replace. */
   marksThoughts?: boolean
 }
 

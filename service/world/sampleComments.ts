@@ -1,7 +1,7 @@
 import { chanceOf } from './chance'
 import type { AgentKind, Comment } from './records'
 
-/** "{name}" is whoever it is about. */
+/** "{name}" is the agent or story that is commented on. */
 const ABOUT_TALKS = [
   '第一句话就被拿捏了。',
   '聊到凌晨两点，明天还要上班，救命。',
@@ -98,8 +98,8 @@ interface Discussed {
 }
 
 /**
- * What people have said about an agent or a story, oldest first: about the first of ten more than a page. On one page
- * nobody repeats what somebody else has said.
+ * Sample comments on an agent or story, oldest first. The first of ten things has more than a page of them. No two
+ * comments on a page are the same.
  */
 export function sampleComments(
   { id, name, kind, since }: Discussed,
@@ -111,28 +111,28 @@ export function sampleComments(
   const words = kind === 'STANDARD' || kind === 'GROUP' ? ABOUT_TALKS : ABOUT_PLAYS
   const count = id.endsWith('1') ? 26 : 1 + (Number(id) % 5)
   const [firstWord, firstAnswer] = [Number(id) * 7, Number(id) * 3]
-  const make = (place: number, text: string, createdAt: number): Comment => ({
+  const make = (index: number, text: string, createdAt: number): Comment => ({
     id: nextId(),
-    authorId: people[place % people.length] ?? '',
+    authorId: people[index % people.length] ?? '',
     text,
     createdAt,
     likedBy: new Map(
-      people.slice(0, (place * 3) % 7).map((person, order) => [person, createdAt + ((now - createdAt) * order) / 8]),
+      people.slice(0, (index * 3) % 7).map((person, order) => [person, createdAt + ((now - createdAt) * order) / 8]),
     ),
     replies: [],
   })
-  // most of them lately, as people come
+  // more of them recently than long ago
   const times = Array.from({ length: count }, () => now - (now - since) * (chance.between(1, 1000) / 1001) ** 2)
   let answers = 0
   return times
     .toSorted((one, other) => one - other)
-    .map((createdAt, place) => {
-      const text = words[(firstWord + place) % words.length]?.replace('{name}', name) ?? ''
-      const comment = make(place + Number(id), text, createdAt)
+    .map((createdAt, index) => {
+      const text = words[(firstWord + index) % words.length]?.replace('{name}', name) ?? ''
+      const comment = make(index + Number(id), text, createdAt)
       const pause = Math.min(2_400_000, (now - createdAt) / 6)
-      for (let reply = 1; reply <= (place % 8 === 3 ? 5 : Number(place % 3 === 1)); reply++) {
+      for (let reply = 1; reply <= (index % 8 === 3 ? 5 : Number(index % 3 === 1)); reply++) {
         const answer = ANSWERS[(firstAnswer + answers++) % ANSWERS.length] ?? ''
-        comment.replies.push(make(place + Number(id) + reply, answer, createdAt + reply * pause))
+        comment.replies.push(make(index + Number(id) + reply, answer, createdAt + reply * pause))
       }
       return comment
     })

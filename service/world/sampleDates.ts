@@ -18,7 +18,7 @@ export const DATE_PLACES = [
 
 export type DatePlace = (typeof DATE_PLACES)[number]
 
-/** What happens around the two, by place; later in the evening nothing more does. */
+/** What happens around the two during a date, by place. Each is used once. */
 export const DATE_SCENES: Readonly<Record<string, readonly string[]>> = {
   CAFE: [
     '门被风推开一点，铃铛响了一声。',
@@ -89,10 +89,10 @@ export const DATE_ACTS = [
   '想说什么，又先笑了。',
   '偏过头，等你把话说完。',
 ]
-/** And as the two part. */
+/** What an agent does when the date ends. */
 export const PARTING_ACTS = ['站住了，没有再往前走。', '朝你点了点头。', '往回走了两步，又转过身来。']
 
-/** What somebody might say as the two meet, to a question, and to anything else. */
+/** Suggested answers for the user: to the greeting, to a question, and to anything else. */
 export const ANSWERS_TO_GREETING = ['等很久了吗？', '这里真好看。']
 export const ANSWERS_TO_QUESTION = ['你呢？', '你先说。']
 export const ANSWERS = [
@@ -131,7 +131,7 @@ const RAIN = {
 }
 const CLEAR = { code: 'CLEAR_NIGHT', name: '晴', temperature: 16, description: '抬头就有月亮', iconKey: 'clear_night' }
 
-/** As the place's picture shows it, and as it is told there; under a roof it is the city's. */
+/** The weather of places whose pictures show another one. Places under a roof have the city's. */
 const PLACE_WEATHER: Readonly<Record<string, typeof CITY_WEATHER>> = {
   CAFE: RAIN,
   BOOKSTORE: RAIN,

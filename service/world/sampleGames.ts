@@ -1,7 +1,7 @@
 import type { JsonObject } from '@/core/json'
-import { VERDICTS } from '../words/speakers/tales'
 import { chanceOf, takeTurn } from './chance'
 import type { Choice } from './plots'
+import { VERDICTS } from './sampleTales'
 
 export const stat = (name: string, initial: number, max: number, desc: string, failAtMin = false): JsonObject => ({
   name,
@@ -12,7 +12,7 @@ export const stat = (name: string, initial: number, max: number, desc: string, f
   fail_at_min: failAtMin,
 })
 
-/** Their numbers stand in the first words of each game, too. */
+/** Their values also appear in the first text of each game. */
 export const GAMES: Record<string, JsonObject> = {
   末班地铁: {
     stats: [stat('体力', 80, 100, '跑、熬夜和撬门都要它', true), stat('车票', 0, 4, '找齐四张，列车才会停下来')],
@@ -59,7 +59,7 @@ export const SAMPLE_GAME: JsonObject = {
   event_rate: 'MEDIUM',
 }
 
-/** Who the player is, and where nothing else is written, what there is to do and what comes of it. */
+/** The player's role and, for games without a plot, the possible moves with their results. */
 export interface Play {
   readonly role: string
   /** Three are offered at a time. */

@@ -1,11 +1,11 @@
 interface GoodsSketch {
-  /** The drawing on its picture; further ones after a comma. */
+  /** The names of its pictures, separated by commas. */
   pictures: string
   category: 'FOOD' | 'CLOTHING' | 'HOME' | 'DIGITAL' | 'BEAUTY' | 'GIFT' | 'OTHER'
   name: string
   subtitle?: string
   price: number
-  /** What it cost before. */
+  /** The old price, if it was reduced. */
   was?: number
   /** An agent's name or a person's id; the service itself when left out. */
   seller?: string
@@ -25,7 +25,7 @@ export const SHOPS: Readonly<Record<string, readonly [name: string, intro: strin
   桃子汽水: ['冒泡甜品站', '甜的，冒泡的，当天做当天卖。'],
 }
 
-/** In the service's own shop, whose picture the app brings along. */
+/** An item of the service's own shop. Its picture ships with the app. */
 export const STAR_GIFT_ID = 'micro-system-star-gift-20260724'
 
 export const GOODS: readonly GoodsSketch[] = [

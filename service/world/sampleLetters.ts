@@ -1,4 +1,4 @@
-/** Name, price in energy, and what is said of it. */
+/** Name, price in energy, and description. */
 type Prices = Record<string, [name: string, price: number, description?: string]>
 
 export const PAPER_PRICES: Prices = {
@@ -25,7 +25,7 @@ export const STAMP_PRICES: Prices = {
 }
 
 interface LetterSketch {
-  /** The friend it goes to. */
+  /** The name of the friend who receives it. */
   name: string
   subject: string
   body: string
@@ -33,7 +33,7 @@ interface LetterSketch {
   stampCode: string
   replyRequested: boolean
   daysAgo: number
-  /** When it arrives, after it was written. */
+  /** The number of days until it arrives. */
   inDays: number
   isRead: boolean
 }

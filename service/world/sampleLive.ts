@@ -1,4 +1,4 @@
-/** What the streamers of the sample rooms say, one after the other, and again. */
+/** What the streamers of the sample rooms say, in turn and repeatedly. */
 const TALKS: Record<string, readonly string[]> = {
   深夜小馆: [
     '油热了，听见没有？这一声叫“今天辛苦了”。',

@@ -25,7 +25,7 @@ export const PEOPLE: PersonSketch[] = [
     phone: '13800000001',
     energy: 1280,
     frame: 'stardust_halo',
-    // nobody whose posts and agents she would then miss
+    // only people without posts and agents, which she would no longer see
     blocks: ['20051', '20063', '20099'],
     introduction: '在海边写故事的人。更新随缘，回信必到。',
   },

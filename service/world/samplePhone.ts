@@ -15,7 +15,7 @@ interface FriendSketch {
   /** Since the last message. */
   hoursAgo: number
   lines: string[]
-  /** What the friend has sent with the last line, and nobody has taken yet. */
+  /** Coins that the friend has sent with the last message and that weren't accepted yet. */
   coins?: number
 }
 
@@ -73,7 +73,7 @@ const FRIENDS: FriendSketch[] = [
   },
 ]
 
-/** "我" is the person. */
+/** "我" is the user. */
 const GROUPS: {
   name: string
   notice: string
@@ -137,7 +137,7 @@ const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
-/** The other accounts begin with an empty phone. */
+/** Fills the phone of the first sample account. The others begin with an empty one. */
 export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
   const idOf = (name: string) => [...agents.values()].find((agent) => agent.name === name)?.id ?? ''
   const writeMessages = (hoursAgo: number, lines: [from: string, text: string][]): PhoneMessage[] =>

@@ -11,7 +11,7 @@ export interface PostSketch extends WrittenAt {
   likes: number
   isOfficial?: boolean
   isPinned?: boolean
-  /** Author and text; a line that begins with "↳" answers the one before. */
+  /** Author and text. A text that begins with "↳" replies to the previous comment. */
   comments: [author: string, text: string][]
 }
 

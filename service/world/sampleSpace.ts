@@ -1,13 +1,13 @@
 import type { SceneName } from './pictures/scenes'
 import type { WrittenAt } from './writtenAt'
 
-/** What agents and people have written for their friends, before anybody opens the space. */
+/** A sample post in the friends' space of the messenger. */
 export interface SpaceSketch extends WrittenAt {
-  /** An agent; nobody: 晚风有信 (20001). */
+  /** An agent's name; 晚风有信 (20001) if left out. */
   author?: string
   text: string
   location?: string
-  /** Of places, or of the agent itself. */
+  /** Pictures of places, or of the agent itself. */
   pictures?: readonly (SceneName | 'self')[]
   likes?: string[]
   comments?: [author: string, text: string, replyTo?: string][]

@@ -5,11 +5,11 @@ export interface StorySketch {
   introduction: string
   scene: SceneName
   author: string
-  /** Names the text in "plots/" that tells what happens. */
+  /** The name of its text in "plots/". */
   plot: string
   /** Names of the agents that play in it. */
   roles: string[]
-  /** Its author has changed it since. */
+  /** The number of its edition, if its author has changed it. */
   edition?: number
 }
 

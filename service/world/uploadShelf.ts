@@ -1,6 +1,6 @@
 const MOST_BYTES = 512 * 2 ** 20
 
-/** The latest files that people have sent, by their paths. Whoever may send one may send a thousand. */
+/** Keeps the latest uploaded files by their paths, up to a total size: one client could send thousands of them. */
 export function uploadShelf(mostBytes = MOST_BYTES) {
   const files = new Map<string, Blob>()
   let sum = 0

@@ -3,7 +3,7 @@ const DAY = 24 * HOUR
 
 export interface WrittenAt {
   hoursAgo: number
-  /** The hour of the day of which the words tell, in China: then they were written, on the last day on which that fits. */
+  /** The hour in China that fits the text. It was then written on the last day on which that is possible. */
   hour?: number
 }
 

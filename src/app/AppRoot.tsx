@@ -6,7 +6,9 @@ import { FeedbackHost } from '@/ui/feedback'
 import { WaitingPage } from '@/ui/WaitingPage'
 import styles from './AppRoot.module.css'
 
-/** The phone-sized room that everything is drawn in: the pages, and above them what speaks over every page. */
+/**
+ * The phone-sized area that contains everything: the pages, and above them the messages that can appear on any page.
+ */
 export function AppRoot() {
   return (
     <div className={styles.screen}>

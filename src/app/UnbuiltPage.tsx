@@ -1,7 +1,7 @@
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
 
-/** Stands in for a screen that is not there. */
+/** Shown where there is no screen for a location. */
 export function UnbuiltPage({ title, message = '这个页面正在准备中' }: { title: string; message?: string }) {
   return (
     <PageFrame title={title}>

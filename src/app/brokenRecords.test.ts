@@ -71,10 +71,13 @@ import { fetchChatModels } from '@/shared/models/api'
 import { fetchPhoneContacts } from '@/shared/phoneContacts'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
-// some records tell how long ago something was
+// a fixed time, because some records contain the age of something
 const start = Date.now()
 runTestService({ now: () => start })
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 const AGENT = '10001'
 const aboutAgent = { type: 'model', id: AGENT, profileType: '' }
@@ -102,7 +105,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
   "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
-  // one that is missing moves the others up
+  // without the place, which changes when another viewer is missing
   'viewers of a live room': async () => (await fetchAudience('10039')).viewers.map(({ place, ...viewer }) => viewer),
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
@@ -182,7 +185,7 @@ const ODDITIES: ((record: unknown) => unknown)[] = [
 const findList = (data: unknown): unknown[] | undefined =>
   Array.isArray(data) ? data : Object.values(asJsonObject(data) ?? {}).find(Array.isArray)
 
-/** Every answer comes with its second record changed. */
+/** Changes the second record in every answer. */
 function spoilAnswers(spoil: (record: unknown) => unknown, send = fetch) {
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
     const answer = await send(...request)
@@ -194,6 +197,7 @@ function spoilAnswers(spoil: (record: unknown) => unknown, send = fetch) {
 }
 
 test.each(Object.entries(lists))('one odd record costs nothing but itself: %s', async (_, read) => {
+  const complaints = [vi.spyOn(console, 'warn'), vi.spyOn(console, 'error')]
   const readItems = async () => {
     const list = await read()
     return 'items' in list ? list.items : list
@@ -206,4 +210,5 @@ test.each(Object.entries(lists))('one odd record costs nothing but itself: %s', 
     const left = await readItems()
     expect(items.filter((item) => !left.some((one) => isDeepStrictEqual(one, item))).length).toBeLessThan(2)
   }
+  for (const complaint of complaints) expect(complaint).not.toHaveBeenCalled()
 })

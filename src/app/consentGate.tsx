@@ -4,23 +4,23 @@ import { prepareLaunch } from '@/features/start/launch'
 import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
 import { createRouteEntries } from './routeEntries'
 
-/** The texts can be read before the app has any location. */
+/** Opens a legal text from the consent page, when the router has no routes yet. */
 function openDocument(document: LegalDocument) {
   const path = legalDocuments[document]
   const entry = createRouteEntries().find(({ pattern }) => pattern === path)
   void router.pushPage(entry?.build?.({ path, query: {}, params: {}, args: undefined, pageKey: path }))
 }
 
-/** The consent page itself is there by then. */
+/** Long enough for the consent page itself to load first. */
 const AHEAD_MS = 1000
 
 /**
- * Answers once the current privacy terms are accepted. Until then the consent page is the whole app: it is opened
- * with `router.pushPage`, before any location can be.
+ * Resolves when the user has accepted the current privacy terms. Until then only the consent page is shown. It is
+ * opened with `router.pushPage`, because there are no routes yet.
  */
 export async function passConsentGate(): Promise<void> {
   if (await hasCurrentPrivacyConsent()) return
-  // the app's own files, while the terms are being read
+  // loads the app's own files while the user reads the terms
   setTimeout(() => prepareLaunch().catch(console.debug), AHEAD_MS)
   await new Promise<void>((resolve) => {
     void router.pushPage(<PrivacyConsentPage onAgreed={resolve} openDocument={openDocument} />)

@@ -11,8 +11,8 @@ import conversationTabs from '@/features/talk/conversations/homeTabs'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 
 /**
- * First what a single tap on the home page opens: without its code it would slide in empty. Signing out must lead
- * somewhere without a network too, and the legal texts are to be read without one.
+ * First the screens that open with a single tap on the home page: without their code they would slide in empty. The
+ * login page and the legal texts must also work without a network.
  */
 const WANTED_SOON = [
   chatScreens['/chat'],
@@ -27,7 +27,7 @@ const WANTED_SOON = [
   legalScreens['/contactUs'],
 ]
 
-/** Of the words in the home page's tabs, as they come from left to right. */
+/** The fonts in the tabs of the home page, from left to right. */
 const TAB_FACES = [
   '700 13px',
   '800 21px',
@@ -53,7 +53,7 @@ const TAB_FACES = [
   '500 9px',
 ]
 
-/** Loads the code of some screens, and looks up their fonts, while people look around on the home page. */
+/** Loads the code and fonts of some screens while the user looks at the home page. */
 export function fetchScreensAhead() {
   const stop = stack.pages.watch((pages) => {
     if (!pages.some(({ arrived, location }) => arrived && location.startsWith('/home'))) return

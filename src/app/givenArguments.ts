@@ -1,7 +1,7 @@
 import type { RouteState } from '@/core/router'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 
-/** What openers hand over, by the names that they use now. Readers take older ones too. */
+/** The arguments of pages, with their current names. `routeArguments.ts` also reads older names. */
 export type Given<Args> = RouteState<Args>
 
 export interface AgentArgs {
@@ -18,7 +18,7 @@ export type CommentArgs<Target> = Target & {
   initial_comment_id?: string
 }
 
-/** An agent that is called or written to. */
+/** The agent to call or write to. */
 export interface CalledArgs {
   model_id: string
   agent_name?: string
@@ -26,7 +26,7 @@ export interface CalledArgs {
   source?: string
 }
 
-/** Live objects that one page hands to the next. */
+/** Objects that one page passes to the next. They are lost in a reload. */
 export interface LiveArgs {
   repository?: object
 }
@@ -39,7 +39,10 @@ export interface PhoneChatArgs {
   model_id: string
   lock_package?: string
   lock_app_name?: string
-  /** From another app of the phone. In an object of its own, which a reload drops: nothing is sent twice. */
+  /**
+   * Text or picture from another app of the phone. In an object of its own, because a reload drops objects: so nothing
+   * is sent twice.
+   */
   shared?: { text?: string; image?: string }
 }
 

@@ -12,17 +12,17 @@ import {
 } from '@/shared/records/references'
 
 /**
- * Readers for what openers hand over. Several generations of callers name the same thing in several ways; an
- * argument of the wrong kind gives the default.
+ * Readers for the arguments of pages. Older callers use other names for the same thing. An argument of the wrong kind
+ * gives the default.
  */
 
 /**
- * A live object or record that the table passes on unlooked at. Its type fits every type, so the screen's own props
+ * For objects that the route table passes on without checking them. `never` fits every type, so the screen's own props
  * say what it is.
  */
-export type HandedOn = never
+export type Unchecked = never
 
-/** The value under the first key that holds one. An empty text is a value. */
+/** The value of the first key that has one. An empty text counts. */
 export function pickArg(args: unknown, ...keys: string[]): unknown {
   const map = asJsonObject(args)
   return map && keys.map((key) => map[key]).find((value) => !isAbsent(value))
@@ -34,18 +34,18 @@ export function pickOptionalArgText(args: unknown, ...keys: string[]): string | 
   return readOptionalRawText(pickArg(args, ...keys))
 }
 
-export const handOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as HandedOn | undefined
+export const passOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as Unchecked | undefined
 
-export const isMap = (args: unknown): boolean => asJsonObject(args) !== undefined
+export const isObject = (args: unknown): boolean => asJsonObject(args) !== undefined
 
-export const textOrNone = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
+export const readPlainText = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
 
-export const wholeOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
+export const readIntOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
 
-/** The agent of a messenger screen: from whatever the opener gave, else from the address. */
+/** The agent of a messenger screen, from the argument or else from the address. */
 export const readAgent = ({ args, query }: RouteState): string => extractAgentId(args) || (query.model_id ?? '').trim()
 
-/** The same for screens that only look at the top of the map. */
+/** The same, but only the argument's own "model_id" is read, no nested one. */
 export const readTopAgent = ({ args, query }: RouteState): string =>
   textOf(pickArg(args, 'model_id') ?? query.model_id).trim()
 
@@ -59,7 +59,7 @@ export const readBackground = (args: unknown): string | undefined =>
 
 export const readInitialComment = (args: unknown): string => pickArgText(args, 'initial_comment_id', 'comment_id')
 
-export const readFourTexts = (args: unknown) => ({
+export const readResult = (args: unknown) => ({
   agentId: pickArgText(args, 'model_id'),
   modelName: pickArgText(args, 'model_name'),
   avatarUrl: pickArgText(args, 'avatar_url'),
@@ -74,7 +74,7 @@ export function readDelistedChat({ args, query }: RouteState): ConversationRef {
 }
 
 export function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
-  if (!isMap(args)) return { agentId: textOf(args), name: '', avatarUrl: '' }
+  if (!isObject(args)) return { agentId: textOf(args), name: '', avatarUrl: '' }
   return {
     agentId: pickArgText(args, 'model_id', 'modelId'),
     name: pickArgText(args, 'model_name', 'modelName'),
@@ -89,7 +89,7 @@ export function readPostAgent({ args }: RouteState): PostAgentRef {
   return { agentId: textOf(args), ...nothing }
 }
 
-/** Tags come as any objects that offer a key and a name. */
+/** Tags may be any objects with a key and a name. */
 export const readTags = (args: unknown): TagEntry[] =>
   (Array.isArray(args) ? args : []).map((tag) => ({
     key: pickArgText(tag, 'key', 'id'),
@@ -104,7 +104,7 @@ export const readVoiceCall = (args: unknown) => ({
   source: pickOptionalArgText(args, 'source') ?? 'QQ',
 })
 
-/** One screen shows a group's settings or its members. */
+/** The group's settings and its members are one screen. */
 export function readGroupScreen(args: unknown, showsMembers: boolean) {
   const group = readGroup(args)
   const prefix = showsMembers ? 'sim-qq-group-members-' : 'sim-qq-group-settings-'

@@ -1,21 +1,21 @@
 import { type ComponentType, createElement } from 'react'
 import { loadAhead, type RouteEntry, type Screens } from '@/core/router'
 import { type Route, routes } from './routes'
-import { lookOf } from './simulatedLook'
+import { findRouteLook } from './simulatedLook'
 import { UnbuiltPage } from './UnbuiltPage'
 
-/** What each feature registers in its `screens.ts`; those files hold only the way to load a screen. */
+/** All screens that features declare in their `screens.ts`. These files only say how to load a screen. */
 const found = import.meta.glob<Screens>('@/features/*/*/screens.ts', { eager: true, import: 'default' })
 
 const screens: Record<string, ComponentType<object>> = Object.assign({}, ...Object.values(found))
 
-/** The table as the router takes it, each location with its screen. */
+/** The route table for the router, with the screen of each location. */
 export const createRouteEntries = (): RouteEntry[] =>
   Object.entries<Route>(routes).map(([pattern, { title, read, ...entry }]) => ({
     ...entry,
     pattern,
     title,
-    look: lookOf(pattern),
+    look: findRouteLook(pattern),
     prepare: () => loadAhead(screens[pattern]),
     build: (state) => {
       const Screen = screens[pattern]

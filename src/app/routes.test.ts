@@ -4,13 +4,13 @@ import { createMatcher } from '@/core/router/matchRoute'
 import { extractAgentId, extractCreatedAgentId } from '@/shared/records/agentIds'
 import { parseSharedMessage, readSharedMessages, sharedMessageToJson } from '@/shared/records/sharedMessage'
 import { type Route, routes } from './routes'
-import { isSimulatedAppPath, lookOf } from './simulatedLook'
+import { findRouteLook, isSimulatedAppPath } from './simulatedLook'
 
 const table: Record<string, Route> = routes
 const entries = Object.entries(table).map(([pattern, route]): RouteEntry => ({ pattern, ...route }))
 const match = createMatcher(entries, { pattern: '*', presentation: 'plain' })
 
-/** The pattern that a location finds, and what its screen receives. */
+/** The pattern that matches a location, and the props of its screen. */
 function open(location: string, args?: unknown): [string, object | undefined] {
   const { entry, state } = match(location)
   return [entry.pattern, table[entry.pattern]?.read({ ...state, args, pageKey: '1' } as never)]
@@ -84,7 +84,7 @@ test('the phone look covers its apps alone', () => {
   const outside = ['/simDoudizhuTable', '/sharedChatRecord', '/assetLedger', '/agentBond']
   expect(inside.filter(isSimulatedAppPath)).toEqual(inside)
   expect(outside.filter(isSimulatedAppPath)).toEqual([])
-  expect(['/simPhoneSms', '/simDateSession', '/agentBond'].map(lookOf)).toEqual(['phone', 'dark', undefined])
+  expect(['/simPhoneSms', '/simDateSession', '/agentBond'].map(findRouteLook)).toEqual(['phone', 'dark', undefined])
 })
 
 test('finds an agent at most four records deep', () => {

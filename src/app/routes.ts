@@ -26,31 +26,31 @@ import type {
   SharedRecordArgs,
 } from './givenArguments'
 import {
-  handOn,
-  isMap,
+  isObject,
+  passOn,
   pickArg,
   pickArgText,
   pickOptionalArgText,
   readAgent,
   readBackground,
   readDelistedChat,
-  readFourTexts,
   readGroup,
   readGroupScreen,
   readInitialComment,
+  readIntOr,
   readLeaderboardAgent,
+  readPlainText,
   readPostAgent,
+  readResult,
   readTags,
   readTopAgent,
   readVoiceCall,
-  textOrNone,
-  wholeOr,
 } from './routeArguments'
 
 export interface Route<Props extends object = object, Args = never> {
   /**
-   * Shown while the screen is not there yet, so it is the one that the page then shows itself; screen readers say it when
-   * the page opens.
+   * Shown while the screen is loading, so it should be the same as the page's own title. Screen readers say it when the
+   * page opens.
    */
   readonly title: string
   /** What the screen receives. */
@@ -78,19 +78,22 @@ function withPresentation(presentation: Presentation) {
 const page = withPresentation('standard')
 const instant = withPresentation('instant')
 
-/** A page that has nothing to show without its argument. */
+/** A page that can't be opened without its argument. */
 const pageFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...page(title, read),
   needsArgs: true as const,
 })
 
-/** The same where a reload would leave too little of the argument, or where its opener awaits an answer. */
+/**
+ * The same, for pages that can't be opened again after a reload, because too little of the argument is kept or because
+ * the opener waits for a result.
+ */
 const pageOnceFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageFor(title, read),
   forgetsArgs: true,
 })
 
-/** Nobody is called because an app came back. */
+/** A call. It must not start again after a reload. */
 const callFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageOnceFor(title, read),
   presentation: 'call' as const,
@@ -101,7 +104,7 @@ const redirect = (location: string): Route<Nothing, undefined> => ({ ...page('')
 const legal = (title: string, document: LegalDocument) => page(title, () => ({ document }))
 
 /**
- * Every location of the app, in the order in which they are matched: "/stories/mine" must stand before
+ * All locations of the app, in the order in which they are matched: "/stories/mine" must come before
  * "/stories/:storyId".
  */
 export const routes = {
@@ -141,7 +144,7 @@ export const routes = {
   '/stories/editor/:storyId': page('编辑故事', ({ params }) => ({ storyId: params.storyId })),
   '/stories/chat/:conversationId': page('故事', ({ params }) => ({ conversationId: params.conversationId ?? '' })),
   '/stories/:storyId': page('故事详情', ({ params }) => ({ storyId: params.storyId ?? '' })),
-  '/creatorVideo': page('创作动态图片', ({ args }: Given<string>) => ({ pictureUrl: textOrNone(args) })),
+  '/creatorVideo': page('创作动态图片', ({ args }: Given<string>) => ({ pictureUrl: readPlainText(args) })),
   '/createAgent': page('创建智能体', ({ args }: Given<string>) => ({ draftId: readOptionalRawText(args) })),
   '/editAgent': pageFor('编辑智能体', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/globalSetting': page('我的人设'),
@@ -158,19 +161,19 @@ export const routes = {
   '/avatarFrameCenter': page('头像框'),
   '/chatBubbleCenter': page('聊天气泡'),
   '/equipmentCenter': page('装扮中心', ({ args }: Given<{ initialIndex: number }>) => ({
-    initialIndex: wholeOr(pickArg(args, 'initialIndex'), 0),
+    initialIndex: readIntOr(pickArg(args, 'initialIndex'), 0),
   })),
   '/createImage': page('AI 创建形象', ({ args }: Given<number | { type?: number; seed_prompt?: string }>) => ({
-    imageType: wholeOr(isMap(args) ? pickArg(args, 'type') : args, 0),
+    imageType: readIntOr(isObject(args) ? pickArg(args, 'type') : args, 0),
     seedPrompt: pickOptionalArgText(args, 'seed_prompt'),
   })),
-  '/imageTasks': page('生成记录', ({ args }: Given<number>) => ({ imageType: wholeOr(args, 0) })),
+  '/imageTasks': page('生成记录', ({ args }: Given<number>) => ({ imageType: readIntOr(args, 0) })),
   '/followPage': page('关注'),
-  '/suPage': pageFor('素材库', ({ args }: Given<number>) => ({ mode: wholeOr(args, 0) })),
+  '/suPage': pageFor('素材库', ({ args }: Given<number>) => ({ mode: readIntOr(args, 0) })),
   '/fanPage': page('粉丝'),
   '/agentReview': pageFor('审核结果', ({ args }: Given<{ agentId: string; type?: number }>) => ({
-    agentId: isMap(args) ? pickArgText(args, 'agentId', 'model_id') : textOf(args),
-    reviewType: wholeOr(pickArg(args, 'type'), 1),
+    agentId: isObject(args) ? pickArgText(args, 'agentId', 'model_id') : textOf(args),
+    reviewType: readIntOr(pickArg(args, 'type'), 1),
   })),
   '/draftPage': page('草稿箱'),
   '/recharge': page('充值中心'),
@@ -198,9 +201,9 @@ export const routes = {
     }),
   ),
   '/generationArchive': page('生成档案'),
-  '/phoneInspection': pageFor('查手机', ({ args }: Given<ResultArgs>) => readFourTexts(args)),
+  '/phoneInspection': pageFor('查手机', ({ args }: Given<ResultArgs>) => readResult(args)),
   '/characterInsight': pageFor('角色洞察', ({ args }: Given<ResultArgs & { feature_type: string }>) => ({
-    ...readFourTexts(args),
+    ...readResult(args),
     feature: readInsightFeature(pickArg(args, 'feature_type')),
   })),
   '/storyComment': pageFor('故事评论', ({ args }: Given<CommentArgs<{ story_id: string }>>) => ({
@@ -214,7 +217,7 @@ export const routes = {
   '/communityComment': pageFor(
     '帖子详情',
     ({ args }: Given<string | { post_id: string; initial_comment_id?: string }>) => ({
-      postId: isMap(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
+      postId: isObject(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
       initialCommentId: readInitialComment(args),
     }),
   ),
@@ -246,80 +249,80 @@ export const routes = {
   '/simDoudizhuTable': page('斗地主'),
   '/simGomokuCenter': page('游戏中心'),
   '/simGomokuLobby': page('游戏中心', ({ args }: Given<LiveArgs>) => ({
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simTurtleSoupGame': pageFor('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     playIntro: pickArg(args, 'playIntro') === true,
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simUndercover': page('谁是卧底 · zod', ({ args }: Given<LiveArgs>) => ({
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simUndercoverGame': pageFor('谁是卧底', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simDavinci': page('达芬奇密码', ({ args }: Given<LiveArgs>) => ({
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simDavinciMatch': pageFor('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
     matchId: pickArgText(args, 'matchId'),
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
     playOpening: pickArg(args, 'playOpening') === true,
   })),
   '/simLudo': redirect('/simGomokuCenter'),
   '/simLudoMatch': redirect('/simGomokuCenter'),
-  '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: handOn(args, 'repository') })),
+  '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: passOn(args, 'repository') })),
   '/simDateSession': pageFor('约会', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simTimeMail': instant('时光邮局', ({ args }: Given<LiveArgs>) => ({
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simTimeMailCompose': instant('写一封信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
-    repository: handOn(args, 'repository'),
-    home: handOn(args, 'home'),
+    repository: passOn(args, 'repository'),
+    home: passOn(args, 'home'),
   })),
   '/simTimeMailLetter/:letterId': instant(
     '信件',
     ({ args, params }: Given<{ repository?: object; letter?: object }>) => ({
       letterId: params.letterId ?? '',
-      repository: handOn(args, 'repository'),
-      letter: handOn(args, 'letter'),
+      repository: passOn(args, 'repository'),
+      letter: passOn(args, 'letter'),
     }),
   ),
-  '/simMicroStore': page('微店', ({ args }: Given<{ request?: object }>) => ({ request: handOn(args, 'request') })),
+  '/simMicroStore': page('微店', ({ args }: Given<{ request?: object }>) => ({ request: passOn(args, 'request') })),
   '/simMicroWallet': page('微聊钱包'),
   '/assetLedger': page('我的账单', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
   '/simGomokuMatch': pageFor('五子棋', ({ args, query }: Given<MatchArgs>) => ({
-    // after another game on the same page it stands in the address
+    // after a second game on the same page, the new id is in the address
     matchId: query.matchId ?? pickArgText(args, 'matchId'),
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
     sellerId: pickArgText(args, 'sellerId'),
     sellerName: pickArgText(args, 'sellerName'),
-    api: handOn(args, 'api'),
+    api: passOn(args, 'api'),
   })),
   '/simMicroSearch': page('搜索商品', ({ args }: Given<{ api?: object; keyword?: string }>) => ({
-    api: handOn(args, 'api'),
+    api: passOn(args, 'api'),
     keyword: pickArgText(args, 'keyword'),
   })),
   '/simMicroProduct': pageFor('商品详情', ({ args }: Given<{ productId: string; product?: object; api?: object }>) => ({
     productId: pickArgText(args, 'productId'),
-    product: handOn(args, 'product'),
-    api: handOn(args, 'api'),
+    product: passOn(args, 'product'),
+    api: passOn(args, 'api'),
   })),
   '/simGomokuReplay': pageFor('复盘', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
-    repository: handOn(args, 'repository'),
+    repository: passOn(args, 'repository'),
   })),
   '/simPhoneOutgoingCall': callFor(
     '拨号',
@@ -344,7 +347,7 @@ export const routes = {
   '/dezIVContacts': instant('通讯录'),
   '/dezIVDynamic': instant('动态'),
   '/dezIVDynamicDetail': page('动态详情', ({ args, query }: Given<string | { dynamic_id: string }>) => ({
-    dynamicId: isMap(args)
+    dynamicId: isObject(args)
       ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id')
       : textOf(args) || (query.dynamic_id ?? ''),
   })),
@@ -410,10 +413,10 @@ export const routes = {
       ...readVoiceCall(args),
       fromPhone: true,
       phoneNumber: pickOptionalArgText(args, 'phone_number'),
-      prewarm: handOn(args, 'prewarm'),
+      prewarm: passOn(args, 'prewarm'),
     }),
   ),
-  '/forgotPassword': page('忘记密码', ({ args }: Given<string>) => ({ phone: textOrNone(args) })),
+  '/forgotPassword': page('忘记密码', ({ args }: Given<string>) => ({ phone: readPlainText(args) })),
   '/userPosts': page('我的帖子', ({ args }: Given<{ authorId?: string; title?: string }>) => ({
     authorId: pickOptionalArgText(args, 'authorId'),
     title: pickOptionalArgText(args, 'title'),

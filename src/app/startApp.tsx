@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { afterFirstView } from '@/core/firstView'
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
@@ -38,10 +38,10 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
-/** Opens what stands in the address bar; after a reload with what was open below it. */
+/** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
-  // whoever only reads the terms has nothing of a user's below them
+  // without a signed-in user there must be no pages of a user below it
   if (!(await session.readAccessToken())) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
 }
@@ -79,7 +79,7 @@ export async function startApp(root: HTMLElement) {
   void sendWaiting()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
-  const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/start/startup'))
+  const { startNotices, followSharedLaunches } = await loadWithRetries(() => import('@/features/start/startup'))
   startNotices()
   followSharedLaunches()
 }

@@ -2,8 +2,9 @@ import { pickBool, pickInt, pickText, pickTextOr } from './fields'
 import { asJsonObject, isAbsent, type JsonObject, readText, timeAt } from './json'
 
 /**
- * What the service says about the account itself, in any answer or stream: chat is refused, or the user may
- * need help. Core reads these because every answer is searched for them; the sheets that show them are above.
+ * What the service says about the account itself, in any answer or stream: chat is suspended, or the user may need
+ * help. These readers are in core because every answer is checked for them. The sheets that show them are in
+ * `shared/accountWarnings`.
  */
 export type RestrictionKind = 'chatSuspended' | 'youthModeBlocked'
 
@@ -43,7 +44,7 @@ const SAFETY_DEFAULTS = {
   },
 }
 
-/** The service sends seconds in some answers and milliseconds in others; no second count reaches this far. */
+/** Some answers give seconds, others milliseconds. Everything above this number is milliseconds. */
 const LAST_SECOND_COUNT = 99_999_999_999
 
 function readSuspensionEnd(data: JsonObject): Date | undefined {
@@ -90,7 +91,7 @@ export function parseSafetyNotice(payload: unknown): SafetyNotice | undefined {
   }
 }
 
-/** The first notice in the data of a good answer. Lists are searched, the inside of other objects is not. */
+/** The first notice in the data of a successful answer. Lists are searched, nested objects are not. */
 export function findSafetyNotice(data: unknown): SafetyNotice | undefined {
   if (!Array.isArray(data)) {
     const object = asJsonObject(data)

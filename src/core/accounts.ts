@@ -1,7 +1,7 @@
 import { pickText, pickTextOr, readUnlessNo } from './fields'
 import { asJsonObject, type JsonObject, readBool, readObjectList, textOf, timeAt } from './json'
 
-/** Which ways to sign in the service offers. What it doesn't forbid is offered. */
+/** The ways to sign in. Each one counts as offered unless the service says no. */
 export interface LoginOptions {
   readonly wechat: boolean
   readonly qq: boolean
@@ -34,7 +34,7 @@ export interface AccountCandidate {
 
 export type AccountSelectionPurpose = 'login' | 'passwordReset'
 
-/** The service has proof of the phone number and now asks which account is meant. */
+/** The phone number is confirmed, and the service asks which of its accounts is meant. */
 export interface PendingAccountChoice {
   readonly selectTicket: string
   readonly purpose: AccountSelectionPurpose
@@ -58,7 +58,7 @@ function readLoginMethods(value: unknown): AccountLoginMethod[] {
   return [...new Set(methods)]
 }
 
-/** No count of seconds reaches this far, so it must be milliseconds. */
+/** Everything from this number on is milliseconds, below it seconds. */
 const FIRST_MILLISECOND_COUNT = 100_000_000_000
 
 function readCreateDate(value: unknown): string {
@@ -91,7 +91,7 @@ const PURPOSES: Record<string, AccountSelectionPurpose> = {
   RESET_PASSWORD: 'passwordReset',
 }
 
-/** Nothing when the answer doesn't ask for a choice, or offers nothing to choose from. */
+/** Undefined when the answer doesn't ask for a choice, or offers no account. */
 export function readPendingAccountChoice(
   body: unknown,
   purpose: AccountSelectionPurpose = 'login',
@@ -113,6 +113,6 @@ export function readPendingAccountChoice(
 
 const CHOICE_LIFE_MS = 10 * 60_000
 
-/** The service forgets its ticket ten minutes after it gave it out. */
+/** The service's ticket is valid for ten minutes. */
 export const isAccountChoiceExpired = ({ createdAt }: PendingAccountChoice, now = Date.now()): boolean =>
   now >= createdAt.getTime() + CHOICE_LIFE_MS

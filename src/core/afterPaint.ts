@@ -1,9 +1,9 @@
-/** A tab that nobody sees draws no frames. */
+/** A hidden tab draws no frames: then the action runs after this time. */
 const LONGEST_FRAME_MS = 500
 
 /**
- * Runs something when the next frame has been drawn; answers the way to stop. A timer of a fixed length would go off
- * before that on a slow phone, and hold the frame up. Outside a browser there is nothing to wait for.
+ * Runs an action after the next frame has been painted. Returns a function that cancels it. A plain `setTimeout` could
+ * fire before the frame on a slow phone and delay it. Outside a browser there are no frames to wait for.
  */
 export function afterPaint(action: () => void): () => void {
   const hasFrames = typeof requestAnimationFrame !== 'undefined'

@@ -7,7 +7,7 @@ type Listener = (state: AppState) => void
 const listeners = new Set<Listener>()
 let current: AppState = 'resumed'
 
-/** Tells every change of the app's life. Called from here and, where the app has a host, by the host. */
+/** Reports that the app was hidden, shown or closed. Called from this file and, inside the Android app, by the host. */
 export function tellAppState(state: AppState) {
   if (state === current) return
   current = state
@@ -22,15 +22,15 @@ export function tellAppState(state: AppState) {
 
 export const isAppResumed = (): boolean => current === 'resumed'
 
-/** Hears of every change until the answered function is called. */
+/** Calls the listener on every change. Returns a function that removes it. */
 export function onAppLifecycle(listener: Listener): () => void {
-  // A wrapper of its own for each call: the same function may be given twice.
+  // Wrapped, so that the same function can be added twice and removed separately.
   const own: Listener = (state) => listener(state)
   listeners.add(own)
   return () => listeners.delete(own)
 }
 
-// The window's focus says nothing here: a tap into an embedded frame takes it away while the app is in use.
+// Not by the window's focus: a tap into an embedded frame takes it away while the app is in use.
 if (typeof document !== 'undefined') {
   const readVisibility = () => {
     if (document.visibilityState === 'visible') return tellAppState('resumed')
@@ -40,7 +40,7 @@ if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', readVisibility)
   window.addEventListener('pageshow', readVisibility)
   window.addEventListener('pagehide', () => tellAppState('detached'))
-  // a tab may be opened behind the one in use
+  // the tab may have been opened in the background
   readVisibility()
 }
 
@@ -56,13 +56,13 @@ export interface PollerOptions {
 }
 
 export interface Poller {
-  /** Starting twice is one timer; the first tick comes after `every`. */
+  /** Starting twice has no effect. The first tick comes after `every`. */
   start(): void
   stop(): void
   readonly isRunning: boolean
 }
 
-/** Repeats something until it is stopped or its page is closed. No tick begins while one still runs. */
+/** Calls `tick` again and again until it is stopped or the page is closed. Ticks never overlap. */
 export function poller(page: Pick<Page, 'onClose'> | undefined, options: PollerOptions): Poller {
   const { every, repeat = true, when, tick, followApp = false } = options
   let isStarted = false

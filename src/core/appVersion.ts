@@ -9,8 +9,8 @@ const partsOf = (text: string) =>
 
 export function isVersionBelow(text: string, minimum: string): boolean {
   const [own, wanted] = [partsOf(text), partsOf(minimum)]
-  for (let place = 0; place < Math.max(own.length, wanted.length); place++) {
-    const difference = (own[place] ?? 0) - (wanted[place] ?? 0)
+  for (let index = 0; index < Math.max(own.length, wanted.length); index++) {
+    const difference = (own[index] ?? 0) - (wanted[index] ?? 0)
     if (difference !== 0) return difference < 0
   }
   return false

@@ -1,6 +1,6 @@
 /**
- * The service lives by China's clock: a time that names no zone is China's, wherever the phone is, and its days begin
- * at midnight there. App and stand-in both read and write such times here.
+ * The service uses China's time zone: a time without a zone is China's, wherever the phone is, and days begin at
+ * midnight there. App and stand-in both read and write times with these functions.
  */
 const ZONE = '+08:00'
 const AHEAD = 8 * 3_600_000
@@ -17,12 +17,12 @@ export function parseTime(text: string): Date | undefined {
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 
-/** The other way round: "2026-05-01T08:30:00.000". `toISOString` alone would be eight hours off. */
+/** Writes "2026-05-01T08:30:00.000". `toISOString` alone would be eight hours off. */
 export const writeChinaTime = (time: Date | number): string =>
   new Date(Number(time) + AHEAD).toISOString().replace('Z', '')
 
 /** "2026-05-01", the service's day at that moment. */
 export const chinaDate = (time: Date | number): string => writeChinaTime(time).slice(0, 10)
 
-/** The same as a number, for counting: tomorrow's is one more. */
+/** The day as a number, for counting days: tomorrow is one more. */
 export const chinaDay = (time: Date | number): number => Math.floor((Number(time) + AHEAD) / DAY)

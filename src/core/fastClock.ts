@@ -44,10 +44,10 @@ export function runFastClock() {
   })
 }
 
-/** What the service has sent by now arrives, however busy the machine is. */
-export const hearAnswers = () => rest(100)
+/** Waits until answers that the service has already sent have arrived. */
+export const waitForAnswers = () => rest(100)
 
-/** The next such request never gets to the service. */
+/** Makes the next request to this path fail before it reaches the service. */
 export function breakConnection(path: string) {
   const send = vi.mocked(globalThis.fetch)
   const usual = send.getMockImplementation()
@@ -62,8 +62,9 @@ const unanswered = new Set<Promise<Response>>()
 const rest = (milliseconds: number) => new Promise((done) => realTimeout(done, milliseconds))
 
 /**
- * Asks the service something else a few times, and tells whether all that waits for an answer now was waiting before:
- * what later questions overtake is held back on purpose. A busy machine is as slow with these questions.
+ * Whether the test's own service delays the open requests on purpose. It is asked something else three times: requests
+ * that were open before and are still open then have been overtaken. A merely slow machine would be slow with these
+ * questions, too.
  */
 async function areHeldBack(): Promise<boolean> {
   const before = new Set(unanswered)
@@ -75,8 +76,8 @@ async function areHeldBack(): Promise<boolean> {
 }
 
 /**
- * Answers how many seconds have passed. The clock leaps only when the service has answered, or takes its time on
- * purpose: on a busy machine an answer is under way for long enough for the app to give up waiting.
+ * Moves the clock on until `isSo` is true, and returns how many seconds that took. It only jumps when no request is
+ * open, or when the service delays one on purpose: otherwise the app would run into its time-outs on a busy machine.
  */
 export async function moveOnUntil(isSo: () => boolean): Promise<number> {
   const start = Date.now()
@@ -85,14 +86,14 @@ export async function moveOnUntil(isSo: () => boolean): Promise<number> {
     vi.advanceTimersByTime(3000)
     do {
       await rest(3)
-      // short leaps: an answer that sets out within one isn't there before its end
+      // small steps, so that an answer due within one isn't late
       if (unanswered.size > 0 && !isSo() && (await areHeldBack()) && !isSo()) vi.advanceTimersByTime(500)
     } while (unanswered.size > 0 && !isSo())
   }
   return (Date.now() - start) / 1000
 }
 
-/** Time in which nothing may happen, or only what the test names afterwards; up to three seconds more. */
+/** Lets time pass, up to three seconds more than given. */
 export function pass(milliseconds: number): Promise<number> {
   const end = Date.now() + milliseconds
   return moveOnUntil(() => Date.now() >= end)

@@ -83,7 +83,7 @@ export function isOwnMessage(object: JsonObject): boolean {
 
 const TIME_KEYS = ['sort_time', 'sortTime', 'create_time', 'createTime', 'created_at', 'createdAt', 'time', 'timestamp']
 
-/** Numbers stay in the unit they came in; a written time becomes milliseconds since 1970. */
+/** Numbers are returned unchanged, whatever their unit. A time in text form becomes milliseconds since 1970. */
 export function readMessageTime(object: JsonObject): number | undefined {
   const value = object[TIME_KEYS.find((key) => !isAbsent(object[key])) ?? '']
   if (typeof value === 'number') return Math.trunc(value)
@@ -91,7 +91,7 @@ export function readMessageTime(object: JsonObject): number | undefined {
   return parseWhole(text) ?? parseTime(text)?.getTime()
 }
 
-/** Yes in any of its forms. */
+/** True for `true`, any number but 0, "true", "1", "yes" and "y". */
 export function readTruthy(value: unknown): boolean {
   if (typeof value === 'boolean') return value
   return typeof value === 'number'
@@ -99,7 +99,7 @@ export function readTruthy(value: unknown): boolean {
     : ['true', '1', 'yes', 'y'].includes(textOf(value).trim().toLowerCase())
 }
 
-/** On unless the service clearly says no. */
+/** True unless the value clearly means no. */
 export const readUnlessNo = (value: unknown): boolean => readClearBool(value) !== false
 
 /** The first time among several keys: milliseconds since 1970, or written out. */

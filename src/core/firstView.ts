@@ -1,4 +1,6 @@
-/** A first view that never comes, such as one without a network, holds up the rest for so long. */
+import { afterPaint } from './afterPaint'
+
+/** After this time the rest begins anyway, for example when the first page can't load without a network. */
 const LONGEST_WAIT_MS = 3000
 
 let tell = () => {}
@@ -6,12 +8,12 @@ const shown = new Promise<void>((done) => {
   tell = done
 })
 
-/** The page that the app opens with shows what people came for. */
-export const tellFirstView = () => tell()
+/** Called by the first page when it shows its content. The rest waits for that frame, or it would hold it up. */
+export const tellFirstView = () => void afterPaint(tell)
 
 /**
- * What somebody waits for at a start goes first. Whatever can come a moment later, such as notices and counts, waits
- * here: a phone has few connections and one thread.
+ * Resolves when the first page shows its content. Whatever isn't needed for it, such as notices and counts, waits for
+ * this: a phone has few connections and one thread.
  */
 export const afterFirstView = (): Promise<void> =>
   Promise.race([shown, new Promise<void>((done) => setTimeout(done, LONGEST_WAIT_MS))])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { countWithFlag, flagChanges } from './flagChanges'
 
-/** What is sent waits until the test lets it through or refuses it. */
+/** Requests wait until the test accepts or refuses them. */
 function makeChanges() {
   const sent: { id: string; answer: () => void; refuse: () => void }[] = []
   const changes = flagChanges(

@@ -4,29 +4,29 @@ interface FlagChange {
   readonly on: boolean
   /** The service hasn't answered yet. */
   readonly busy: boolean
-  /** When it was settled, as a number that only rises. */
+  /** When the service confirmed it, as a number that only rises. */
   readonly settledAt: number
 }
 
 export interface FlagChanges {
   readonly state: Watchable<ReadonlyMap<string, FlagChange>>
   /**
-   * Shows the change at once. False when another one of the same thing is still on its way; throws when the service
-   * refuses it, with this thing, and it alone, as before.
+   * Shows the change at once. Returns false while an earlier change of the same item is still open. When the service
+   * refuses it, this item goes back to what it was, and the error is thrown.
    */
   change(id: string, on: boolean): Promise<boolean>
-  /** For what changes by itself. */
+  /** For changes that need no request. */
   mark(id: string, on: boolean): void
   /**
-   * Around a request for records that carry the flag: what they say is newer than what was settled before it, also for
-   * the older records of other pages, and older than what was tapped since.
+   * Wraps a request for records that contain the flag, and takes over what they say. A change that was made after the
+   * request began is newer and stays.
    */
   renewedBy<T>(load: () => Promise<T>, flagsOf: (answer: T) => Iterable<readonly [id: string, on: boolean]>): Promise<T>
 }
 
 /**
- * What the user has switched on (followed, liked), as far as it is known: from the newest record or the last tap. One
- * place for all screens, so that a person or an agent reads the same wherever it stands. Belongs into `perUser`.
+ * What the user has followed or liked, from the newest record or the last tap. All screens read it here, so that a
+ * person or an agent looks the same everywhere. Use it inside `perUser`.
  */
 export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>): FlagChanges {
   const state = stateHolder<ReadonlyMap<string, FlagChange>>(new Map())
@@ -72,13 +72,13 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
   }
 }
 
-/** How a flag stands: a record may be older than what is known. */
+/** The current flag. The record that a screen shows may be older. */
 export function useFlag(changes: FlagChanges, id: string, recorded: boolean): { on: boolean; busy: boolean } {
   const change = useHolder(changes.state, (all) => all.get(id))
   return { on: change?.on ?? recorded, busy: change?.busy ?? false }
 }
 
-/** What a record counts, with the user's own change since then. */
+/** The record's count, corrected by the user's own change since then. */
 export function countWithFlag(count: number, recorded: boolean, on: boolean): number {
   return on === recorded ? count : Math.max(0, count + (on ? 1 : -1))
 }

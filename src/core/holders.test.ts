@@ -41,7 +41,7 @@ test('whoever waits for a load that is overtaken waits for the newest one', asyn
   answers[0]?.('old')
   setTimeout(() => answers[1]?.('new'), 5)
   expect(await seen).toBe('new')
-  // a value that is put in place meanwhile holds nobody up
+  // setting a value meanwhile ends the waiting
   const dropped = holder.refresh()
   holder.set('own')
   answers[2]?.('late')
@@ -66,7 +66,7 @@ test('callers that need a first value share one load', async () => {
   await Promise.all([holder.ensure(), holder.ensure()])
   await holder.ensure()
   expect(loads).toBe(1)
-  // a page comes back right after its value was changed
+  // a page is shown again right after its value was changed
   await Promise.all([holder.refresh(), holder.refreshOnReturn()])
   expect(loads).toBe(2)
   await holder.refreshOnReturn()

@@ -8,7 +8,7 @@ import { isGone } from './refusals'
  */
 export interface Watchable<T> {
   get(): T
-  /** Called after every change; answers the way to stop. */
+  /** Calls the listener after every change. Returns a function that removes it. */
   watch(listener: (value: T) => void): () => void
 }
 
@@ -36,7 +36,7 @@ export function stateHolder<T>(first: T): StateHolder<T> {
   }
 }
 
-/** A value made from other holders; watchers hear of it when it really changes. */
+/** A value computed from other holders. Watchers are only called when it really changes. */
 export function derivedHolder<T>(read: () => T, sources: readonly Watchable<unknown>[]): Watchable<T> {
   return {
     get: read,
@@ -58,9 +58,12 @@ export function derivedHolder<T>(read: () => T, sources: readonly Watchable<unkn
 
 export interface AsyncState<T> {
   readonly loading: boolean
-  /** Something has arrived, be it an answer without data. */
+  /** An answer has arrived, even if it had no data. */
   readonly loaded: boolean
-  /** The last value that arrived. A refresh and its failure leave it, unless the service says that it is gone. */
+  /**
+   * The last value that arrived. It stays during a refresh and after a failed one, unless the service says that the
+   * record no longer exists.
+   */
   readonly value: T | undefined
   readonly error: unknown
 }
@@ -68,23 +71,23 @@ export interface AsyncState<T> {
 export interface AsyncHolder<T> {
   readonly state: Watchable<AsyncState<T>>
   /**
-   * Loads anew. Of several loads only the newest counts, and whoever waits for an older one waits for it as well: what
-   * the state holds then is no older than the call. Never rejects: the failure is in the state.
+   * Loads again. Of several loads only the newest counts, and callers of older ones wait for it too: afterwards the
+   * state is never older than the call. Never rejects: the failure is in the state.
    */
   refresh(): Promise<void>
-  /** For a page that comes back: whoever has changed something on the way there has just asked, and that serves it too. */
+  /** For a page that is shown again. A load that began less than a second ago is new enough and isn't repeated. */
   refreshOnReturn(): Promise<void>
-  /** For looking again now and then: nobody hears of it unless it brings something, and it gives way to other loads. */
+  /** For checks in the background: no loading state, no error, and any other load takes precedence. */
   renewQuietly(): Promise<void>
   /** Loads when nothing was loaded yet and nothing is on its way. */
   ensure(): Promise<void>
-  /** Puts a value in place, also over a running load. */
+  /** Sets a value. The answer of a running load no longer counts. */
   set(next: T | ((value: T | undefined) => T)): void
   /** Forgets value and error, and drops a running load. */
   reset(): void
 }
 
-/** Nobody leaves a page, changes something elsewhere and is back in less. */
+/** Nobody can leave a page, change something elsewhere and return in less time. */
 const JUST_NOW_MS = 1000
 
 export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
@@ -127,7 +130,7 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
         const value = await load()
         if (mine === newest) state.patch({ loaded: true, value, error: undefined })
       } catch (error) {
-        // of anything else nobody need hear: there will be another look
+        // other failures don't matter: there will be another check
         if (mine === newest && isGone(error)) state.patch(failureOf(error))
       }
     },
@@ -159,7 +162,7 @@ export function holderFamily<K, H>(make: (key: K) => H, keyText: (key: K) => str
   }
   return {
     of,
-    /** For a page: the member goes when the last page that holds it is closed, and is made anew after that. */
+    /** For a page. The holder is dropped when the last page that uses it closes, and made again when needed. */
     hold(page: { onClose(listener: () => void): unknown }, key: K): H {
       const member = of(key)
       holds.set(member, (holds.get(member) ?? 0) + 1)
@@ -179,7 +182,7 @@ export function holderFamily<K, H>(make: (key: K) => H, keyText: (key: K) => str
   }
 }
 
-/** Draws the component anew when the holder changes; with `pick`, only when the picked part does. */
+/** Renders the component again when the holder changes; with `pick`, only when the picked part does. */
 export function useHolder<T>(holder: Watchable<T>): T
 export function useHolder<T, P>(holder: Watchable<T>, pick: (value: T) => P): P
 export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T | P {
@@ -188,21 +191,21 @@ export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T
 }
 
 /**
- * Watches a holder and loads what was never loaded. It reads as loading from the first frame on, so that a page
+ * Watches a holder, and loads it if that hasn't happened yet. It reports "loading" from the first frame, so that a page
  * never shows its empty state before the first answer.
  */
 export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   const state = useHolder(holder.state)
   const isUntouched = !state.loaded && !state.loading && state.error === undefined
   useEffect(() => void holder.ensure(), [holder])
-  // it may be emptied while somebody looks at it
+  // it may be reset while the component is on the screen
   useEffect(() => {
     if (isUntouched) void holder.ensure()
   }, [holder, isUntouched])
   return isUntouched ? { ...state, loading: true } : state
 }
 
-/** The same for what changes elsewhere too: it is asked anew whenever the page opens or comes back. */
+/** The same for data that can change elsewhere: it is loaded again whenever the page opens or is shown again. */
 export function useFreshlyLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   useEffect(() => {
     if (holder.state.get().loaded) void holder.refreshOnReturn()

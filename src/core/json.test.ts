@@ -35,7 +35,7 @@ test('times are read from texts and numbers; what is none gives nothing', () => 
   expect(readTime('2026-01-02')).toEqual(new Date(2026, 0, 2))
   expect(readTime('2026-01-02T03:04:05.123456Z')).toEqual(new Date(Date.UTC(2026, 0, 2, 3, 4, 5, 123)))
   expect([readTime(''), readTime('soon')]).toEqual([undefined, undefined])
-  // a count of nanoseconds: drawing such a "time" would fail
+  // nanoseconds: formatting such a "time" would fail
   expect(pickTime({ at: 1_767_098_400_000_000_000, on: 1_767_098_400_000 }, ['at', 'on'])?.getFullYear()).toBe(2025)
 })
 

@@ -21,17 +21,17 @@ export function readText(value: unknown, fallback = ''): string {
 
 export const readOptionalText = (value: unknown): string | undefined => readText(value) || undefined
 
-/** As it stands, blanks and all: only a missing text is replaced. For what people wrote. */
+/** The text unchanged, including blanks. For texts that people wrote. */
 export const readRawText = (value: unknown, fallback = ''): string => (isAbsent(value) ? fallback : textOf(value))
 
 export const readOptionalRawText = (value: unknown): string | undefined => (isAbsent(value) ? undefined : textOf(value))
 
-/** "4.2", "" and "0x10" are no whole numbers. */
+/** Undefined for "4.2", "" and "0x10". */
 export function parseWhole(text: string): number | undefined {
   return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : undefined
 }
 
-/** Nothing for 4.2; `readOptionalCutInt` makes a 4 of it. */
+/** Undefined for 4.2. `readOptionalCutInt` returns 4. */
 export function readOptionalInt(value: unknown): number | undefined {
   if (typeof value === 'number') return Number.isInteger(value) ? value : undefined
   return parseWhole(textOf(value))
@@ -50,7 +50,7 @@ export function readPositiveInt(value: unknown, fallback: number): number {
   return number > 0 ? number : fallback
 }
 
-/** Three generations of the service write truth values in three ways; each record says which is its own. */
+/** The service writes booleans in three ways, depending on the age of the request. Each record names its own. */
 export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'gomoku' = 'plain'): boolean {
   if (typeof value === 'boolean') return value
   if (variant === 'gomoku') return textOf(value).toLowerCase() === 'true' || textOf(value) === '1'
@@ -59,7 +59,7 @@ export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'gomoku'
   return ['true', '1'].includes(textOf(value).trim().toLowerCase())
 }
 
-/** The end of the year 9999. What lies behind it can't be written as a time, and is none. */
+/** The end of the year 9999. Later times can't be written in the usual form and count as missing. */
 const LAST_TIME = 253_402_300_799_999
 
 /** From milliseconds since 1970. */
@@ -72,7 +72,10 @@ export function asJsonObject(value: unknown): JsonObject | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
 }
 
-/** What an answer brings along: when none of it can be read, the rest counts all the same. */
+/**
+ * For a list that isn't the main part of an answer: if no record can be read, the list is empty and the rest of the
+ * answer still counts.
+ */
 export function readSideList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
   try {
     return readObjectList(value, read)
@@ -82,7 +85,7 @@ export function readSideList<T>(value: unknown, read: (item: JsonObject) => T): 
   }
 }
 
-/** A record that can't be read costs only itself. When none can, the answer itself is wrong: then this fails. */
+/** Leaves out records that can't be read. Fails when none can: then the answer itself is wrong. */
 export function readObjectList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
   if (!Array.isArray(value)) return []
   const failures: unknown[] = []

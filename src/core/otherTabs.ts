@@ -3,13 +3,13 @@ import { type Session, session } from './session'
 const startAnew = () => window.location.replace('/')
 
 /**
- * All tabs of a browser share one session. When somebody signs in or out in another tab, the pages of this one belong
- * to a user who has left, so it starts anew. Answers the way to stop.
+ * All tabs of a browser share one session. When the user signs in or out in another tab, this tab still shows pages of
+ * the old user, so the app starts again. Returns a function that stops this.
  */
 export function followOtherTabs(user: Session = session, restart: () => void = startAnew): () => void {
   const tabs = new BroadcastChannel('session')
   const stop = user.onUserChange(() => {
-    // told only when the others can read it
+    // only when the new id is stored, because the other tabs read it there
     void user.readStoredUserId().then(() => tabs.postMessage('changed'))
   })
   tabs.onmessage = async () => {

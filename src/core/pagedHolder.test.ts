@@ -13,7 +13,7 @@ const page = (ids: string, more: Partial<ListPage<Row>> = {}): ListPage<Row> => 
   ...more,
 })
 
-/** A list whose answers come when, and as, the test says; each row's id is a letter. */
+/** A list whose answers are given by the test. Each row's id is a letter. */
 function slowList() {
   const asked: { page: number; answer(page: ListPage<Row>): void; fail(): void; [key: string]: unknown }[] = []
   let filter = 'all'
@@ -139,7 +139,7 @@ test('a long list that is seen again keeps its further rows and goes on behind t
   await answer('eab')
   expect([shown(), list.state.get()]).toMatchObject(['eacdf', { loading: false, hasMore: true }])
   void list.loadMore()
-  // without "b" the rows behind it have moved up: the last page may hold one that nobody has seen
+  // without "b" the following rows have moved up: the last page may have a new one
   expect(asked.at(-1)).toMatchObject({ page: 1 })
   await answer('g', { hasMore: false })
   void list.renew()
@@ -179,7 +179,7 @@ test('what the user does to rows survives answers that were asked for before', a
   expect([shown(), list.state.get().total]).toEqual(['Bcd', 8])
   void list.loadMore()
   await list.edit(remove('c'))
-  // the page before comes first: without "a" a row may have moved up into it
+  // the previous page is loaded first: without "a" a row may have moved up into it
   await answer('bcd', { total: 8 })
   await answer('cde', { total: 8 })
   expect(shown()).toBe('bde')
@@ -232,7 +232,7 @@ test('a row that is gone from the first page goes when the list is seen again, a
   void list.loadMore()
   await answer('hij')
   expect([shown(), asked.at(-1)?.page]).toEqual(['acdefghij', 2])
-  // the first page tells nothing of those behind it
+  // the first page says nothing about the rows after it
   void list.renew({ whole: true })
   await answer('acd')
   await answer('egh')
@@ -243,10 +243,23 @@ test('a row that is gone from the first page goes when the list is seen again, a
 test('pages of rows that are left out on purpose do not end a list, a page that repeats itself does', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()
-  for (const place of [1, 2, 3, 4, 5]) await answer('', { leftOut: [`hidden ${place}`] })
+  for (const index of [1, 2, 3, 4, 5]) await answer('', { leftOut: [`hidden ${index}`] })
   await answer('a')
   expect([shown(), list.state.get().hasMore]).toEqual(['a', true])
   void list.loadMore()
   for (let times = 0; times < 4; times++) await answer('', { leftOut: ['hidden'] })
   expect(list.state.get()).toMatchObject({ loadingMore: false, hasMore: false })
+})
+
+test('a list that has rows from an earlier time gets the first page behind them, also after a failure', async () => {
+  const { list, asked, shown, answer, fail } = slowList()
+  void list.goOnFrom(rowsOf('c'))
+  expect([shown(), list.state.get().loading, list.state.get().loadingMore]).toEqual(['c', false, true])
+  await fail()
+  void list.retryMore()
+  await answer('abc')
+  expect([shown(), asked.map(({ page }) => page)]).toEqual(['cab', [0, 0]])
+  void list.loadMore()
+  await answer('de')
+  expect([shown(), asked.at(-1)?.page]).toEqual(['cabde', 1])
 })

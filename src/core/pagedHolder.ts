@@ -5,49 +5,54 @@ export type { ListPage }
 
 export interface PagedState<T> {
   readonly items: readonly T[]
-  /** The first page is on its way, for the first time or anew. */
+  /** The first page is being loaded, for the first time or again. */
   readonly loading: boolean
   readonly loadingMore: boolean
   readonly hasMore: boolean
   readonly total: number | undefined
   /** Why the first page failed; rows that were there stay. */
   readonly error: unknown
-  /** Why the next page failed: only a tap asks for it again. */
+  /** Why the next page failed. It is only requested again when the user taps. */
   readonly moreError: unknown
 }
 
 export interface PagedHolder<T> {
   readonly state: Watchable<PagedState<T>>
-  /** The first page anew; the rows stay until it is there. Of several calls the newest counts. Never rejects. */
+  /**
+   * Loads the first page again. The rows stay until it has arrived. Of several calls only the newest counts. Never
+   * rejects.
+   */
   refresh(): Promise<void>
   /**
-   * The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. Where
-   * rows are missing from the first page, all pages that were loaded come anew; so they do with `whole`, for somebody who
-   * looks at them. `quietly` is for looking again now and then: nobody hears of it unless it brings something, and it
-   * gives way to every other load.
+   * For a long list that is shown again: loads the first page and keeps the rows behind it, so that users stay where
+   * they were. If rows are missing from the new first page, all pages loaded so far are loaded again; with `whole` this
+   * always happens. `quietly` is for checks in the background: no loading state, no error, and any other load takes
+   * precedence.
    */
   renew(options?: { whole?: boolean; quietly?: boolean }): Promise<void>
-  /** The first load, unless somebody has asked for it already. */
+  /** Loads the first page, unless that has already been requested. */
   ensure(): Promise<void>
-  /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
+  /** The first load of a list that already has rows from an earlier time: the service's first page comes after them. */
+  goOnFrom(rows: readonly T[]): Promise<void>
+  /** Loads the next page when the user comes near the end. Does nothing if there is none, or after a failure. */
   loadMore(): Promise<void>
   /** For the tap on a failed next page. */
   retryMore(): Promise<void>
   /**
-   * What the user does to rows: removes one, likes one, marks all read. It shows at once, and answers that were asked
-   * for before don't undo it. With `send` it is taken back, it alone, when that fails; the failure is thrown on.
+   * Changes rows, for example when the user deletes or likes one. The change shows at once, and answers to earlier
+   * requests don't undo it. If `send` fails, only this change is undone, and the error is thrown.
    */
   edit(change: Change<T>, send?: () => Promise<unknown>): Promise<void>
-  /** Forgets everything, also what is on its way. */
+  /** Empties the list. The answers of running requests no longer count. */
   reset(): void
 }
 
 interface PagedInputs<T, Q> {
   /** Pages count from 0. */
   load(page: number, query: Q, cursor: string | undefined): Promise<ListPage<T>>
-  /** An empty key is nobody's: such rows are all kept. */
+  /** Identifies a row. Rows with an empty key are never treated as duplicates. */
   keyOf(row: T): string
-  /** Read at each refresh, such as a filter: the further pages go on with it, whatever is chosen meanwhile. */
+  /** The current filter, for example. It is read at each refresh and then used for all further pages. */
   query?: () => Q
 }
 
@@ -61,14 +66,17 @@ const FIRST_STATE: PagedState<never> = {
   moreError: undefined,
 }
 
-/** A list that the service gives page by page. One request at a time; `pagedRows` says what an answer does to the rows. */
+/**
+ * A list that is loaded page by page, with one request at a time. What an answer does to the rows is decided in
+ * `pagedRows.ts`.
+ */
 export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInputs<T, Q>): PagedHolder<T> {
   const state = stateHolder<PagedState<T>>(FIRST_STATE)
   const { applyChange, takePages } = rowRules<T, Q>(keyOf)
-  /** What the service knows; the unconfirmed changes lie over it. */
+  /** The rows as the service has them. What the screen shows is this plus the unconfirmed changes. */
   let known: PagedRows<T, Q> = NOTHING_KNOWN
   let unconfirmed: readonly Change<T>[] = []
-  /** The newest load, with what was confirmed since it began. Older ones don't count any more. */
+  /** The newest load, with the changes confirmed since it began. Older loads no longer count. */
   let running: { readonly changes: Change<T>[] } | undefined
 
   function show(fields: Partial<PagedState<T>> = {}) {
@@ -100,9 +108,10 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     show({ ...fields, loading: false, loadingMore: false })
   }
 
+  const findStart = () => ({ page: 0, query: query?.() as Q, cursor: undefined })
   function runFromStart(plan: Omit<Plan<Q>, 'from'>, quietly?: boolean) {
     if (!quietly) state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run({ ...plan, from: { page: 0, query: query?.() as Q, cursor: undefined } }, quietly)
+    return run({ ...plan, from: findStart() }, quietly)
   }
   const refresh = () => runFromStart({ pages: 1, replaces: 'all' })
 
@@ -111,7 +120,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const { next, hasMovedUp } = known
     if (loading || loadingMore || !hasMore || moreError || !next) return
     state.patch({ loadingMore: true })
-    // the last page comes again where it may hold rows that nobody has seen
+    // rows may have moved up into the last page, so it is loaded again with the next one
     if (hasMovedUp && next.cursor === undefined)
       await run({ from: { ...next, page: next.page - 1 }, pages: 2, replaces: 'none' })
     else await run({ from: next, pages: 1, replaces: 'none' })
@@ -129,12 +138,17 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     async ensure() {
       if (!known.next && !running && !state.get().error) await refresh()
     },
+    goOnFrom(rows) {
+      known = { ...NOTHING_KNOWN, rows, hasMore: true, next: findStart() }
+      show({ loading: false })
+      return loadMore()
+    },
     retryMore() {
       state.patch({ moreError: undefined })
       return loadMore()
     },
     async edit(change, send) {
-      // one of its own, as the same function may be given twice
+      // wrapped, because the same function may be given twice
       const own: Change<T> = (rows) => change(rows)
       if (send) {
         unconfirmed = [...unconfirmed, own]

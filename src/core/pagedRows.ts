@@ -3,13 +3,16 @@ export interface ListPage<T> {
   readonly hasMore: boolean
   /** How many rows there are in all, where the service says so. */
   readonly total?: number
-  /** What the next page is asked with, where that is no number. */
+  /** For lists whose next page is requested with a cursor instead of a number. */
   readonly cursor?: string
-  /** Keys of what the answer had and the list doesn't show: such a page has brought something, though no rows. */
+  /**
+   * Keys of records that the answer had but the list doesn't show. A page that only has such records still counts as
+   * new.
+   */
   readonly leftOut?: readonly string[]
 }
 
-/** What a page is asked with; pages count from 0. */
+/** What identifies a page in a request. Pages count from 0. */
 interface Place<Q> {
   readonly page: number
   readonly query: Q
@@ -21,9 +24,11 @@ export interface PagedRows<T, Q> {
   readonly rows: readonly T[]
   readonly total: number | undefined
   readonly hasMore: boolean
-  /** Where it goes on, behind so many pages; missing until the first one was there. */
+  /** The next page to request; undefined until the first page has arrived. */
   readonly next: Place<Q> | undefined
-  /** Rows were taken away, and what lay behind them on the service has moved up, maybe into the last page. */
+  /**
+   * Rows were removed, so on the service the following ones have moved up, maybe into the last page that was loaded.
+   */
   readonly hasMovedUp: boolean
 }
 
@@ -35,19 +40,22 @@ export const NOTHING_KNOWN: PagedRows<never, never> = {
   hasMovedUp: false,
 }
 
-/** What is asked for. */
+/** One load of the list. */
 export interface Plan<Q> {
   readonly from: Place<Q>
-  /** So many at least, if there are as many. */
+  /** The least number of pages to load, if there are that many. */
   readonly pages: number
-  /** Which rows give way to the new ones. With `first`, those behind them stay, unless some are missing before these. */
+  /**
+   * Which rows the new ones replace. With `first`, the rows behind the new ones stay, unless some rows have disappeared
+   * from the part that was loaded again.
+   */
   readonly replaces: 'none' | 'first' | 'all'
 }
 
-/** Answers other rows and leaves the given ones as they are. It may meet rows that have the change already. */
+/** Returns new rows and doesn't modify the given ones. It may be applied to rows that already have the change. */
 export type Change<T> = (rows: readonly T[]) => readonly T[]
 
-/** So many pages in a row may bring nothing new; then the list has ended, whatever the service says. */
+/** After this many pages without new rows the list has ended, even if the service says that there is more. */
 const MOST_VAIN_PAGES = 3
 
 export function placeAfter<Q>(pages: readonly ListPage<unknown>[], from: Place<Q>): Place<Q> {
@@ -55,16 +63,19 @@ export function placeAfter<Q>(pages: readonly ListPage<unknown>[], from: Place<Q
   return last ? { ...from, page: from.page + pages.length, cursor: last.cursor } : from
 }
 
-/** Of pages without new rows: whether the last ones had nothing else to leave out either. */
+/** Whether the last pages had no new records at all, not even among those that the list leaves out. */
 function repeatThemselves(pages: readonly ListPage<unknown>[]): boolean {
   const countLeftOut = (some: typeof pages) => new Set(some.flatMap(({ leftOut = [] }) => leftOut)).size
   return pages.length >= MOST_VAIN_PAGES && countLeftOut(pages) === countLeftOut(pages.slice(0, -MOST_VAIN_PAGES))
 }
 
-/** What the user's changes and the service's answers do to a list. An empty key is nobody's: such rows are all kept. */
+/**
+ * How the user's changes and the service's answers change a list. Rows with an empty key are never treated as
+ * duplicates.
+ */
 export function rowRules<T, Q>(keyOf: (row: T) => string) {
   const keyFor = (row: T) => keyOf(row) || row
-  /** Each row once: what comes again takes its old place. */
+  /** Removes duplicates. The newer record takes the place of the older one. */
   const unite = (rows: readonly T[]) => [...new Map(rows.map((row) => [keyFor(row), row])).values()]
 
   function applyChange(known: PagedRows<T, Q>, change: Change<T>): PagedRows<T, Q> {
@@ -74,7 +85,7 @@ export function rowRules<T, Q>(keyOf: (row: T) => string) {
     return { ...known, rows, total, hasMovedUp: known.hasMovedUp || added < 0 }
   }
 
-  /** The old rows behind the new ones; nothing where some are gone that should be among these, before the last of them. */
+  /** The old rows behind the new ones. Undefined when old rows have disappeared from the part that was loaded again. */
   function findRest(old: readonly T[], fresh: readonly T[]): readonly T[] | undefined {
     const keys = fresh.map(keyFor)
     const held = new Set(keys)
@@ -84,8 +95,8 @@ export function rowRules<T, Q>(keyOf: (row: T) => string) {
   }
 
   /**
-   * The list with the pages that have come; nothing while one more is needed. `before` is the list as it was when they
-   * were asked for: they may not know of `changes` since then.
+   * The list after `pages` have arrived, or undefined when one more page is needed. `before` is the list when they were
+   * requested, and `changes` were made since then, so the pages may not contain them.
    */
   function takePages(
     before: PagedRows<T, Q>,
@@ -100,13 +111,13 @@ export function rowRules<T, Q>(keyOf: (row: T) => string) {
 
     const rest = plan.replaces === 'first' ? findRest(now.rows, fresh.rows) : []
 
-    // where rows are missing, all pages that were there come anew
+    // where rows have disappeared, all pages loaded so far are loaded again
     const fewest = rest ? plan.pages : (before.next?.page ?? 1)
     const listed = new Set(plan.replaces === 'none' ? before.rows.map(keyOf) : []).add('')
     const isVain = found.every((row) => listed.has(keyOf(row)))
     if (hasMore && (pages.length < fewest || (isVain && !repeatThemselves(pages)))) return
 
-    // further down some may be gone as well
+    // rows may have disappeared further down, too
     if (hasMore && rest?.length) return { ...fresh, rows: [...fresh.rows, ...rest], hasMovedUp: true }
     const rows = plan.replaces === 'none' ? unite([...now.rows, ...fresh.rows]) : fresh.rows
     return { ...fresh, rows, hasMore: hasMore && !isVain, next: placeAfter(pages, plan.from) }

@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from './holders'
 import { perUser } from './perUser'
 import { session } from './session'
 
-/** Somebody who collects stamps; a letter with one may take its time. */
+/** A holder with an action that waits before it changes the state. */
 function createStamps() {
   const state = stateHolder<readonly string[]>([])
   return {

@@ -5,9 +5,9 @@ const isWatchable = (value: unknown): value is Watchable<unknown> =>
   typeof value === 'object' && value !== null && 'get' in value && 'watch' in value
 
 /**
- * A holder that lives as long as the app but belongs to whoever is signed in:
- * `export const square = perUser(createSquare)`. Each user gets one of their own, made when it is first used. What
- * still arrives for the last user reaches theirs, which nobody looks at any more; so actions that wait belong inside.
+ * A holder that lives as long as the app but belongs to one user: `export const square = perUser(createSquare)`. Each
+ * user gets a new one when it is first used. Late answers for the previous user go to that user's holder, which nobody
+ * sees any more. For this to work, code that waits for answers must be inside `make`.
  */
 export function perUser<H extends object>(make: () => H): H {
   let current: H | undefined
@@ -22,7 +22,7 @@ export function perUser<H extends object>(make: () => H): H {
   }
   const read = (name: PropertyKey): unknown => Reflect.get(holder(), name)
 
-  /** Whoever watches stays when the user changes, and sees the next one's state. */
+  /** Watchers stay subscribed when the user changes, and then see the next user's state. */
   const follow = (find: () => unknown): Watchable<unknown> => {
     const now = () => find() as Watchable<unknown>
     return {
@@ -48,7 +48,7 @@ export function perUser<H extends object>(make: () => H): H {
     if (typeof value !== 'function') throw new TypeError(`perUser: "${String(name)}" is neither state nor an action`)
     return name === 'watch' ? follow(holder).watch : (...inputs: unknown[]) => (read(name) as typeof value)(...inputs)
   }
-  /** Always the same ones, as hooks compare them. */
+  /** Made once, because hooks compare them by identity. */
   const parts = new Map<PropertyKey, unknown>()
   return new Proxy({} as H, {
     get(_, name) {

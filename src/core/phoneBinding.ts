@@ -36,7 +36,7 @@ export function markPhoneBound(phone: string) {
   }))
 }
 
-/** The service has just refused something for want of a phone number. */
+/** Called when the service has refused something because no phone number is bound. */
 export function markPhoneBindingRequired() {
   phoneBindingStatus.set((known) =>
     known?.guest && !known.bound

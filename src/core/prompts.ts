@@ -1,9 +1,9 @@
 import type { ChatRestriction, SafetyNotice } from './accountWarnings'
 
 /**
- * Dialogs that an answer of the service can demand on any page. Core only says that they are due; the upper
- * layers put their functions in at start: `prompts.bindPhone = showPhoneBindingPrompt`. They also see to it
- * that the same thing isn't shown twice in a row.
+ * Dialogs that an answer of the service can demand on any page. Core only says that one is needed. The upper layers set
+ * the functions that show them when the app starts: `prompts.bindPhone = showPhoneBindingPrompt`. These also make sure
+ * that the same dialog isn't shown twice in a row.
  */
 export interface Prompts {
   /** A phone number must be bound first. */

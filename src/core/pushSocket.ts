@@ -6,14 +6,16 @@ import { type OpenSocket, openSocket } from './socket'
 
 export interface PushSocket {
   readonly status: Watchable<SocketStatus>
-  /** Does nothing while connected or connecting; the app calls it after a sign-in and on each return to it. */
+  /**
+   * Does nothing while connected or connecting. Called after signing in and whenever the app comes back to the front.
+   */
   connect(): Promise<boolean>
   disconnect(): void
-  /** Every text that is no keep-alive answer, in the order of arrival. Answers the way to stop. */
+  /** Calls the listener with every text except answers to pings, in order. Returns a function that removes it. */
   onText(listener: (text: string) => void): () => void
 }
 
-/** The one connection over which the service sends notices to whoever is signed in. */
+/** The connection over which the service sends notices to the signed-in user. */
 export function createPushSocket(user: Session = session, open: OpenSocket = openSocket): PushSocket {
   const listeners = new Set<(text: string) => void>()
   const { status, connect, close } = createReconnectingSocket({
@@ -25,7 +27,7 @@ export function createPushSocket(user: Session = session, open: OpenSocket = ope
       for (const listener of listeners) listener(text)
     },
   })
-  // the next user must never get the last one's notices
+  // the next user must never get this user's notices
   user.onUserChange(close)
 
   return {

@@ -30,7 +30,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Seconds at which it tries, while nothing can be reached. */
+/** The times of its attempts in seconds, while the service can't be reached. */
 async function triesOf(socket: ReturnType<typeof createReconnectingSocket>, seconds: number) {
   isReachable = false
   const start = Date.now()

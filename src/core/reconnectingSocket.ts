@@ -2,47 +2,50 @@ import { onAppLifecycle } from './appLife'
 import { stateHolder, type Watchable } from './holders'
 import type { Socket, SocketListener } from './socket'
 
-/** A network that comes back finds an old attempt between two long pauses; a new one gets through at once. */
+/** An attempt that began without a network can hang even when the network is back. A new one then connects at once. */
 const OPENS_WITHIN_MS = 15_000
 
-/** 'error': every attempt was in vain, and it rests. 'expired': there is nobody to connect for. */
+/** 'error': all attempts failed, and it has stopped trying. 'expired': nobody is signed in. */
 export type SocketStatus = 'disconnected' | 'connecting' | 'connected' | 'reconnecting' | 'error' | 'expired'
 
 export interface ReconnectingSocket {
   readonly status: Watchable<SocketStatus>
   /**
-   * Answers whether there is a connection now; does nothing while connected or connecting. After a first failure it
-   * goes on trying like after any other: who doesn't want that closes it.
+   * Resolves to whether it is connected now. Does nothing while connected or connecting. After a failed first attempt
+   * it keeps trying as usual: callers that don't want that must close it.
    */
   connect(): Promise<boolean>
-  /** False when there is no connection: nothing waits for the next one. */
+  /** Returns false when there is no connection. The data is not sent later. */
   send(data: Parameters<Socket['send']>[0]): boolean
-  /** For good, unless somebody connects it again. */
+  /** Ends the connection and all attempts, until `connect` is called again. */
   close(): void
 }
 
 interface ReconnectingSocketOptions extends Pick<SocketListener, 'onText' | 'onBytes'> {
-  /** A new connection for each attempt; nothing when there is nobody to connect for, which ends the attempts. */
+  /** Opens a new connection for each attempt. Undefined when nobody is signed in, which ends the attempts. */
   open(listener: SocketListener): Socket | undefined | Promise<Socket | undefined>
-  /** Milliseconds before each further attempt. After the last one it rests until the app or the network returns. */
+  /** Milliseconds before each further attempt. After the last one it pauses until the app or the network returns. */
   readonly waits: readonly number[]
-  /** Never rests: the last wait counts for all that follow. */
+  /** Never pauses: the last wait is repeated. */
   readonly keepsTrying?: boolean
   readonly ping?: {
     readonly every: number
     readonly text?: () => string
-    /** For services that answer: a link on which nothing at all arrives for so long is dead, though it looks well. */
+    /** For services that answer pings: if nothing arrives within this time, the connection is dead. */
     readonly answerWithin?: number
   }
 }
 
-/** A socket that opens again by itself. The status tells what to say meanwhile, and when to say hello anew. */
+/**
+ * A socket that reconnects by itself. Its status tells the screen what to say meanwhile, and the caller when to
+ * introduce itself again.
+ */
 export function createReconnectingSocket(options: ReconnectingSocketOptions): ReconnectingSocket {
   const { open, waits, keepsTrying = false, ping, onText, onBytes } = options
   const status = stateHolder<SocketStatus>('disconnected')
   let socket: Socket | undefined
   let failures = 0
-  /** Rises whenever a connection is given up: what it still brings comes too late. */
+  /** Rises with every connection that is given up, so that its late events are recognized. */
   let turn = 0
   let waitTimer: ReturnType<typeof setTimeout> | undefined
   let pingTimer: ReturnType<typeof setInterval> | undefined
@@ -123,7 +126,7 @@ export function createReconnectingSocket(options: ReconnectingSocketOptions): Re
       status.set('connected')
       return true
     } catch {
-      // not logged: the address of a call may hold a key
+      // not logged, because the address of a call may contain a key
       if (mine === turn) tryLater()
       return false
     }

@@ -15,15 +15,15 @@ export class ComplianceFeatureUnavailable extends Error {
 }
 
 /**
- * Whether the service has no such request at all, as opposed to refusing this one: it answers "no such post" with the
- * code 404 too, but only a missing request with that status.
+ * True when the service doesn't know this request at all. For "no such post" it answers code 404 with a normal status,
+ * only an unknown request has the status 404.
  */
 export const isEndpointMissing = (error: unknown): boolean =>
   error instanceof ApiException &&
   error.cause instanceof RequestFailure &&
   [404, 405, 501].includes(error.cause.answer?.status ?? 0)
 
-/** The service knows no such thing (any more): a record that still shows it is older than that, and leaves. */
+/** True when the service says that the record doesn't exist (any more). Screens that still show it should remove it. */
 export const isGone = (error: unknown): boolean =>
   error instanceof ApiException && hasCode(error, 404) && !isEndpointMissing(error)
 

@@ -3,7 +3,7 @@ import { settings } from './settings'
 import { signGetUrl } from './signing'
 import { type OpenSocket, openSocket, type Socket, type SocketListener } from './socket'
 
-/** The service's sockets stand at the root of its host, whatever the path of its requests. */
+/** Sockets have their paths at the root of the service's host, even if its requests are below a path. */
 function serviceSocketUrl(path: string): URL {
   const { protocol, host } = new URL(settings.apiBaseUrl)
   return new URL(path, `${protocol === 'https:' ? 'wss' : 'ws'}://${host}`)
@@ -15,8 +15,8 @@ const serviceSocketHeaders = (url: URL, token: string): Record<string, string> =
 })
 
 /**
- * Opens a socket of the service, such as a live room's, as whoever is signed in; nothing when nobody is. The push socket
- * brings the notices, and a call opens its own with `openSocket(url, undefined)`.
+ * Opens a socket of the service, such as a live room's, for the signed-in user; undefined when nobody is signed in.
+ * Notices come through `pushSocket`, and calls use `openSocket(url, undefined)`.
  */
 export async function openServiceSocket(
   path: string,

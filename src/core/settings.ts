@@ -1,6 +1,6 @@
 import { asJsonObject, parseJson, readText, readTextList } from './json'
 
-/** What differs between places where the app runs. The server writes it into the page as JSON. */
+/** What depends on where the app runs. The server writes it into the page as JSON. */
 export interface Settings {
   /** Where the service answers; the page's own origin unless told otherwise. */
   apiBaseUrl: string
@@ -9,7 +9,7 @@ export interface Settings {
   signingKeyId: string
   /** Hosts besides the service's own that serve its media files. */
   mediaHosts: string[]
-  /** Changes with the pages that the server gives for frames. */
+  /** Changes whenever the server's pages for frames change. */
   frameVersion: string
   /** Style sheet of the icon font for agents' pages that may run scripts; none unless set. */
   iconFontUrl: string
@@ -50,7 +50,7 @@ function readSettings(text: string, origin: string): Settings {
 
 const page = typeof document === 'undefined' ? undefined : document
 
-/** Read at each use and never copied, so that tests can point the app at a service of their own. */
+/** Read these at each use and never copy them, so that tests can point the app at their own service. */
 export const settings: Settings = readSettings(
   page?.getElementById('settings')?.textContent ?? '{}',
   page ? location.origin : 'http://localhost',

@@ -4,31 +4,31 @@ import { bytesToHex, hexToBytes, randomBytes, utf8ToBytes } from '@noble/hashes/
 import { settings } from './settings'
 
 /**
- * Requests to the service carry a signature, so that it can tell that they come from the app and that nobody
- * changed or repeated them. The browser's own crypto won't do: it is missing on pages without TLS, and it
- * answers later, while a socket must be opened at once.
+ * Requests are signed, so that the service knows that they come from the app and weren't changed or repeated. The
+ * browser's own crypto can't be used: it is missing on pages without TLS, and it is asynchronous, while a socket must
+ * be opened at once.
  */
 
 /** Seconds by which the service's clock is ahead of ours. */
 let serverClockOffset = 0
 
-/** Takes the "date" header of any answer. One that can't be read changes nothing. */
+/** Reads the service's time from an answer's "date" header. An unreadable one is ignored. */
 export function updateServerClock(dateText: string | null) {
   const time = Date.parse(dateText ?? '')
   if (!Number.isNaN(time)) serverClockOffset = Math.trunc((time - Date.now()) / 1000)
 }
 
-/** Now by the service's clock, in milliseconds. Its answers tell it to the second, and arrive a little late. */
+/** The service's time in milliseconds. It is only accurate to a second or two. */
 export const serviceTime = (): number => Date.now() + serverClockOffset * 1000
 
-/** What the service dates later than `time` may have been made after it: it is never more wrong than this. */
+/** The largest error of `serviceTime`. Allow for it when you compare times of the service with times of this device. */
 export const CLOCK_ERROR_MS = 5000
 
 export function loadSigningKey(): Uint8Array | undefined {
   return settings.signingKey ? hexToBytes(settings.signingKey) : undefined
 }
 
-/** The part of a signature that stands for the body; forms and files aren't covered. */
+/** The digest of the body that is signed. Forms and files aren't signed. */
 export function digestBody(contentType: string | null, body: unknown): string {
   if (typeof body !== 'string' || body === '' || !contentType?.toLowerCase().includes('json')) return '-'
   return bytesToHex(sha256(utf8ToBytes(body)))

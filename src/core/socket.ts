@@ -1,9 +1,9 @@
 /** An open connection that carries texts and bytes. Push notices, live rooms and calls each use one. */
 export interface Socket {
-  /** Resolves when the service has taken the connection, fails when it refuses or can't be reached. */
+  /** Resolves when connected, rejects when the service refuses or can't be reached. */
   readonly ready: Promise<void>
   readonly isOpen: boolean
-  /** Dropped silently while the connection isn't open. */
+  /** Does nothing while the connection isn't open. */
   send(data: string | ArrayBuffer | ArrayBufferView<ArrayBuffer>): void
   close(reason?: string): void
 }
@@ -11,13 +11,13 @@ export interface Socket {
 export interface SocketListener {
   onText?(text: string): void
   onBytes?(bytes: ArrayBuffer): void
-  /** Once, however the connection ends, also when it never opened. */
+  /** Called once when the connection ends, also if it was never open. */
   onEnd?(): void
 }
 
 /**
- * `headers` go to the app's own service. Others, such as the servers of calls, get none: a server that doesn't know how
- * they travel closes the connection.
+ * Pass `headers` only for the app's own service. Other servers, such as those of calls, don't know how the headers are
+ * sent and would close the connection.
  */
 export type OpenSocket = (
   url: string | URL,
@@ -25,7 +25,7 @@ export type OpenSocket = (
   listener?: SocketListener,
 ) => Socket
 
-/** The first offered subprotocol; it tells the server that the others are headers. */
+/** The first subprotocol on offer. It tells the server that the others are headers. */
 const HEADER_PROTOCOL = 'headers.v1'
 
 const toBase64Url = (text: string) =>
@@ -35,8 +35,8 @@ const toBase64Url = (text: string) =>
     .replaceAll('=', '')
 
 /**
- * A browser's socket can send no headers, only names of subprotocols, so the headers travel as such and the server
- * that delivers the app turns them back. A token in the address would end up in logs.
+ * Sockets in browsers can't send headers, only names of subprotocols. So the headers are sent as such names, and the
+ * server that delivers the app turns them back into headers. In the address, the token would end up in logs.
  */
 const encodeHeaders = (headers: Record<string, string>): string[] => [
   HEADER_PROTOCOL,
@@ -56,7 +56,7 @@ export function socketOpener(Connection: typeof WebSocket): OpenSocket {
         hasEnded = true
       })
     })
-    // callers that only listen needn't handle the failure twice
+    // `onEnd` already reports it to callers that don't use `ready`
     ready.catch(() => {})
     connection.addEventListener('error', () => {})
     connection.addEventListener('message', ({ data }: MessageEvent<string | ArrayBuffer>) => {
@@ -71,7 +71,7 @@ export function socketOpener(Connection: typeof WebSocket): OpenSocket {
       send(data) {
         if (connection.readyState === connection.OPEN) connection.send(data)
       },
-      // browsers let a page name no other code than this one for a normal end
+      // the only code that browsers allow for a normal end
       close: (reason) => connection.close(1000, reason),
     }
   }

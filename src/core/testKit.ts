@@ -4,9 +4,9 @@ import { session } from './session'
 import { settings } from './settings'
 
 export interface TestService {
-  /** Its state, its faults on demand, and what it has seen. */
+  /** With its state, its faults and the requests it received. */
   readonly service: RunningService
-  /** Somebody else uses the app from now on. */
+  /** Signs in another user. */
   signIn(phoneOrUserId: string, seconds?: number): Promise<void>
 }
 
@@ -16,9 +16,9 @@ interface TestServiceOptions extends ServiceOptions {
 }
 
 /**
- * Called at the head of a test file: gives each test a stand-in service of its own, with the app's one client
- * pointed at it and signed in. A test fails when the service found fault with the form of a request; one that
- * means to send such a request empties `service.seen` at its end.
+ * Call it at the top of a test file: each test gets its own stand-in service, and the app's client uses it, signed in.
+ * A test fails if the service found a malformed request. Tests that send one on purpose empty `service.seen` at their
+ * end.
  */
 export function runTestService({ phone = '13800000001', ...options }: TestServiceOptions = {}): TestService {
   let service: RunningService

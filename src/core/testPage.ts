@@ -2,7 +2,7 @@ import { afterEach } from 'vitest'
 
 const open = new Set<{ close(): void }>()
 
-/** A page for a state holder under test: on top until it is closed, at the latest with the test. */
+/** A page for testing a state holder. It is on top until it is closed, at the latest at the end of the test. */
 export function openTestPage() {
   const closers: (() => void)[] = []
   const page = {

@@ -17,7 +17,7 @@ test('each user has a list of their own, and the one from before belongs to the 
   const second = userPrefs(device)
   expect(await second.readTextList('terms')).toBeUndefined()
   await Promise.all([second.write('terms', ['b']), second.remove('terms'), second.write('terms', ['c'])])
-  // what was on its way at the change of user goes where it belongs
+  // a value that is written while the user changes still goes to its owner
   await first.write('terms', ['a', 'old'])
   expect(await Promise.all(['terms:1', 'terms:2'].map(device.readTextList))).toEqual([['a', 'old'], ['c']])
   expect((await device.keys()).sort()).toEqual(['order:1:7', 'terms:1', 'terms:2'])

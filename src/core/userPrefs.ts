@@ -11,17 +11,17 @@ export const keyOfUser = (userId: string | undefined, key: string): string =>
   key.replace(/(?=:)|$/, `:${userId ?? 'guest'}`)
 
 /**
- * What the device keeps for one user: what they searched for, typed, or have seen. Nobody else who uses the phone meets
- * it. For what is the phone's own matter, whoever holds it, there is `devicePrefs`.
+ * What the device stores for one user, such as searches, drafts and what was already seen. Other users of the phone
+ * don't see it. Settings of the phone itself are in `devicePrefs`.
  *
  *   export const searchHistory = perUser(() => createSearchHistory(userPrefs()))
  *
- * It stays with the user who is signed in when it is made: what is written after a sign-out still goes to its owner.
+ * It belongs to the user who is signed in when it is created, even if something is written after signing out.
  */
 export function userPrefs(store: Prefs = devicePrefs): UserPrefs {
   const owner = session.readUserId()
 
-  /** Earlier versions kept one value for all users: whoever is signed in first takes it over. */
+  /** Earlier versions stored one value for all users. The first user who signs in takes it over. */
   async function takeOver(key: string): Promise<string> {
     const userId = await owner
     const own = keyOfUser(userId, key)
@@ -32,7 +32,7 @@ export function userPrefs(store: Prefs = devicePrefs): UserPrefs {
     }
     return own
   }
-  /** Once for each key, so that what is written first also arrives first. */
+  /** Cached for each key, so that writes happen in the order of the calls. */
   const places = new Map<string, Promise<string>>()
   const placeOf = (key: string) => {
     const place = places.get(key) ?? takeOver(key)

@@ -3,7 +3,7 @@ import { nativeChannel, setBrowserForm } from './host'
 const CHANNEL = 'com.tidewell/audio_route'
 const channel = nativeChannel(CHANNEL)
 
-// a browser has no say in where its sound comes out
+// browsers can't choose where the sound is played
 setBrowserForm(CHANNEL, async () => undefined)
 
 /** Loudspeaker or earpiece, for as long as a call lasts. */

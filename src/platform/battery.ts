@@ -21,7 +21,7 @@ setBrowserForm(CHANNEL, async (method) => {
   return battery && { level: Math.round(battery.level * 100), charging: battery.charging }
 })
 
-/** Nothing where the phone keeps it to itself. */
+/** Undefined where the phone doesn't tell. */
 export async function readBatteryState(): Promise<BatteryState | undefined> {
   const state = await channel.invoke<Partial<BatteryState> | undefined>('batteryState')
   const { level, charging } = state ?? {}

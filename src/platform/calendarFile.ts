@@ -8,11 +8,14 @@ export interface CalendarEvent {
 
 const writeTime = (time: number) => new Date(time).toISOString().replace(/[-:]|\.\d+/g, '')
 
-/** A line may have 75 bytes, and a character up to four of them: the rest stands on lines that begin with a space. */
+/** A line may have 75 bytes, and a character up to four: longer texts continue on lines that begin with a space. */
 const writeText = (name: string, text: string) =>
   `${name}:${text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n|\r/g, '\\n')}`.replace(/.{18}(?=.)/gu, '$&\r\n ')
 
-/** An event as every calendar reads it, with a reminder when it begins. The same one again takes the first one's place. */
+/**
+ * An event in the format that all calendars read, with a reminder at its beginning. Saved again, the same event
+ * replaces the first one.
+ */
 export function writeCalendarFile({ title, description, begin, end }: CalendarEvent): string {
   const lines = [
     'BEGIN:VCALENDAR',

@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** The old way, for where the new one is locked: pages without TLS and some web views. */
+/** The old way, for pages without TLS and web views that don't allow the new one. */
 function copyFromField(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text
@@ -24,13 +24,13 @@ function copyFromField(text: string): boolean {
 }
 
 /**
- * The text on the clipboard; nothing when the phone doesn't give it. Unasked, it is only read where the user has allowed
- * that before, so that no question appears out of nowhere.
+ * The text on the clipboard; empty when the phone doesn't allow reading it. With `isUnasked` it is only read if the
+ * user has allowed that before, so that the browser doesn't ask for permission out of nowhere.
  */
 export async function readClipboard(isUnasked = false): Promise<string> {
   try {
     if (isUnasked) {
-      // not every browser's list of permissions knows this one
+      // missing in TypeScript's list, because not all browsers have it
       const name = 'clipboard-read' as PermissionName
       if ((await navigator.permissions.query({ name })).state !== 'granted') return ''
     }

@@ -15,7 +15,7 @@ let opening: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined
 export const readItem = (db: IDBDatabase, name: string): Promise<unknown> =>
   answerOf(db.transaction('items', 'readonly').objectStore('items').get(name))
 
-/** Resolves when it is kept: a full device accepts a change at first, and takes it back when the transaction ends. */
+/** Resolves when the change is stored. When the device is full, this fails only at the end of the transaction. */
 export const changeItems = (db: IDBDatabase, change: (items: IDBObjectStore) => void) =>
   new Promise<void>((ok, fail) => {
     const transaction = db.transaction('items', 'readwrite')
@@ -32,11 +32,12 @@ async function open() {
   db.onclose = () => {
     opening = undefined
   }
-  // Safari keeps a page that is left in the middle of a change, and with it whoever wants to change something next.
+  // Only write when it's needed: Safari holds a page that is left during a write transaction, and all further writes
+  // then wait for it.
   const kept = (await readItem(db, KEY)) as CryptoKey | undefined
   if (kept) return { db, key: kept }
   let key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  // Two tabs may start together: the first to write sets the key, the other takes it over.
+  // Two tabs may start at the same time. The first to write sets the key, and the other uses it.
   await changeItems(db, (items) => {
     const known: IDBRequest<CryptoKey | undefined> = items.get(KEY)
     known.onsuccess = () => {
@@ -47,7 +48,7 @@ async function open() {
   return { db, key }
 }
 
-/** The key that this browser keeps for the app: scripts can use it, but never take it out. */
+/** The browser's key for this app. Scripts can use it but not read it. */
 export function openDeviceKey() {
   opening ??= open().catch((error) => {
     opening = undefined
@@ -56,7 +57,7 @@ export function openDeviceKey() {
   return opening
 }
 
-/** Tests run in Node, and a page without TLS has no keys. */
+/** False in Node, where tests run, and on pages without TLS. */
 export const hasDeviceKey = (): boolean => typeof indexedDB !== 'undefined' && globalThis.crypto?.subtle !== undefined
 
 export async function seal(bytes: BufferSource): Promise<Sealed> {

@@ -1,12 +1,13 @@
 /**
- * The build asks for the files of a page with "modulepreload". What fails under one, Safari doesn't ask for again, not even
- * after a reload: the page would stay closed as long as the app is open. Asked for in another way, the failure is forgotten.
+ * The build loads the files of a page with "modulepreload". If one fails, Safari doesn't request it again, not even
+ * after a reload, and the page can't be opened until the app is closed. Requesting the file in another way clears the
+ * failure.
  */
 export function forgetFailedScripts() {
   const forget = ({ target }: Event) => {
     if (target instanceof HTMLLinkElement && target.rel === 'modulepreload')
       fetch(target.href, { cache: 'reload' }).catch(console.debug)
   }
-  // what happens to an element that loads is told to nobody above it
+  // load errors don't bubble, so this needs the capture phase
   addEventListener('error', forget, { capture: true })
 }

@@ -1,4 +1,4 @@
-/** Tabs of one browser: whoever holds a name keeps all others out. */
+/** For tests: `navigator.locks` for several tabs in one process. */
 export function fakeLocks() {
   const held = new Set<string>()
   return {

@@ -1,22 +1,25 @@
 import { createStore, del, get, keys, set } from 'idb-keyval'
 import { hasDeviceKey, type Sealed, seal, unseal } from './deviceKey'
 
-/** What lies there: a private tab of Safari stores bytes, but no files. */
+/** How a file is stored. Safari's private tabs can't store files, only bytes. */
 interface Packed {
-  /** In the clear only where the browser has no keys. */
+  /** Not encrypted only where the browser has no keys. */
   readonly bytes: ArrayBuffer | Sealed
   readonly fileName: string
   readonly type: string
 }
 
-/** Files that stay on the device, each under a name. Preferences are too small for them, and other stores want https. */
+/**
+ * Files that are stored on the device by name. Preferences are too small for them, and other kinds of storage need
+ * https.
+ */
 export function openFileShelf(database: string, shelf: string) {
   let store: ReturnType<typeof createStore> | undefined
   const open = () => {
     store ??= createStore(database, shelf)
     return store
   }
-  /** Reading a file takes a while: it must not come to lie there after its removal. */
+  /** One action at a time: reading a file takes a while, and it must not be stored after it has been removed. */
   let last: Promise<unknown> = Promise.resolve()
   const inTurn = (act: () => Promise<void>): Promise<void> => {
     const done = last.then(act)
@@ -34,7 +37,7 @@ export function openFileShelf(database: string, shelf: string) {
       }),
     async find(name: string): Promise<File | undefined> {
       const kept = await get<Packed | Blob>(name, open())
-      // older versions of the app put the file itself there
+      // older versions of the app stored the file itself
       if (kept instanceof Blob) return kept instanceof File ? kept : new File([kept], name, { type: kept.type })
       if (!kept) return undefined
       const { bytes, fileName, type } = kept

@@ -1,8 +1,8 @@
 import { nativeChannel, setBrowserForm } from './host'
 
 /**
- * What the phone shows of the messenger outside of the app: a panel on its home screen, and agents in its sheet for
- * sharing. A browser has neither.
+ * Where the phone shows the messenger outside of the app: a panel on its home screen, and agents in its sharing sheet.
+ * Browsers have neither.
  */
 const PANEL = 'com.tidewell/home_panel'
 const SHARE = 'com.tidewell/share'
@@ -12,7 +12,7 @@ const panel = nativeChannel(PANEL)
 const share = nativeChannel(SHARE)
 for (const name of [PANEL, SHARE]) setBrowserForm(name, () => undefined)
 
-/** Values stand under the names that the panel looks for. */
+/** The keys are those that the panel reads. */
 export async function writeHomePanel(values: Readonly<Record<string, string | number>>): Promise<void> {
   await Promise.all(Object.entries(values).map(([key, value]) => panel.invoke('save', { key, value })))
   await panel.invoke('redraw', { provider: PANEL_PROVIDER })

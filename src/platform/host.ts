@@ -1,7 +1,7 @@
 /**
- * The way to the Android host. It puts a message port named `tidewellHost` into the page's main frame and into
- * no other, so that an agent's own HTML can never reach it. In a browser there is no port, and each channel has
- * a browser form instead.
+ * The connection to the Android host. It puts a message port named `tidewellHost` into the page's main frame only, so
+ * that an agent's own HTML can never use it. Browsers have no such port: there each channel uses its browser form
+ * instead.
  */
 interface HostPort {
   postMessage(text: string): void
@@ -28,7 +28,7 @@ interface HostAnswer {
   id?: number
   result?: unknown
   error?: { code?: string; message?: string }
-  /** A call from the host: somebody shared a text to the app, headphones were pulled. */
+  /** Set for a call from the host, for example when somebody shares a text to the app or unplugs the headphones. */
   channel?: string
   method?: string
   args?: unknown
@@ -66,9 +66,9 @@ export function setBrowserForm(channel: string, handler: Handler) {
 }
 
 export interface NativeChannel {
-  /** Fails with a `NativeFailure`, also with the code "missing" where nobody offers the method. */
+  /** Fails with a `NativeFailure`. Its code is "missing" when neither the host nor the browser offers the method. */
   invoke<T = unknown>(method: string, args?: unknown): Promise<T>
-  /** Calls that come from the host; answers the way to stop. */
+  /** Listens to calls from the host. Returns a function that stops it. */
   listen(handler: Handler): () => void
 }
 

@@ -4,7 +4,7 @@ interface Connection extends EventTarget {
 
 const connection = (globalThis.navigator as (Navigator & { connection?: Connection }) | undefined)?.connection
 
-/** Whether nobody pays for what is loaded now. Where the browser doesn't tell, it counts as free. */
+/** False on mobile data. True on Wi-Fi and cable, and where the browser doesn't say. */
 export const isUnmetered = (): boolean => ['wifi', 'ethernet', 'unknown', undefined].includes(connection?.type)
 
 export function onNetworkChange(listener: () => void): () => void {
@@ -18,5 +18,5 @@ export function onNetworkReturn(listener: () => void): () => void {
   return () => globalThis.window?.removeEventListener('online', listener)
 }
 
-/** Only a phone that says so is: one that has a network may still reach nobody. */
+/** True only when the phone says so. With a network, the service may still be out of reach. */
 export const isOffline = (): boolean => globalThis.navigator?.onLine === false

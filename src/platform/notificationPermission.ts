@@ -5,7 +5,7 @@ export type NotificationPermission = 'granted' | 'denied' | 'blocked'
 
 const channel = nativeChannel('com.tidewell/notifications')
 
-/** A browser's "default" is a question that was never asked. */
+/** In browsers, "default" means that the user was never asked. */
 const fromBrowser = (permission: string): NotificationPermission =>
   permission === 'granted' ? 'granted' : permission === 'denied' ? 'blocked' : 'denied'
 

@@ -19,7 +19,7 @@ AbortSignal.any ??= (signals) => {
   return first.signal
 }
 
-// a canvas that is given a size begins anew, also with the one it has; workers have none
+// setting a canvas's size clears it, even if the size is the same; workers have no canvas
 if (globalThis.CanvasRenderingContext2D)
   CanvasRenderingContext2D.prototype.reset ??= function () {
     this.canvas.width += 0

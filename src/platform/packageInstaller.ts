@@ -9,7 +9,7 @@ export interface InstallerAnswer {
 const channel = nativeChannel('com.tidewell/package_installer')
 const PIECE_BYTES = 1 << 20
 
-/** The phone's own installer of app packages. In a browser there is none: the app comes from the server. */
+/** The phone's installer for app packages. There is none in a browser, where the app comes from the server. */
 export const packageInstaller = {
   /** Whether the app may install packages; the phone may ask the user. */
   requestPermission: async (): Promise<boolean> => (await channel.invoke('requestPermission')) === true,

@@ -14,19 +14,19 @@ export interface WechatOrder {
   readonly sign: string
 }
 
-/** What the payment kits answer, in their own numbers. */
+/** The payment kits, with their own result codes. */
 export interface PaymentKits {
   isWechatInstalled(appId: string): Promise<boolean>
-  /** Answers the kit's error code. */
+  /** Resolves to the kit's error code. */
   payWithWechat(order: WechatOrder): Promise<number>
-  /** Answers the kit's result status. */
+  /** Resolves to the kit's result status. */
   payWithAlipay(order: string): Promise<string>
 }
 
 const LIMIT_MS = 600_000
 const channel = nativeChannel('com.tidewell/payments')
 
-/** In a browser there are no kits; there the service offers a page to pay on. */
+/** Browsers have no kits. There people pay on a page of the service. */
 const ownKits: PaymentKits = {
   isWechatInstalled: async (appId) => hasHost() && channel.invoke<boolean>('isWechatInstalled', { appId }),
   payWithWechat: (order) => channel.invoke('payWithWechat', { ...order }),

@@ -9,8 +9,8 @@ export interface PhoneReminder {
 }
 
 /**
- * Written by the app itself, opened in the phone's own app for the user to confirm, or saved as a file that any calendar
- * takes over.
+ * "created" by the app itself, "opened" in the phone's own app for the user to confirm, or "saved" as a file for any
+ * calendar.
  */
 export type ReminderOutcome = 'created' | 'opened' | 'saved' | 'failed'
 
@@ -27,7 +27,7 @@ async function succeeds(complaint: string, method: string, args?: unknown): Prom
   }
 }
 
-/** The phone's clock takes an hour and a minute: the alarm rings the next time that they come. */
+/** The phone's clock only takes an hour and a minute, so the alarm rings at the next such time. */
 export async function setAlarm({ title, time }: PhoneReminder): Promise<ReminderOutcome> {
   const ring = (skipUi: boolean) =>
     succeeds(`设置闹钟失败（skipUi=${skipUi}）：`, 'setAlarm', {

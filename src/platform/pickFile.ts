@@ -14,7 +14,7 @@ export function pickFiles({ accept, many = false, camera = false }: FilePick): P
     input.accept = accept
     input.multiple = many
     if (camera) input.setAttribute('capture', 'environment')
-    // in the document, because some web views drop the answer to an input that is collected meanwhile
+    // in the document, because some web views lose the result when the input is garbage-collected
     input.hidden = true
     document.body.append(input)
     const finish = () => {

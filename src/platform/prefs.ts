@@ -17,7 +17,7 @@ export interface Prefs {
 
 type Shelf = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
 
-/** Outside a browser (tests) and where storage is switched off, things are kept until the app ends. */
+/** For tests and browsers without storage: keeps everything until the app ends. */
 export function memoryShelf(): Shelf {
   const items = new Map<string, string>()
   return {
@@ -49,8 +49,8 @@ function parseValue(text: string | null): PrefValue | undefined {
 }
 
 /**
- * Tells what other tabs write, each value in its turn: this tab may have slept, and by now something else may be stored,
- * or nothing. Answers the way to stop.
+ * Calls `hear` with every value that another tab writes, in order. Don't read the storage instead: it may already hold
+ * something newer. Returns a function that stops this.
  */
 export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): () => void {
   if (typeof window === 'undefined') return () => {}
@@ -62,18 +62,19 @@ export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): (
   return () => window.removeEventListener('storage', follow)
 }
 
-/** Keys with a colon name whose it is: "chat_order:20001:10001". The others belong to the phone, whoever holds it. */
+/** Keys with a colon contain a user's id: "chat_order:20001:10001". All others belong to the phone. */
 const isPersonal = (key: string) => key.includes(':')
 
-/** No JSON begins so. */
+/** Marks encrypted values. No JSON begins with it. */
 const SEALED = '~'
 
 /**
- * What belongs to a user is sealed, for it stays when they have signed out. At first it lies there as it was written: an
- * app on its way out has no time for more. `sealAll` makes up for that at the next start.
+ * Values that belong to a user are encrypted, because they stay on the device after signing out. They are first written
+ * as plain text, since an app that is being closed has no time for encryption. `sealAll` encrypts what was left over at
+ * the next start.
  */
 export function createPrefs(shelf: Shelf = browserShelf(), sealer?: Sealer): Prefs & { sealAll(): Promise<void> } {
-  /** What a device that is full has no room for: until the app ends it isn't lost. */
+  /** What didn't fit on a full device. It is kept until the app ends. */
   const spare = new Map<string, string>()
   const put = (key: string, text: string) => {
     try {
@@ -89,10 +90,10 @@ export function createPrefs(shelf: Shelf = browserShelf(), sealer?: Sealer): Pre
     if (!sealer || text === null || text.startsWith(SEALED)) return
     try {
       const sealed = SEALED + (await sealer.seal(text))
-      // something newer may lie there by now
+      // a newer value may have been written meanwhile
       if (shelf.getItem(key) === text) shelf.setItem(key, sealed)
     } catch (error) {
-      // no key, or no room: the words are worth more
+      // no key or no space: better unencrypted than lost
       console.debug(error)
     }
   }
@@ -118,7 +119,7 @@ export function createPrefs(shelf: Shelf = browserShelf(), sealer?: Sealer): Pre
     async remove(key) {
       spare.delete(key)
       shelf.removeItem(key)
-      // there may be room again
+      // now there may be space for the rest
       for (const [waiting, text] of spare) put(waiting, text)
     },
     async keys(prefix = '') {
@@ -131,5 +132,5 @@ export function createPrefs(shelf: Shelf = browserShelf(), sealer?: Sealer): Pre
   }
 }
 
-/** What belongs to the phone, whoever holds it. A user's own things go through `userPrefs()` of core. */
+/** Settings of the phone itself. Whatever belongs to a user is in `userPrefs()` of core. */
 export const devicePrefs = createPrefs(undefined, deviceSealer)

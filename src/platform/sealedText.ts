@@ -3,13 +3,13 @@ import { hasDeviceKey, seal, unseal } from './deviceKey'
 
 export interface Sealer {
   seal(text: string): Promise<string>
-  /** Fails when the key is another one by now. */
+  /** Fails when the browser has lost the key. */
   unseal(sealed: string): Promise<string>
 }
 
 const IV_LENGTH = 12
 
-/** For texts that lie in the open. There is none where the browser has no keys. */
+/** Encrypts texts for storage that isn't protected. Undefined where the browser has no keys. */
 export const deviceSealer: Sealer | undefined = hasDeviceKey()
   ? {
       async seal(text) {

@@ -2,8 +2,8 @@ import { changeItems, hasDeviceKey, openDeviceKey, readItem, type Sealed, seal, 
 import { hasHost, nativeChannel } from './host'
 
 /**
- * Tokens and other things that nobody else may read. On Android the host keeps them under a key of the phone's
- * keystore. In a browser they lie encrypted in IndexedDB, under a key that scripts can use but never take out.
+ * Tokens and other secrets. On Android the host stores them under a key of the phone's keystore. In browsers they are
+ * stored in IndexedDB, encrypted with a key that scripts can use but not read.
  */
 export interface SecureStore {
   read(key: string): Promise<string | undefined>
@@ -45,9 +45,9 @@ function hostStore(): SecureStore {
   }
 }
 
-/** Where the browser refuses to keep anything, or can't read it any more, the app still runs until it is closed. */
+/** Falls back to memory where the browser can't store or read anything: the app then works until it is closed. */
 function orMemory(store: SecureStore): SecureStore {
-  /** What was refused is newer than what may still lie there. */
+  /** Values that couldn't be stored. They are newer than the stored ones. */
   const spare = new Map<string, string>()
   return {
     read: async (key) => spare.get(key) ?? store.read(key).catch(() => undefined),
@@ -69,7 +69,7 @@ function orMemory(store: SecureStore): SecureStore {
 
 function chooseStore(): SecureStore {
   if (hasHost()) return hostStore()
-  // without keys nothing outlives the app
+  // without keys nothing is stored beyond the end of the app
   return hasDeviceKey() ? orMemory(browserStore) : memoryStore()
 }
 

@@ -10,7 +10,7 @@ const packFile = async (file: File) => ({
   base64: encodeBase64(new Uint8Array(await file.arrayBuffer())),
 })
 
-/** Opens the phone's own sheet for sharing and waits until it closes, whatever the user does there. */
+/** Opens the phone's sharing sheet and waits until it closes, whatever the user does there. */
 export async function sharePicture(file: File, text: string): Promise<void> {
   if (hasHost()) {
     await channel.invoke('share', { ...(await packFile(file)), text })
@@ -25,7 +25,7 @@ export async function sharePicture(file: File, text: string): Promise<void> {
   }
 }
 
-/** Puts a picture into an album of the phone's gallery; a browser downloads it. */
+/** Saves a picture in an album of the phone's gallery. Browsers download it. */
 export async function savePicture(file: File, album: string): Promise<void> {
   if (hasHost()) {
     const isAllowed =

@@ -1,9 +1,9 @@
-/** Only a page that came over a safe connection knows of other tabs. */
+/** False on pages without TLS, which have no locks. */
 export const knowsOtherTabs = (): boolean => globalThis.navigator?.locks !== undefined
 
 /**
- * Holds a name against all other pages and tabs of this browser, until the tab ends at the latest. Answers the way to
- * let go, or nothing while somebody else holds it.
+ * Reserves a name among all tabs of this browser, at the latest until this tab is closed. Resolves to a function that
+ * releases it, or to undefined when another tab holds it.
  */
 export function holdName(name: string): Promise<(() => void) | undefined> {
   return new Promise((resolve, reject) => {
@@ -15,7 +15,7 @@ export function holdName(name: string): Promise<(() => void) | undefined> {
   })
 }
 
-/** Whether a name that begins like this is held anywhere, besides the given one. */
+/** Whether any tab holds a name with this beginning, apart from the given one. */
 export async function isHeldElsewhere(beginning: string, own: string): Promise<boolean> {
   const { held = [] } = await navigator.locks.query()
   return held.some(({ name = '' }) => name.startsWith(beginning) && name !== own)
@@ -27,9 +27,9 @@ export interface Agreement {
 }
 
 /**
- * One value for all tabs that do the same thing at the same moment: that of the first one, until it lets go. Storage is
- * too slow for that: each tab hears a little later what another has written. A value has no blanks. Fails after a second,
- * should a phone have put another tab to sleep in the middle of this.
+ * Makes tabs that do the same thing at the same time use the same value: that of the first tab, until it calls `letGo`.
+ * Storage would be too slow, because tabs learn of changes with a delay. The value must not contain blanks. Fails after
+ * a second, in case the phone has suspended another tab in the middle of this.
  */
 export function agreeOnValue(subject: string, own: string): Promise<Agreement> {
   return navigator.locks.request('agreement', { signal: AbortSignal.timeout(1000) }, async () => {

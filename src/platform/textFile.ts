@@ -13,8 +13,8 @@ const packFile = async (file: File) => ({
 const nameOf = (error: unknown) => (error instanceof DOMException ? error.name : '')
 
 /**
- * Hands a text file to any other app, through the phone's own sheet. Where a browser has none, it downloads the file: then
- * the answer is "saved", and somebody should say so.
+ * Gives a text file to another app through the phone's sharing sheet. Browsers without one download the file: then the
+ * result is "saved", and the caller should say so.
  */
 export async function shareTextFile(file: File, text: string): Promise<'shared' | 'saved'> {
   if (hasHost()) {
@@ -29,14 +29,14 @@ export async function shareTextFile(file: File, text: string): Promise<'shared' 
     }
   } catch (error) {
     if (nameOf(error) === 'AbortError') return 'shared'
-    // A browser shares only for a while after the tap, and the file may have taken longer.
+    // sharing is only allowed shortly after a tap, and preparing the file may have taken longer
     if (nameOf(error) !== 'NotAllowedError') throw error
   }
   downloadFile(file)
   return 'saved'
 }
 
-/** Lets the user choose where a text file is kept. False when they changed their mind. */
+/** Lets the user choose where to save a text file. False when they cancelled. */
 export async function saveTextFile(file: File): Promise<boolean> {
   if (hasHost()) return (await channel.invoke('saveTextFile', await packFile(file))) === true
   downloadFile(file)

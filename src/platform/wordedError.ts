@@ -1,4 +1,4 @@
-/** A failure whose message is meant for the user. Of any other only a screen's own words are shown. */
+/** An error whose message can be shown to users. For any other error, screens use their own words. */
 export class WordedError extends Error {
   override name = 'WordedError'
 }

@@ -8,7 +8,7 @@ interface CrossFadeProps {
   children: ReactNode
 }
 
-/** Two views share one place. The old one stays as it last was until it has gone. */
+/** Fades from one view to the next in the same place. The old view no longer changes while it fades out. */
 export function CrossFade({ name, ms, children }: CrossFadeProps) {
   const [current, setCurrent] = useState(name)
   const [leaving, setLeaving] = useState<{ name: string; view: ReactNode }>()

@@ -7,7 +7,7 @@ import { RENEWED } from './feedback'
 import { PageFrame } from './PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from './states'
 
-/** In place of a page, or of a part that fills one, that could not be drawn or whose code did not load. */
+/** Replaces a page (or a part that fills one) that could not be drawn or whose code did not load. */
 export function FailedPage({ error, retry, leave }: Omit<FailedPageProps, 'leave'> & Partial<FailedPageProps>) {
   return (
     <PageFrame onBack={leave ?? false}>
@@ -35,13 +35,13 @@ function MissingCode({ times, retry }: Pick<ScreenLoadFailure, 'times'> & Pick<F
     <LoadErrorView
       title="页面打开失败"
       message="请检查网络后重试"
-      // some browsers never ask again for what failed once, until a reload
+      // some browsers never request a failed file again until the page is reloaded
       onRetry={served && times > 1 ? reloadApp : retry}
     />
   )
 }
 
-/** Missing code is asked for again when the network returns, and when somebody comes back to the page. */
+/** Tries to load missing code again when the network returns, and when the user comes back to the page. */
 function useRetryByItself(retry: () => void) {
   const wasHidden = useRef(false)
   const tryAgain = useEffectEvent(retry)

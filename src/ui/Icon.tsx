@@ -3,8 +3,8 @@ import * as first from './icons/first'
 import type { RoundIcon } from './icons/names'
 
 /**
- * Any Material icon, in the rounded style; `_outlined` and `_filled` name the other two. Whatever is named anywhere in
- * the sources becomes part of the build by itself.
+ * Any Material icon in the rounded style; `_outlined` and `_filled` select the other two. The build includes every icon
+ * whose name appears in the sources.
  */
 export type IconName = RoundIcon | `${RoundIcon}_${'outlined' | 'filled'}`
 
@@ -12,7 +12,7 @@ let shapes: Partial<Record<string, string>> = first
 let loading = false
 const watchers = new Set<() => void>()
 
-/** Fetches the icons that are not in `icons/first.ts`. */
+/** Loads the icons that are not in `icons/first.ts`. */
 export async function loadAllIcons() {
   if (loading) return
   loading = true
@@ -20,7 +20,7 @@ export async function loadAllIcons() {
     shapes = (await import('virtual:used-icons')).default
     for (const tell of watchers) tell()
   } catch {
-    // offline: the next icon that is drawn asks again
+    // offline: the next icon that is drawn tries again
     loading = false
   }
 }
@@ -38,7 +38,7 @@ const drawingOf = (file: string) => file.slice(file.indexOf('>') + 1, file.lastI
 export interface IconProps {
   name: IconName
   size?: number
-  /** the text color of its place when left out */
+  /** the surrounding text color when left out */
   color?: string
   /** what a screen reader says; without it the icon is decoration */
   label?: string

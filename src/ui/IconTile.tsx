@@ -4,12 +4,12 @@ import styles from './IconTile.module.css'
 
 interface IconTileProps {
   icon: IconName
-  /** of the picture, with a touch of it on the tile; the accent of the place when left out */
+  /** the icon's color, which also tints the tile; the surrounding accent when left out */
   color?: string
   size?: number
 }
 
-/** Heads a row or a card: a picture on a rounded tile in its own color. */
+/** An icon on a rounded tile in its own color, at the start of a row or card. */
 export const IconTile = ({ icon, color, size = 38 }: IconTileProps) => (
   <span
     className={color ? styles.tile : styles.accent}

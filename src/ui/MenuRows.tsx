@@ -33,20 +33,20 @@ function RowWords({ icon, title, subtitle, ...look }: RowWordsProps) {
 }
 
 interface MenuRowProps extends RowWordsProps {
-  /** in place of the arrow; null for nothing */
+  /** replaces the arrow at the end; null for nothing */
   end?: ReactNode
   onTap: () => void
-  /** at work: a ring at the end, and no second tap */
+  /** shows a spinner at the end and ignores taps */
   busy?: boolean
   testId?: string
   isPressed?: boolean
-  /** for what can't be undone */
+  /** red, for actions that can't be undone */
   danger?: boolean
-  /** for a row that follows the finger by itself */
+  /** further handlers, such as those of `useLongPress` */
   press?: Partial<ComponentProps<'button'>>
 }
 
-/** A way to somewhere else: an icon in a circle, a title and what is there. */
+/** A row that leads to another page: an icon in a circle, a title and a description. */
 export function MenuRow(props: MenuRowProps) {
   const { end = <Icon name="chevron_right" size={20} className={styles.chevron} />, busy, testId } = props
   return (
@@ -70,12 +70,12 @@ export function MenuRow(props: MenuRowProps) {
 interface MenuSwitchRowProps extends RowWordsProps {
   value: boolean
   onChange: (value: boolean) => void
-  /** at work: a ring in place of the switch */
+  /** shows a spinner instead of the switch */
   busy?: boolean
   testId?: string
 }
 
-/** Something that is on or off, among rows that lead elsewhere. */
+/** A row with a switch, among rows that lead to other pages. */
 export function MenuSwitchRow({ value, onChange, busy, testId, ...words }: MenuSwitchRowProps) {
   const id = useId()
   return (

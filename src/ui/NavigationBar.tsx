@@ -5,9 +5,9 @@ export interface NavigationItem<V extends string | number> {
   value: V
   label: string
   icon: IconName
-  /** its picture while selected */
+  /** the icon while it is selected */
   selectedIcon?: IconName
-  /** what is unread; 0 shows nothing */
+  /** the number of unread items; nothing is shown for 0 */
   count?: number
 }
 

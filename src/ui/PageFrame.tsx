@@ -11,17 +11,17 @@ export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'scr
   children: ReactNode
   /** buttons at the right end of the title row */
   actions?: ReactNode
-  /** stays under the scrolling body, above the keyboard and the safe area */
+  /** fixed below the scrolling body, above the keyboard and the safe area */
   footer?: ReactNode
-  /** in place of closing the page; `false` leaves the button out */
+  /** called instead of closing the page; `false` hides the button */
   onBack?: (() => void) | false
-  /** the body fills the room and scrolls by itself (a long list, a chat) */
+  /** the body fills the rest of the page and scrolls by itself (a long list, a chat) */
   fixed?: boolean
   className?: string
   testId?: string
 }
 
-/** The room of a whole page, for one with a head of its own. */
+/** The frame of a page without the title row, for pages with a header of their own. */
 export const PageRoom = ({
   className,
   testId,

@@ -13,22 +13,22 @@ interface PagedListProps<T> extends PagedListFooterProps<T> {
   list: PagedHolder<T>
   /** draws the rows */
   children: (items: readonly T[]) => ReactNode
-  /** in place of rows when there are none; a few words will do */
+  /** shown when there are no rows; a short text is enough */
   empty: ReactNode
-  /** in place of rows until the first page is there */
+  /** shown until the first page has arrived */
   loading?: ReactNode
-  /** in place of rows when the first page failed; without it the usual view with the service's words */
+  /** shown when the first page failed; by default a view with the service's message */
   failed?: (error: unknown, retry: () => void) => ReactNode
 }
 
 /**
- * A list that loads page by page, in each of its states; it stands in a scrolling room. Loads by itself when nobody
- * has done so yet.
+ * Draws a list that loads page by page, in all its states. It must be inside a scrolling element. It loads the first
+ * page if nobody has done so yet.
  */
 export function PagedList<T>({ list, children, empty, loading, failed, ...footer }: PagedListProps<T>) {
   const state = useHolder(list.state)
   const isWaiting = state.loading && state.items.length === 0
-  // also when it is emptied while somebody looks at it
+  // also when the list is reset while it is visible
   useEffect(() => {
     if (isWaiting) void list.ensure()
   }, [list, isWaiting])
@@ -53,8 +53,8 @@ interface RefreshFailedBannerProps {
 }
 
 /**
- * Over a list whose refresh failed while it keeps what it had. It stays at the upper edge however far the list is
- * scrolled, and the rows stay where they are when it comes and goes: somebody may be about to tap one.
+ * Shown above a list when a refresh failed and the old rows are still there. It stays at the upper edge when the list
+ * scrolls, and the rows don't move when it appears or disappears: the user may be about to tap one.
  */
 export function RefreshFailedBanner({ text = '刷新失败，已保留上次内容', onRetry }: RefreshFailedBannerProps) {
   const place = useRef<HTMLDivElement>(null)
@@ -62,7 +62,7 @@ export function RefreshFailedBanner({ text = '刷新失败，已保留上次内�
     const scroller = findScroller(place.current)
     const height = place.current?.offsetHeight ?? 0
     if (!scroller) return
-    // at the very top it takes its room: there it would hide the first row
+    // at the top of the list it pushes the rows down, because it would hide the first one
     if (scroller.scrollTop > 0) scroller.scrollTop += height
     return () => {
       scroller.scrollTop -= height
@@ -85,22 +85,22 @@ export function RefreshFailedBanner({ text = '刷新失败，已保留上次内�
 interface PagedListFooterProps<T> {
   list: Pick<PagedHolder<T>, 'state' | 'loadMore' | 'retryMore'>
   failedText?: string
-  /** what it says under the last row of all */
+  /** the text below the last row */
   end?: ReactNode
-  /** the list grows upwards, with its footer on top */
+  /** for lists that grow upwards, with this footer at the top */
   upwards?: boolean
 }
 
 /**
- * Under the rows: loads the next page when it comes near, and says how that goes. It is as high in each state, so that
- * the rows stay where they are. For lists that draw themselves; `PagedList` has it already.
+ * Loads the next page when the user comes near the end, and shows the progress. Its height is the same in every state,
+ * so that the rows don't move. For lists that draw their own rows; `PagedList` already contains it.
  */
 export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
   const { list, failedText = '加载失败，点击重试', end = '— 没有更多了 —', upwards } = props
   const { items, loading, loadingMore, hasMore, moreError } = useHolder(list.state)
   const canLoad = hasMore && !loading && !loadingMore && !moreError
   const near = useRef<HTMLElement>(null)
-  // Few new rows leave the end in sight, and then nothing comes near anew: each answer looks again.
+  // If only few rows arrive, the end stays visible and the observer doesn't fire again: so each answer makes a new one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: new rows are a new end
   useEffect(() => {
     if (!canLoad || !near.current) return

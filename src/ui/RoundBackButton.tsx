@@ -3,14 +3,14 @@ import { Icon } from './Icon'
 import styles from './RoundBackButton.module.css'
 
 interface RoundBackButtonProps {
-  /** none while the page can't be left */
+  /** undefined while the page can't be left */
   onTap: (() => void) | undefined
-  /** over the picture with which the page begins; it stays when that scrolls away */
+  /** over the picture at the top of the page; it stays when the picture scrolls away */
   floats?: boolean
   testId?: string
 }
 
-/** For pages without a bar: stands alone above their title. */
+/** The back button of pages without a title row, above their title. */
 export const RoundBackButton = ({ onTap, floats, testId }: RoundBackButtonProps) => (
   <ActionButton
     label="返回"

@@ -35,7 +35,7 @@ async function openList(count: number) {
   await settle()
   const room = container.querySelector('[data-room]') as HTMLElement
   const drawn = () => [...room.querySelectorAll('p')]
-  /** Whether a row stands at each place of the room but the last few, where the list may end. */
+  /** Whether the visible area is covered with rows, apart from the last pixels, where the list may end. */
   const isFull = () => {
     const { top, bottom } = room.getBoundingClientRect()
     const places = drawn().map((row) => row.getBoundingClientRect())

@@ -3,28 +3,28 @@ import { flushSync } from 'react-dom'
 import { afterPaint } from '@/core/afterPaint'
 import { useSteps } from './useSteps'
 
-/** How a list was left, for whoever comes back to it. */
+/** The state of a list when it was left, so that it looks the same when the user comes back. */
 export interface RowsPlace {
   top: number
-  /** of rows that were drawn once, by their key */
+  /** heights of rows that were drawn before, by their key */
   readonly heights: Map<string, number>
 }
 
 interface RowListProps<Row> {
   rows: readonly Row[]
   keyOf: (row: Row) => string
-  /** How high nearly all of them are; a few may be otherwise. */
+  /** The height of most rows. A few may differ. */
   rowHeight: number
-  /** The room that they scroll in. They begin at its top. */
+  /** The scrolling element. The list must be at its top. */
   scrollRef: RefObject<HTMLElement | null>
   place?: Pick<RowsPlace, 'top'> & Partial<RowsPlace>
-  /** Draws a row, as one element. With `memo`, only rows that change are drawn anew. */
+  /** Draws a row as a single element. Use `memo`, so that only rows that change are drawn again. */
   children: (row: Row) => ReactNode
 }
 
 /**
- * A long list of rows that are alike, such as chats: it draws only what is near. The first rows are painted before the
- * next ones are drawn, and nothing waits for a row to be measured.
+ * A long list of similar rows, such as chats. It only draws rows near the visible area. The first rows are painted
+ * before the next ones are drawn, and drawing never waits for measuring.
  */
 export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, children }: RowListProps<Row>) {
   const [heights] = useState(() => place?.heights ?? new Map<string, number>())
@@ -34,7 +34,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
   const most = step < STEPS ? step * ROWS_IN_STEP : rows.length
 
   const height = rows.reduce((sum, row) => sum + heightOf(row), 0)
-  // a list that has become shorter is seen at its end
+  // if the list has become shorter, its end is visible
   const from = Math.min(seen.from, height - (seen.to - seen.from))
   let [first, above] = [0, 0]
   for (; first < rows.length; first++) {
@@ -52,10 +52,10 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
   useLayoutEffect(() => {
     const before = keys.indexOf(latest.current[0] ?? '')
     latest.current = keys
-    // What comes in above and is not as high as was guessed would push the others away.
+    // Rows that come in above with another height than estimated would push the others away.
     let push = 0
-    for (const [place, key] of keys.slice(0, Math.max(0, before)).entries())
-      if (!heights.has(key)) push += heightAt(list.current, place) - rowHeight
+    for (const [index, key] of keys.slice(0, Math.max(0, before)).entries())
+      if (!heights.has(key)) push += heightAt(list.current, index) - rowHeight
     if (push !== 0 && scrollRef.current?.scrollTop) scrollRef.current.scrollTop += push
   })
 
@@ -71,7 +71,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
 
   const focused = useRef<EventTarget>(null)
   useLayoutEffect(() => {
-    // The row that had the focus is gone: the keys still belong to the list.
+    // The row with the focus is gone: focus the list, so that the keyboard still scrolls it.
     const room = scrollRef.current
     if (!room || !(focused.current instanceof Element) || focused.current.isConnected) return
     focused.current = null
@@ -87,7 +87,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
       const { scrollTop, clientHeight } = room
       if (clientHeight === 0) return
       view.current = { top: scrollTop, height: clientHeight }
-      for (const [place, key] of latest.current.entries()) heights.set(key, heightAt(list.current, place))
+      for (const [index, key] of latest.current.entries()) heights.set(key, heightAt(list.current, index))
       const from = Math.floor(scrollTop / STEP) * STEP - NEAR
       const to = Math.ceil((scrollTop + clientHeight) / STEP) * STEP + NEAR
       setSeen((old) => (old.from === from && old.to === to ? old : { from, to }))
@@ -98,7 +98,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     }
     room.addEventListener('focusin', followFocus)
     room.addEventListener('scroll', follow, { passive: true })
-    // looks at once, too
+    // also fires at once
     const observer = new ResizeObserver(look)
     const stop = afterPaint(() => observer.observe(room))
     return () => {
@@ -109,28 +109,30 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     }
   }, [scrollRef, heights])
 
-  // Inside a size container Safari lays out what has stayed before it makes the new rows: `minHeight` keeps the room as
-  // long as it is, or whoever is near the end is thrown up.
+  // Inside a size container Safari lays out the remaining rows before it adds the new ones, and the list would be too
+  // short for a moment. `minHeight` keeps its height, so that users near the end don't lose their place.
   return (
     <div ref={list} style={{ overflowAnchor: 'none', minHeight: height }}>
       <div style={{ height: above }} />
-      {drawn.map((row, place) => (
-        <Fragment key={keys[place]}>{children(row)}</Fragment>
+      {drawn.map((row, index) => (
+        <Fragment key={keys[index]}>{children(row)}</Fragment>
       ))}
       <div style={{ height: height - end }} />
     </div>
   )
 }
 
-/** A new list is drawn in steps; the last one has all that is left. */
+/** A new list is drawn in steps. The last step draws all that is left. */
 const [STEPS, ROWS_IN_STEP] = [4, 5]
 
-/** A row that comes nearer than this is drawn. */
+/** Rows within this distance of the visible area are drawn. */
 const NEAR = 300
-/** Less than a row: it is looked anew only when another one may have come near. */
+/**
+ * The list is only checked again after scrolling this far. It is less than a row's height, so that no row is missed.
+ */
 const STEP = 50
 
-/** As high as the room is on a large phone: to ask how high it is would lay out the page once more. */
+/** The height of the visible area on a large phone. Measuring it would cost an extra layout of the page. */
 const USUAL_ROOM = 650
 
 const findFirstSeen = (top = 0) => ({ from: top, to: top + USUAL_ROOM })
@@ -143,8 +145,8 @@ interface View<Row> {
 }
 
 /**
- * How far the rows that are seen have moved because others came or went above them. The one that moved least tells, as
- * some may have changed places; one that is gone has closed up before the user's eyes.
+ * How far the visible rows have moved because others were added or removed above them. The row that moved least counts,
+ * because some may have been reordered. Rows that disappeared from the visible area are ignored.
  */
 function findShift<Row>(before: readonly Row[], rows: readonly Row[], { top, height, keyOf, heightOf }: View<Row>) {
   const tops = new Map<string, number>()
@@ -165,6 +167,6 @@ function findShift<Row>(before: readonly Row[], rows: readonly Row[], { top, hei
   return Number.isFinite(least) ? least : 0
 }
 
-/** The first child leaves room for the rows above. */
-const heightAt = (list: HTMLElement | null, place: number) =>
-  list?.children[place + 1]?.getBoundingClientRect().height ?? 0
+/** The first child is the space for the rows above. */
+const heightAt = (list: HTMLElement | null, index: number) =>
+  list?.children[index + 1]?.getBoundingClientRect().height ?? 0

@@ -8,15 +8,15 @@ type SearchFieldProps = Pick<
   'value' | 'onChange' | 'onFocus' | 'autoFocus' | 'wholeWords' | 'testId'
 > & {
   ref?: Ref<TextField>
-  /** what is searched, also for screen readers */
+  /** what can be searched; screen readers read it, too */
   hint: string
-  /** the keyboard goes by itself */
+  /** the keyboard closes by itself */
   onSubmit?: () => void
-  /** the hint stands in the middle until somebody types */
+  /** the hint is centred until the user types */
   centred?: boolean
-  /** emptying it ends the search: the keyboard goes */
+  /** clearing the text ends the search and closes the keyboard */
   endsWhenEmptied?: boolean
-  /** a ground, height and corners of its own */
+  /** for another background, height or corners */
   className?: string
 }
 
@@ -24,7 +24,7 @@ const closeKeyboard = () => {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
-/** A field with a magnifier, over a list that follows the typing or at the head of a search page. */
+/** A search field, for filtering a list while typing or at the top of a search page. */
 export function SearchField(props: SearchFieldProps) {
   const { onSubmit, centred, endsWhenEmptied, className = '', testId = 'search-input', ...input } = props
   const { value, onChange, hint } = input
@@ -51,7 +51,7 @@ export function SearchField(props: SearchFieldProps) {
           className={styles.clear}
           aria-label="清空搜索"
           data-testid={`${testId}-clear`}
-          // the keyboard stays as it is
+          // keeps the focus in the field, and with it the keyboard
           onPointerDown={(event) => event.preventDefault()}
           onClick={() => {
             if (endsWhenEmptied) closeKeyboard()

@@ -3,5 +3,5 @@ import styles from './SectionHeading.module.css'
 /** A heading inside a page, behind a short upright line in the accent colors. */
 export const SectionHeading = ({ title }: { title: string }) => <h2 className={styles.heading}>{title}</h2>
 
-/** Heads the form for somebody to turn to in an emergency. */
+/** The heading of the form for an emergency contact. */
 export const ContactInfoHeader = () => <SectionHeading title="联系人信息" />

@@ -3,7 +3,7 @@ import { Switch } from './form/Switch'
 import { Icon, type IconName } from './Icon'
 import styles from './SettingRows.module.css'
 
-/** Rows of a panel in which something is set: the chat's drawer and what other features add to it. */
+/** Rows of a settings panel, such as the chat's drawer. */
 
 export const SettingsSectionTitle = ({ title }: { title: string }) => <h3 className={styles.section}>{title}</h3>
 
@@ -28,7 +28,7 @@ const RowWords = ({ icon, title, subtitle }: RowProps) => (
 
 interface SettingSwitchRowProps extends RowProps {
   value: boolean
-  /** none: the row is faded and can't be switched */
+  /** undefined: the row is faded and can't be switched */
   onChange?: (value: boolean) => void
 }
 

@@ -3,7 +3,7 @@ import styles from './Spinner.module.css'
 export interface SpinnerProps {
   size?: number
   color?: string
-  /** how much is done, 0 to 1; without it the ring turns */
+  /** the progress, 0 to 1; without it the ring turns */
   value?: number
   label?: string
 }

@@ -35,7 +35,7 @@ test('a pull beyond its threshold acts once, and never taps the row', async () =
   pull(-20, -110)
   expect([pin, remove, open].map((fn) => fn.mock.calls.length)).toEqual([1, 1, 0])
   await expect.element(page.getByText('删除')).toBeInTheDocument()
-  // up and down is a scroll
+  // vertical movement scrolls
   send('pointerdown', 100)
   send('pointermove', 105, 60)
   send('pointermove', 250, 60)
@@ -59,7 +59,7 @@ test('a row that the list moves meanwhile still follows the finger and slides ba
   send(row, 'pointerdown', 100)
   send(row, 'pointermove', 60)
   expect(front.style.transform).toBe('translateX(-40px)')
-  // the browser then sends the rest to whatever lies under the finger
+  // then the browser sends the following events to the element under the finger
   send(container, 'pointermove', 70)
   expect(front.style.transform).toBe('translateX(-30px)')
   send(container, 'pointerup', 70)

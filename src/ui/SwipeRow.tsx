@@ -4,9 +4,9 @@ import styles from './SwipeRow.module.css'
 export interface SwipeAction {
   /** how far the row must be pulled, as a share of its width */
   threshold: number
-  /** what comes to light behind the row */
+  /** what becomes visible behind the row */
   behind: ReactNode
-  /** runs when the finger lets go; the row slides back at once */
+  /** called when the finger lets go; the row slides back at once */
   onSwipe: () => void
 }
 
@@ -20,7 +20,7 @@ interface SwipeRowProps {
 
 const SLACK = 10
 
-/** A row that can be pulled sideways for what is done to it most. Lists scroll as before. */
+/** A row with a quick action for swiping it sideways. The list still scrolls. */
 export function SwipeRow({ toRight, toLeft, children }: SwipeRowProps) {
   const front = useRef<HTMLDivElement>(null)
   const drag = useRef<{ id: number; x: number; y: number; way: number; isTaken: boolean } | undefined>(undefined)
@@ -67,7 +67,7 @@ export function SwipeRow({ toRight, toLeft, children }: SwipeRowProps) {
     drag.current = undefined
     following.current?.abort()
   }
-  /** A list that changes its order takes the finger away from the row, so the whole window is listened to. */
+  /** On the window, because the row loses the pointer when the list is reordered. */
   const follow = (event: { pointerId: number; clientX: number; clientY: number }) => {
     letGo()
     drag.current = { id: event.pointerId, x: event.clientX, y: event.clientY, way: 0, isTaken: false }
@@ -81,13 +81,13 @@ export function SwipeRow({ toRight, toLeft, children }: SwipeRowProps) {
     () => () => {
       following.current?.abort()
       drag.current = undefined
-      // a page that is covered meanwhile keeps its rows
+      // the row may still exist although its page was covered
       if (front.current) front.current.style.transform = ''
     },
     [],
   )
 
-  // the tap that a pull ends in is none
+  // the click at the end of a swipe is no tap
   const holdBackTap = (event: MouseEvent) => {
     if (wasPulled.current) event.stopPropagation()
     wasPulled.current = false

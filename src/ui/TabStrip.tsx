@@ -7,15 +7,15 @@ export interface TabStripProps<V extends string | number> {
   tabs: readonly { value: V; label: string; icon?: IconName; testId?: string }[]
   value: V
   onChange: (value: V) => void
-  /** `fill` shares the width among the tabs, `scroll` lets many of them run on sideways */
+  /** `fill`: the tabs share the width; `scroll`: they can be scrolled sideways */
   layout?: 'fill' | 'scroll'
-  /** underlined, or filled in a frame of their own */
+  /** `line`: underlined; `pill`: filled, inside a frame */
   look?: 'line' | 'pill'
-  /** what the tabs switch, for screen readers */
+  /** what the tabs are for, read by screen readers */
   label?: string
 }
 
-/** Tabs above a list. The chosen one is kept in sight, and has the accent of its place. */
+/** Tabs above a list. The selected one is scrolled into view and has the surrounding accent color. */
 export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
   const { tabs, value, onChange, layout = 'fill', look = 'line', label } = props
   const strip = useRef<HTMLDivElement>(null)

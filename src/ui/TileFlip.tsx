@@ -2,7 +2,7 @@ import { type CSSProperties, type ReactNode, useState } from 'react'
 import styles from './TileFlip.module.css'
 
 interface TileFlipProps {
-  /** names what the tile shows: when it changes, the old label turns away and the new one turns in */
+  /** identifies the label: when it changes, the old label turns away and the new one turns in */
   face: string
   children: ReactNode
   /** milliseconds */

@@ -5,7 +5,7 @@ import { LoadErrorView, LoadingView } from './states'
 
 interface UnloadedViewProps {
   holder: { state: Watchable<Pick<AsyncState<unknown>, 'loading' | 'error'>>; refresh(): Promise<void> }
-  /** What is said when the service gives no reason. */
+  /** The message when the service gives no reason. */
   failedText: string
   /** above the reason */
   title?: string
@@ -13,7 +13,7 @@ interface UnloadedViewProps {
   retryLabel?: string
 }
 
-/** In place of what one request brings, until it is there: a ring, or what went wrong with a way to try again. */
+/** Shown until the data of an `asyncHolder` has arrived: a spinner, or the error with a button to try again. */
 export function UnloadedView({ holder, failedText, ...look }: UnloadedViewProps) {
   const { loading, error } = useHolder(holder.state)
   if (loading || !error) return <LoadingView />

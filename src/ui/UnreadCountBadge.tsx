@@ -5,11 +5,11 @@ interface UnreadCountBadgeProps {
   /** nothing is shown for 0 */
   count: number
   height?: number
-  /** sets it off from what it lies on */
+  /** a border that separates it from what is below */
   border?: CSSProperties['color']
 }
 
-/** How many are unread: "3", "99+". */
+/** The number of unread items: "3", "99+". */
 export const UnreadCountBadge = ({ count, height = 18, border }: UnreadCountBadgeProps) =>
   count > 0 && (
     <span

@@ -3,7 +3,7 @@ import type { WaitingPageProps } from '@/core/router/PageStack'
 import { PageFrame } from './PageFrame'
 import { LoadingView } from './states'
 
-/** In place of a page whose code is on its way: its title and the way back. Those that an app begins with have neither. */
+/** Shown while a page's code is loading: its title and a back button. The first pages of the app have neither. */
 export function WaitingPage({ title }: WaitingPageProps) {
   if (!router.canPop()) return <LoadingView />
   return (

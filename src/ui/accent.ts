@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react'
 
 /**
- * Gives an element, and what it holds, an accent of its own. `--accent` alone would leave its tones in the old color: a
- * token that is made from another is worked out where it is written, not where it is used.
+ * Sets the accent color for an element and its children, with all its shades. Setting `--accent` alone isn't enough:
+ * variables that are computed from it keep the value of the element where they were defined.
  */
 export function accentStyle(accent: string | undefined): CSSProperties | undefined {
   if (!accent) return undefined
@@ -11,7 +11,7 @@ export function accentStyle(accent: string | undefined): CSSProperties | undefin
     '--accent-tint': 'color-mix(in srgb, var(--accent) 20%, transparent)',
     '--accent-faint': 'color-mix(in srgb, var(--accent) 10%, transparent)',
   }
-  // a tone of the present accent can't be made from itself: then the others stay
+  // a shade of the current accent can't be computed from itself: then only the faint shades change
   if (accent.includes('var(--accent')) return faintTones as CSSProperties
   return {
     ...faintTones,

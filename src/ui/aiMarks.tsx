@@ -10,7 +10,7 @@ interface AiGeneratedBadgeProps {
   padding: CSSProperties['padding']
 }
 
-/** "AI生成", laid over a generated picture. All its measures grow with the font size. */
+/** "AI生成" on a generated picture. Its size depends on the font size only. */
 export function AiGeneratedBadge({ fontSize, ground, color, outline, padding }: AiGeneratedBadgeProps) {
   return (
     <span
@@ -35,7 +35,7 @@ interface AiDisclosureLineProps {
   testId?: string
 }
 
-/** One line that says what here comes from an AI: above chats, on calls, under letters. */
+/** A line that says what was made by an AI: above chats, on calls, under letters. */
 export function AiDisclosureLine(props: AiDisclosureLineProps) {
   const { text, color = 'var(--text-dim)', ground, fontSize = 11, padding = '3px 8px', testId } = props
   return (
@@ -57,7 +57,7 @@ interface MicroChatAiDisclosureLineProps extends Pick<AiDisclosureLineProps, 'te
   align?: 'start' | 'center' | 'end'
 }
 
-/** The same line in the colors of the phone's messenger. Touches go through it. */
+/** The same line in the colors of the phone's messenger. It doesn't react to touches. */
 export function MicroChatAiDisclosureLine(props: MicroChatAiDisclosureLineProps) {
   const { text, color = 'var(--phone-secondary-text)', ground = 'var(--phone-tag-background)', margin, align } = props
   return (

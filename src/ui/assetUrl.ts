@@ -6,11 +6,12 @@ const stemOf = (path: string) => path.replace(/^(\.\/)?assets\//, '').replace(/\
 const urls = new Map(Object.entries(files).map(([path, url]) => [stemOf(path), url]))
 
 /**
- * The address of a shipped file, named as records of the service name it: "assets/images/titles/veteran-player.png".
- * The ending doesn't count, so that a drawing can stand in for a photograph. Nothing when there is no such file.
+ * The address of a file that ships with the app, by the name that the service uses:
+ * "assets/images/titles/veteran-player.png". The extension is ignored, so that a drawing can replace a photograph.
+ * Undefined when there is no such file.
  */
 export function assetUrl(path: string): string | undefined {
   const url = urls.get(stemOf(path.trim()))
-  // in full, or it would pass for a path on the service
+  // as a full address, because paths are taken for files of the service
   return url && new URL(url, import.meta.url).href
 }

@@ -8,16 +8,16 @@ type Action = (() => void) | undefined
 
 interface ButtonProps {
   label: string
-  /** none: the button is shown faded and ignores taps */
+  /** undefined: the button is faded and ignores taps */
   onTap?: Action
-  /** working: a ring in place of the content, and no second tap */
+  /** shows a spinner instead of the content and ignores taps */
   busy?: boolean
   height?: number
   testId?: string
 }
 
 interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
-  /** the ring's size */
+  /** the size of the spinner */
   ring?: number
   /** a tooltip */
   title?: string
@@ -26,7 +26,7 @@ interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
   children: ReactNode
 }
 
-/** How every button acts that can be busy; its look is up to its user. While it works it keeps its size. */
+/** The behaviour of every button that can be busy. Its look is defined by the caller. It keeps its size while busy. */
 export function ActionButton(props: ActionButtonProps) {
   const { label, onTap, busy = false, testId, ring = 18, title, className, style, children } = props
   return (
@@ -53,7 +53,7 @@ export function ActionButton(props: ActionButtonProps) {
 
 interface PrimaryButtonProps extends ButtonProps {
   icon?: IconName
-  /** a plain ground in place of the accent gradient */
+  /** a plain background instead of the accent gradient */
   color?: string
   glow?: boolean
 }
@@ -95,11 +95,11 @@ export function SecondaryButton({ height = 48, icon, expand = true, color, ...ac
 interface TextButtonProps extends ButtonProps {
   icon?: IconName
   color?: string
-  /** a ground in its color: the answer that does something */
+  /** with a background in its color, for the answer that does something */
   filled?: boolean
 }
 
-/** Words that can be tapped: the actions of dialogs and small side ways. */
+/** A button that looks like text: the actions of dialogs, and less important ones on pages. */
 export const TextButton = ({ height = 40, icon, color, filled, ...action }: TextButtonProps) => (
   <ActionButton
     {...action}
@@ -115,9 +115,9 @@ export const TextButton = ({ height = 40, icon, color, filled, ...action }: Text
 
 interface IconButtonProps extends Omit<ButtonProps, 'height'> {
   icon: IconName
-  /** its name for screen readers and as a tooltip */
+  /** for screen readers and the tooltip */
   label: string
-  /** the picture's size; the button itself is never smaller than a finger */
+  /** the size of the icon; the button itself is always large enough for a finger */
   size?: number
   color?: string
 }
@@ -133,7 +133,7 @@ interface GradientActionButtonProps extends ButtonProps {
   width?: number | string
 }
 
-/** A glowing button with an icon that gives way under the finger. */
+/** A glowing button with an icon that shrinks a little when pressed. */
 export const GradientActionButton = (props: GradientActionButtonProps) => {
   const { icon, width = '100%', height = 50, ...action } = props
   return (

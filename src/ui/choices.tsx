@@ -4,9 +4,9 @@ import { Icon } from './Icon'
 
 interface CheckBoxProps {
   value: boolean
-  /** none: it shows its value and can't be ticked */
+  /** undefined: it shows its value and can't be changed */
   onChange?: (value: boolean) => void
-  /** what is agreed to or chosen; a tap on it ticks the box as well */
+  /** the label; a tap on it also changes the box */
   children?: ReactNode
   testId?: string
 }

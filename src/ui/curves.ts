@@ -1,4 +1,4 @@
-/** From the part of the time that has passed to the part of the way that is done. */
+/** Maps elapsed time to progress, both from 0 to 1. */
 export type Curve = (time: number) => number
 
 const linear: Curve = (time) => time
@@ -26,6 +26,6 @@ export const easeOutCubic = cubicBezier(0.215, 0.61, 0.355, 1)
 export const easeInOutCubic = cubicBezier(0.645, 0.045, 0.355, 1)
 export const easeOutBack = cubicBezier(0.175, 0.885, 0.32, 1.275)
 
-/** How far the stretch from `begin` to `end` of a longer run is done: 0 before it, 1 after it. */
+/** The progress of one part of an animation, which runs from `begin` to `end`: 0 before it, 1 after it. */
 export const interval = (time: number, begin: number, end: number, curve: Curve = linear) =>
   curve(Math.min(Math.max((time - begin) / (end - begin), 0), 1))

@@ -3,7 +3,7 @@ import styles from './dots.module.css'
 
 const dots = [0, 1, 2] as const
 
-/** More items are on their way: a pulse that runs through three dots. */
+/** More items are loading: a pulse that runs through three dots. */
 export const LoadingDots = () => (
   <span className={styles.loadingDots} role="progressbar" aria-label="加载中">
     {dots.map((dot) => (

@@ -1,6 +1,6 @@
 /**
- * Keeps the app above the phone's keyboard: some browsers make the page smaller for it, others lay it over the page.
- * While it is open it hides the screen's lower edge, so there is no safe area to keep free there.
+ * Keeps the app above the phone's keyboard: some browsers shrink the page for it, others cover the page. While the
+ * keyboard is open there is no safe area to keep free at the bottom.
  */
 export function followKeyboard(view = window.visualViewport) {
   if (!view) return
@@ -9,14 +9,14 @@ export function followKeyboard(view = window.visualViewport) {
   let fullHeight = 0
   let wasOpen = false
   const follow = () => {
-    // a page that was zoomed in is seen in part only, keyboard or not
+    // a zoomed page is also higher than the visible area, without any keyboard
     if (view.scale > 1.01) return
     if (window.innerWidth !== width) {
       width = window.innerWidth
       fullHeight = 0
     }
     fullHeight = Math.max(fullHeight, window.innerHeight)
-    // an address bar that comes and goes takes less
+    // an address bar that appears or disappears is smaller than that
     const isOpen = fullHeight - view.height > 150
     if (isOpen) documentElement.style.setProperty('--safe-bottom', '0px')
     else documentElement.style.removeProperty('--safe-bottom')
@@ -24,7 +24,7 @@ export function followKeyboard(view = window.visualViewport) {
     const isCovered = window.innerHeight - view.height > 1
     body.style.height = isCovered ? `${view.height}px` : ''
     if (isCovered) window.scrollTo(0, 0)
-    // not every phone brings the field into view by itself
+    // not every phone scrolls the field into view by itself
     if (isCovered || (isOpen && !wasOpen)) {
       const field = document.activeElement
       if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
@@ -32,7 +32,7 @@ export function followKeyboard(view = window.visualViewport) {
     wasOpen = isOpen
   }
   view.addEventListener('resize', follow)
-  // an iPhone lets a finger push the app up while the keyboard is open, and nothing brings it back
+  // iPhones let the user push the whole app up while the keyboard is open, and never move it back
   view.addEventListener('scroll', () => {
     if (body.style.height && view.scale <= 1.01 && view.offsetTop > 0) window.scrollTo(0, 0)
   })
@@ -40,8 +40,8 @@ export function followKeyboard(view = window.visualViewport) {
 }
 
 /**
- * An iPhone zooms in on a field with letters smaller than 16px, and stays there. This bound keeps it from that, while
- * fingers zoom as before. Other phones would hold fingers to it, too, so they don't get it.
+ * iPhones zoom in on fields with a font smaller than 16px, and stay zoomed. This maximum scale prevents that and still
+ * allows zooming with two fingers. On other phones it would prevent that, too, so they don't get it.
  */
 export function keepFieldsFromZooming() {
   if (!CSS.supports('-webkit-touch-callout', 'none')) return

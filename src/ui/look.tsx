@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import styles from './look.module.css'
 
-/** Turns the simulated phone's colors over to night or day, wherever they show. */
+/** Switches the colors of the simulated phone to night or day, on all pages. */
 export function setPhoneNight(isNight: boolean) {
   document.documentElement.toggleAttribute('data-phone-night', isNight)
 }
 
-/** For drawings that need more than other colors. */
+/** For drawings that differ in more than colors. */
 export const isPhoneNight = (): boolean => document.documentElement.hasAttribute('data-phone-night')
 
 interface ScopeProps {
@@ -14,8 +14,8 @@ interface ScopeProps {
 }
 
 /**
- * Draws what it holds in the phone's colors. The phone's own pages have them from their route, and so have the sheets
- * opened there; this is for a piece of the phone on another page.
+ * Shows its children in the phone's colors. The phone's own pages and their sheets get these from their route: this is
+ * for a part of the phone on another page.
  */
 export const PhoneThemeScope = ({ children }: ScopeProps) => (
   <div className={styles.scope} data-look="phone">
@@ -23,7 +23,7 @@ export const PhoneThemeScope = ({ children }: ScopeProps) => (
   </div>
 )
 
-/** Keeps what it holds in the app's dark look, also on the phone's pages. */
+/** Shows its children in the app's dark look, also on the phone's pages. */
 export const DarkThemeScope = ({ children }: ScopeProps) => (
   <div className={styles.scope} data-look="dark">
     {children}

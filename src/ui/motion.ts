@@ -10,10 +10,10 @@ function watchReducedMotion(changed: () => void) {
 
 export const prefersReducedMotion = () => matchMedia(question).matches
 
-/** Whether the user asked the system for less motion: what moves by itself then stands still. */
+/** Whether the user has asked for less motion in the system's settings. Automatic animations then stand still. */
 export const useReducedMotion = () => useSyncExternalStore(watchReducedMotion, prefersReducedMotion)
 
-/** Whether a part of the element is on the screen; false for what is scrolled away or on a hidden page. */
+/** Whether any part of the element is visible; false on hidden pages. */
 export function useInView(element: RefObject<Element | null>): boolean {
   const [inView, setInView] = useState(false)
   useEffect(() => {

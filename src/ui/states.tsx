@@ -4,7 +4,7 @@ import { Icon, type IconName } from './Icon'
 import { Spinner } from './Spinner'
 import styles from './states.module.css'
 
-/** The page is on its way: a ring in the middle of the room that is left. */
+/** A spinner in the middle of the remaining space, while a page is loading. */
 export function LoadingView({ label, message }: { label?: string; message?: string }) {
   return (
     <div className={styles.loading}>
@@ -16,9 +16,9 @@ export function LoadingView({ label, message }: { label?: string; message?: stri
 }
 
 interface StateLook {
-  /** of the emblem; the accent of the place when left out */
+  /** the color of the emblem; the surrounding accent when left out */
   color?: string
-  /** for a place inside a page rather than a page of its own */
+  /** for a part of a page instead of a whole page */
   compact?: boolean
 }
 
@@ -55,7 +55,7 @@ interface LoadErrorViewProps extends StateLook {
   message?: string
   retryLabel?: string
   onRetry: () => void
-  /** the retry is running */
+  /** while retrying */
   busy?: boolean
   testId?: string
 }

@@ -6,18 +6,18 @@ export interface PressPoint {
 }
 
 const LONG = 450
-/** A resting finger is never quite still. */
+/** A resting finger moves a little. */
 const SLACK = 10
 
 /**
- * Handlers for an element that answers a finger resting on it, or a right click. The tap that such a press would end
- * in is held back.
+ * Handlers for an element that reacts to a long press or a right click. The click at the end of a long press is
+ * ignored.
  */
 export function useLongPress(onLongPress: (point: PressPoint) => void) {
   const newest = useRef(onLongPress)
   newest.current = onLongPress
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  // the end of a press never reaches a row that was made anew meanwhile, or whose page has been covered
+  // a row that was removed, or whose page was covered, never gets the end of the press
   useEffect(() => () => clearTimeout(timer.current), [])
   return useMemo(() => {
     let start: PressPoint | undefined
@@ -41,7 +41,7 @@ export function useLongPress(onLongPress: (point: PressPoint) => void) {
         if (start && Math.hypot(clientX - start.x, clientY - start.y) > SLACK) stop()
       },
       onPointerUp: stop,
-      // the browser scrolls with this finger now
+      // the browser has started to scroll
       onPointerCancel: stop,
       onPointerLeave: stop,
       onContextMenu(event: MouseEvent) {

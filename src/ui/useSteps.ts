@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { afterPaint } from '@/core/afterPaint'
 
 /**
- * For what would hold up a slow phone if it were drawn at once: answers 1 at first, and one more when each frame has
- * been painted, up to `last`.
+ * For content that would block a slow phone if it were rendered at once. Returns 1 at first, and one more after each
+ * painted frame, up to `last`.
  */
 export function useSteps(last: number): number {
   const [step, setStep] = useState(1)

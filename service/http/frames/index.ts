@@ -1,23 +1,26 @@
 import { createHash } from 'node:crypto'
 import type { FrameMode } from '@/shared/frames'
-import { tendPage } from './tendPage'
+import { showAuthorPage } from './showAuthorPage'
 import { visitPage } from './visitPage'
 
 const hashOf = (text: string) => createHash('sha256').update(text).digest('base64')
 
-/** The base keeps an author's relative addresses from reaching the app's own server; the first one in a page holds. */
+/**
+ * The base address makes sure that relative addresses in an author's HTML don't lead to the app's own server. Only the
+ * first base element of a page counts.
+ */
 const shell = (style: string, body: string, script: string) =>
   `<!DOCTYPE html><html><head><meta charset="utf-8"><base href="about:blank"><title>活动</title>${style}</head><body>${body}<script>${script}</script></body></html>`
 
-/** As it stands in the page: a script that writes one must not end itself there. */
+/** "</script" inside of the code would end the script element. */
 const asScript = (run: () => void) => `(${run})()`.replaceAll('</script', '<\\/script')
-const TEND = asScript(tendPage)
+const AUTHOR_SCRIPT = asScript(showAuthorPage)
 const VISIT = asScript(visitPage)
-/** Among important rules the first layer wins, whatever the author's say. */
+/** For `!important` rules the first layer wins, so authors can't override this. */
 const CALM =
   '<style>@layer calm{[data-calm] *,[data-calm] ::before,[data-calm] ::after{filter:none!important;backdrop-filter:none!important;box-shadow:none!important;text-shadow:none!important;columns:auto!important}}</style>'
 const AUTHOR_STYLES = '<style id="__ci_fixed"></style><style id="__ci_author"></style>'
-const AUTHOR_PAGE = shell(CALM + AUTHOR_STYLES, '<div id="__ci_root"></div>', TEND)
+const AUTHOR_PAGE = shell(CALM + AUTHOR_STYLES, '<div id="__ci_root"></div>', AUTHOR_SCRIPT)
 const VISIT_STYLE = '<style>html,body,iframe{display:block;margin:0;border:0;width:100%;height:100%}</style>'
 
 const PAGES: Record<FrameMode, string> = {
@@ -29,13 +32,13 @@ const PAGES: Record<FrameMode, string> = {
 }
 
 /**
- * What a frame's text may load. The app's own script runs by its hash; a nonce in a page that all share would be no
- * secret. Nothing here depends on how well a text was cleaned before.
+ * The content policy of a frame. The app's own script is allowed by its hash. A nonce wouldn't work, because the page
+ * is the same for everybody. The policy protects the app even if HTML wasn't cleaned properly before.
  */
 function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
   const common = "form-action 'none'; object-src 'none'; frame-ancestors 'self'"
-  // No word of frames: a link to another app ("weixin://") would break a rule for them, and the browser then empties the
-  // page. Without one it asks the frame's sandbox, which keeps it where it is.
+  // No rule for frames: links to other apps ("weixin://") would break it, and the browser would then empty the page.
+  // Without the rule, the frame's sandbox stops them.
   if (mode === 'web')
     return `script-src 'sha256-${hashOf(VISIT)}'; style-src 'unsafe-inline'; connect-src https: http:; img-src 'none'; font-src 'none'; media-src 'none'; ${common}`
   const from = {
@@ -47,7 +50,7 @@ function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
   const running =
     mode === 'scripts'
       ? "script-src * data: blob: 'unsafe-inline' 'unsafe-eval'; connect-src * data: blob:; worker-src blob:"
-      : `script-src 'sha256-${hashOf(TEND)}'`
+      : `script-src 'sha256-${hashOf(AUTHOR_SCRIPT)}'`
   const loading = ['img-src', 'font-src', 'media-src'].map((kind) => `${kind} data: ${from}`.trim())
   return [
     "default-src 'none'",
@@ -60,10 +63,13 @@ function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
 }
 
 const texts = Object.entries(PAGES).map(([mode, page]) => page + policyOf(mode as FrameMode, []))
-/** Part of the pages' address: browsers keep them with their policies, and a new app must not meet an old page. */
+/**
+ * A part of the pages' address, because browsers cache them with their policies, and a new version of the app must not
+ * get old pages.
+ */
 export const FRAME_VERSION = hashOf(texts.join()).replace(/\W/g, '').slice(0, 12)
 
-/** The page that a frame of the app opens; the same for all texts of a mode. */
+/** The page for a frame of the app. It is the same for all texts of a mode. */
 export function framePage(mode: string, mediaHosts: readonly string[]): Response {
   const page = Object.hasOwn(PAGES, mode) ? (mode as FrameMode) : undefined
   if (!page) return new Response(null, { status: 404 })

@@ -1,8 +1,8 @@
 import type { FrameNews, FrameOrder } from '@/shared/frames'
 
 /**
- * Shows a page of another site. It stands between that and the app, whose own policy lets no other site in. Sent as
- * text, as the script of the other frames is.
+ * Shows a page of another website in a nested frame, because the app's own policy doesn't allow other sites. Sent as
+ * text, like `showAuthorPage`.
  */
 export function visitPage() {
   const tell = (news: FrameNews) => parent.postMessage(news, '*')
@@ -14,7 +14,7 @@ export function visitPage() {
     Object.assign(frame, { title: document.title, referrerPolicy: 'no-referrer', src: address })
     frame.onload = () => tell({ loaded: true })
     document.body.replaceChildren(frame)
-    // A frame tells nobody that its page could not be fetched, so the same address is asked a second time.
+    // Frames don't report failed loading, so the address is requested a second time.
     await fetch(address, { mode: 'no-cors', method: 'HEAD', credentials: 'omit' }).catch(() =>
       tell({ unreachable: true }),
     )

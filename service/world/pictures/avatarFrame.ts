@@ -1,7 +1,7 @@
 const star = (x: number, y: number, size: number, color: string) =>
   `<path transform="translate(${x} ${y}) scale(${size})" fill="${color}" d="M0-10 3-3 10 0 3 3 0 10-3 3-10 0-3-3z"/>`
 
-/** The frame that moves: a halo with stars on their way around it; the still form is its first moment. */
+/** The sample avatar frame: a halo with stars moving around it. The still version is its first moment. */
 export function drawFrame(isMoving: boolean): string {
   const around = (seconds: number, from: number, to: number) =>
     isMoving

@@ -1,9 +1,9 @@
 import type { Chance } from '../chance'
-import { type Portrait, someLook } from './draw'
+import { type Portrait, pickLook } from './draw'
 import type { Hair, Look } from './figures'
 import type { SceneName } from './scenes'
 
-/** The first that is named tells where somebody stands; a place counts more than its light or weather. */
+/** The first match decides the scene. Places come before light and weather. */
 const PLACES: readonly (readonly [SceneName, RegExp])[] = [
   ['study', /图书馆|书[店房架桌]|咖啡|教室|室内|沙发|窗边/],
   ['deep', /海底|水下|深海|人鱼/],
@@ -43,7 +43,7 @@ const MAN = /男|学长|少年|先生|大叔|哥哥|弟弟|爷爷|将军|王子|
 const WOMAN = /女|学姐|学妹|姐姐|妹妹|姑娘|公主|奶奶|娘/
 
 function readLook(text: string, chance: Chance): Look {
-  const some = someLook(chance)
+  const some = pickLook(chance)
   if (/机器人|仿生/.test(text)) return { ...some, figure: 'robot', hairColor: '#dfe5ef', accent: '#7fe3ff' }
   const [, fur] = /(.)猫(?![系耳])/.exec(text) ?? []
   if (fur) return { ...some, figure: 'cat', hairColor: colorIn(fur) ?? '#d98a4a' }
@@ -68,7 +68,7 @@ function readLook(text: string, chance: Chance): Look {
   }
 }
 
-/** Draws what was asked for, as far as these few shapes can: who it is, hair and clothes, and the place. */
+/** Chooses the drawing that fits a description best: the person, hair and clothes, and the place. */
 export function readDescription(description: string, chance: Chance): Portrait {
   const text = description.replace(/画风：.*/, '')
   const scene = PLACES.find(([, words]) => words.test(text))?.[0] ?? chance.pick(PLACES)[0]

@@ -14,7 +14,7 @@ const HAIR_COLORS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57
 const CLOTHES = ['#33415e', '#6b3b47', '#2f5650', '#7d6242', '#4a3d6b', '#394b3a', '#a3574b', '#50637d']
 const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
 
-export const someLook = (chance: Chance, gender?: string): Look => ({
+export const pickLook = (chance: Chance, gender?: string): Look => ({
   figure: 'person',
   hair: chance.pick(gender === '男' || gender === '女' ? HAIRS[gender] : [...HAIRS.男, ...HAIRS.女]),
   hairColor: chance.pick(HAIR_COLORS),
@@ -34,7 +34,7 @@ function group(looks: Look[]): string {
     const y = HEIGHT - scale * HEIGHT - (index % 2) * 60
     return `<g transform="translate(${x - scale * 360} ${y}) scale(${scale})">${drawFigure(looks[index] as Look)}<path d="M0 1270h720v300H0z" fill="${looks[index]?.clothes}"/></g>`
   }
-  // those in the middle stand in front
+  // the figures in the middle are drawn last
   return looks
     .map((_, index) => index)
     .sort((a, b) => (b % 2) - (a % 2))
@@ -42,26 +42,26 @@ function group(looks: Look[]): string {
     .join('')
 }
 
-/** The tall picture of an agent: a place with whoever lives there, darker below, where words stand on it. */
+/** The tall picture of an agent: a place with one or more figures, darker at the bottom, where text will be. */
 export function drawPortrait(name: string, { scene, looks }: Portrait): string {
   const shade = `<linearGradient id="shade" x2="0" y2="1"><stop offset=".55" stop-color="#0a0a14" stop-opacity="0"/><stop offset="1" stop-color="#0a0a14" stop-opacity=".72"/></linearGradient><rect width="${WIDTH}" height="${HEIGHT}" fill="url(#shade)"/>`
   return picture(WIDTH, HEIGHT, `0 0 ${WIDTH} ${HEIGHT}`, scenes[scene](chanceOf(name)) + group(looks) + shade)
 }
 
-/** The same, close up. */
+/** The same as a close-up of the face. */
 export function drawFace(name: string, { scene, looks }: Portrait): string {
   const box = looks.length === 1 ? '150 400 420 420' : looks.length === 0 ? '0 200 720 720' : '60 620 600 600'
   return picture(480, 480, box, scenes[scene](chanceOf(name)) + group(looks))
 }
 
-/** For a post or anything else: a place, wide, without people. */
+/** A wide picture of a place without people, for posts and other things. */
 export function drawScene(name: string, scene?: SceneName): string {
   const chance = chanceOf(name)
   const place = scene ?? chance.pick(sceneNames)
   return picture(960, 720, '0 330 720 540', scenes[place](chance))
 }
 
-/** A wide place with a few words on it; small phones cut both of its sides. */
+/** A wide picture of a place with a short text. Small phones cut off both sides. */
 export function drawBanner(name: string): string {
   const { scene = 'city', title = '', note = '' } = FESTIVALS[name] ?? {}
   const shade =
@@ -74,7 +74,7 @@ export function drawBanner(name: string): string {
 export function drawAvatar(name: string, gender?: string): string {
   const chance = chanceOf(name)
   if (chance.between(0, 1) < 0.75)
-    return drawFace(name, { scene: chance.pick(sceneNames), looks: [someLook(chance, gender)] })
+    return drawFace(name, { scene: chance.pick(sceneNames), looks: [pickLook(chance, gender)] })
   const hue = chance.between(0, 360)
   const rings = repeat(
     5,

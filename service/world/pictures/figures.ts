@@ -8,7 +8,7 @@ export interface Look {
   /** Collar, ribbon or light of the figure. */
   accent: string
   hasGlasses?: boolean
-  /** Where nobody says it, the hair does. */
+  /** By default this depends on the hair. */
   isMan?: boolean
 }
 

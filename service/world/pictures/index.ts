@@ -2,13 +2,16 @@ import { chanceOf } from '../chance'
 import type { World } from '../makeWorld'
 import { drawFrame } from './avatarFrame'
 import { readDescription } from './description'
-import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
+import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, pickLook } from './draw'
 import { drawGoods } from './goods'
 import { type SceneName, sceneNames } from './scenes'
 
 const isScene = (name: string): name is SceneName => sceneNames.includes(name as SceneName)
 
-/** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/50001-sea", "goods/cake1", "drawings/900123-银发少女，樱花". */
+/**
+ * Draws the picture with this name. Every name gives one: "agents/10001", "agents/10001-face", "people/20001",
+ * "scenes/sea-1", "covers/50001-sea", "goods/cake1", "drawings/900123-银发少女，樱花".
+ */
 export function drawPicture(name: string, world: World): string {
   if (name.startsWith('avatar-frames/')) return drawFrame(name.includes('animated'))
   const [, kind = '', id = '', suffix] = /^(?:(\w+)\/)?([^-.]*)(-[^.]*)?/.exec(name) ?? []
@@ -20,11 +23,11 @@ export function drawPicture(name: string, world: World): string {
   if (kind === 'covers') return drawCover(id, suffix?.slice(1) ?? '', world)
   if (kind !== 'agents') return drawScene(name)
   const chance = chanceOf(id)
-  const portrait = world.agents.get(id)?.portrait ?? { scene: chance.pick(sceneNames), looks: [someLook(chance)] }
+  const portrait = world.agents.get(id)?.portrait ?? { scene: chance.pick(sceneNames), looks: [pickLook(chance)] }
   return suffix === '-face' ? drawFace(id, portrait) : drawPortrait(id, portrait)
 }
 
-/** A story's place with those who play in it. */
+/** The cover of a story: its place with its characters. */
 function drawCover(id: string, scene: string, world: World): string {
   const roles = world.stories.get(id)?.agentIds.slice(0, 3) ?? []
   const looks = roles.flatMap((role) => world.agents.get(role)?.portrait?.looks ?? [])

@@ -191,13 +191,13 @@ const deep: Draw = (chance) =>
     return `<path d="M${x - size} ${y}a${size} ${size} 0 0 1 ${size * 2} 0z" fill="#ffd5ec" opacity=".55"/><path d="M${x - size * 0.6} ${y}q-14 40 0 ${size * 2}M${x} ${y}q14 50 0 ${size * 2.4}M${x + size * 0.6} ${y}q-12 40 4 ${size * 2}" stroke="#ffd5ec" stroke-width="4" fill="none" opacity=".45"/>`
   })
 
-/** How the sample film begins. */
+/** The first picture of the sample film. */
 const lights: Draw = (chance) =>
   sky('#1c1f4a', '#33286a', '#4a2878', '#33174e') +
   repeat(
     9,
-    (place) =>
-      `<circle cx="${chance.between(30, WIDTH - 30)}" cy="${60 + place * 140}" r="${28 + place * 6}" fill="#c3a1f0" opacity=".5"/>`,
+    (index) =>
+      `<circle cx="${chance.between(30, WIDTH - 30)}" cy="${60 + index * 140}" r="${28 + index * 6}" fill="#c3a1f0" opacity=".5"/>`,
   )
 
 export const scenes = { sea, hills, city, rain, lanterns, forest, space, study, blossom, snow, dunes, deep, lights }

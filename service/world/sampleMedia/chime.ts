@@ -1,9 +1,9 @@
 const RATE = 8000
 const SECONDS = 3
-/** A soft chord, each tone a little later than the one before. */
+/** A soft chord. Each tone starts a little later than the previous one. */
 const TONES = [262, 330, 392, 523]
 
-/** A voice for whoever speaks here: three quiet seconds that a player can show and end. */
+/** Three quiet seconds of sound, which replace all voices. */
 export function makeChime(): Blob {
   const samples = new Int16Array(RATE * SECONDS)
   for (let index = 0; index < samples.length; index++) {

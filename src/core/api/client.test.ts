@@ -52,7 +52,7 @@ test('texts of all kinds arrive as they were signed', async () => {
 test('the client takes over the time of the service and sends once more', async () => {
   const { service } = app
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 })
-  // Signed by a clock that is a day slow; the tokens are still good.
+  // the clock is a day slow, but the tokens are still valid
   const { success } = await apiGet('/login/phoneStatus')
   expect([success, service.seen.map(({ status }) => status)]).toEqual([true, [403, 200]])
   await apiGet('/login/phoneStatus')
@@ -120,7 +120,7 @@ test('an answer of another kind fails, in words of its own where there are any',
     return apiGet('/agent')
   }
   expect([await askObject('失败', answer({ id: 1 })), await askList('失败', answer([]))]).toEqual([{ id: 1 }, []])
-  // whatever was asked for may have been done, and paid
+  // the request may have been carried out and paid
   const unclear = { name: 'UnclearAnswerError', message: '失败' }
   for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toMatchObject(unclear)
   for (const data of [{}, null]) await expect(askList('失败', answer(data), '格式异常')).rejects.toThrow('格式异常')

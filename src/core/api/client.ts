@@ -10,7 +10,10 @@ export interface RequestOptions {
   /** Milliseconds, for this request only. */
   readonly sendTimeout?: number
   readonly receiveTimeout?: number
-  /** Connecting has a limit of its own, which comes on top. With this one instead the answer begins in time, or never. */
+  /**
+   * The answer must begin within this time, connecting included. Replaces `receiveTimeout`, to which the time for
+   * connecting is added.
+   */
   readonly answerWithin?: number
   readonly extra?: RequestFlags
 }
@@ -20,18 +23,23 @@ export interface GetInput {
   readonly query?: Readonly<Record<string, QueryValue>>
   readonly options?: RequestOptions
   readonly signal?: AbortSignal
-  /** Of a very long list its end can be shown before the rest is read: told the answer's data with only that. */
+  /**
+   * For very long lists: called first with the last records only, so that they can be shown before the rest is parsed.
+   */
   readonly onListEnd?: (data: unknown) => void
 }
 
 export interface PostInput extends GetInput {
   /** Objects and lists go as JSON; a form, a file or a text as it is. */
   readonly body?: unknown
-  /** Bytes sent and in all. */
+  /** Bytes sent so far, and in total. */
   readonly onSendProgress?: (sent: number, total: number) => void
 }
 
-/** The one road to the service. All calls fail with a `RequestFailure`; `raisingCall` and its like word it. */
+/**
+ * All requests to the service go through this client. Calls fail with a `RequestFailure`; `raisingCall` and similar
+ * functions turn it into words for the user.
+ */
 export interface ApiClient {
   apiGet<T = unknown>(path: string, input?: GetInput): Promise<ApiEnvelope<T>>
   apiPost<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
@@ -39,7 +47,7 @@ export interface ApiClient {
   apiDelete<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
   /** A POST whose answer is read while it arrives. It and the stream fail with an `ApiException`. */
   apiStream(path: string, input?: Omit<PostInput, 'onSendProgress'>): Promise<ReadableStream<Uint8Array<ArrayBuffer>>>
-  /** A GET that answers a file, for what an `<img>` can't ask for by itself. It fails with an `ApiException`. */
+  /** Loads a file that an `<img>` can't load by itself. It fails with an `ApiException`. */
   apiFile(path: string, input?: GetInput): Promise<Blob>
 }
 
@@ -65,7 +73,7 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
     const { options = {}, signal, onSendProgress, onListEnd } = input
     const headers = new Headers({ 'Content-Type': 'application/json', Accept: ACCEPTED[answerAs], ...ownHeaders })
     for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
-    // The browser knows better what a form or a file is, and how it marks the parts.
+    // For forms and files the browser sets the content type itself, with the boundary between the parts.
     if (isReadyMade(input.body)) headers.delete('content-type')
     return {
       method,
@@ -135,7 +143,7 @@ function encodeBody(body: unknown): XMLHttpRequestBodyInit | undefined {
   return typeof body === 'string' || isReadyMade(body) ? body : JSON.stringify(body)
 }
 
-/** Identifies a purchase, a gift or a message, so that a repeat is never carried out twice. */
+/** Identifies a purchase, a gift or a message, so that the service doesn't carry out a repeated request twice. */
 export function newRequestId(): string {
   // crypto.randomUUID is missing on pages without TLS.
   const bytes = crypto.getRandomValues(new Uint8Array(16))

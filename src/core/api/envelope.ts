@@ -9,10 +9,10 @@ export interface ApiEnvelope<T = unknown> {
   readonly message: string
   /** The body's own code; the HTTP status when it has none. */
   readonly code: number | undefined
-  /** Everything else that stands beside code, message and data. */
+  /** All other fields beside code, message and data. */
   readonly extra: JsonObject
   readonly headers: Headers
-  /** Whether a paged list goes on; undefined when the service doesn't say. */
+  /** Whether a list has more pages; undefined when the service doesn't say. */
   readonly hasMore: boolean | undefined
 }
 

@@ -1,7 +1,7 @@
 import { RequestFailure } from './failures'
 import { transmit } from './transmit'
 
-/** What a request tells the interceptors; the two marks of a resend are theirs alone. */
+/** Options for the interceptors. The last two are only set by them, for repeated requests. */
 export interface RequestFlags {
   /** Goes without the access token, and a 401 doesn't renew the session. */
   readonly skipAuth?: boolean
@@ -41,7 +41,10 @@ export interface Interceptor {
   onRequest?(request: ApiRequest): void | Promise<void>
   /** Refuses the answer by throwing a `RequestFailure`, which then goes through all `onError` steps. */
   onResponse?(answer: ApiAnswer): void
-  /** An answer settles the request after all; what a resend throws has been through all steps and ends it. */
+  /**
+   * If this returns an answer, the request succeeds after all. An error that is thrown by a repeated request has
+   * already been through all steps, and is final.
+   */
   onError?(failure: RequestFailure, send: Send): Promise<ApiAnswer | undefined> | undefined
 }
 

@@ -24,8 +24,8 @@ export class ApiException extends WordedError {
 }
 
 /**
- * An answer that doesn't say how it ended, such as a stream that stops in the middle, or a "yes" without what was asked
- * for: all of it may have been done.
+ * An answer that leaves open whether the request was carried out, such as a stream that stops in the middle, or a
+ * success without the data that was asked for.
  */
 export class UnclearAnswerError extends ApiException {
   override name = 'UnclearAnswerError'
@@ -38,14 +38,14 @@ export class PhoneBindRequiredError extends Error {
 
 export type FailureKind = 'timeout' | 'badAnswer' | 'connection' | 'cancelled' | 'unknown'
 
-/** What went wrong with one exchange, before anybody worded it. */
+/** The technical failure of one request, not yet put into words for the user. */
 export class RequestFailure extends Error {
   override name = 'RequestFailure'
   constructor(
     readonly kind: FailureKind,
     /** Only for "badAnswer". */
     readonly answer?: ApiAnswer,
-    /** Set when an interceptor refused an answer and has told the user why. */
+    /** Set when an interceptor has refused the answer and already told the user why. */
     override readonly cause?: unknown,
     message = '',
   ) {
@@ -80,7 +80,7 @@ export function raiseApiError(envelope: ApiEnvelope, fallback: string): never {
   throw new ApiException(envelope.message.trim() || fallback, envelope.code, envelope.data)
 }
 
-/** Waits for the answer; what went wrong on the way becomes an `ApiException`. */
+/** Waits for the answer and turns a `RequestFailure` into an `ApiException`. */
 export async function envelopeCall<T>(call: Promise<ApiEnvelope<T>>): Promise<ApiEnvelope<T>> {
   try {
     return await call
@@ -89,15 +89,15 @@ export async function envelopeCall<T>(call: Promise<ApiEnvelope<T>>): Promise<Ap
   }
 }
 
-/** The data of a good answer; anything else is thrown, with the server's words or else the fallback. */
+/** The data of a successful answer. A refusal is thrown with the service's message, or else with the fallback. */
 export async function raisingCall<T>(fallback: string, call: Promise<ApiEnvelope<T>>): Promise<T | undefined> {
   const envelope = await envelopeCall(call)
   return envelope.success ? envelope.data : raiseApiError(envelope, fallback)
 }
 
 /**
- * For whoever can do nothing without an object: an answer of another kind says nothing of what was done. `unreadable` is for
- * screens that word the two differently.
+ * For callers that need an object. An answer without one doesn't tell whether the request was carried out. `unreadable`
+ * is for screens that use different words for this case.
  */
 export async function askObject(
   fallback: string,
@@ -109,7 +109,7 @@ export async function askObject(
   return object
 }
 
-/** The same for lists. An empty one is a good answer, a missing one isn't. */
+/** The same for lists. An empty list is fine, a missing one is an `UnclearAnswerError`. */
 export async function askList(
   fallback: string,
   call: Promise<ApiEnvelope>,
@@ -120,7 +120,7 @@ export async function askList(
   return list
 }
 
-/** For what the user needn't hear about: a refusal by the service is logged and gives nothing. */
+/** For requests whose refusal the user needn't know about: it is logged, and the result is undefined. */
 export async function loggingCall<T>(call: Promise<ApiEnvelope<T>>): Promise<T | undefined> {
   const envelope = await envelopeCall(call)
   if (envelope.success) return envelope.data
@@ -145,7 +145,10 @@ const toldAnswers = new WeakSet<ApiAnswer>()
 /** A dialog or sheet is telling the user of this answer. */
 export const markTold = (answer: ApiAnswer) => void toldAnswers.add(answer)
 
-/** Whether nothing is left to say: a dialog or sheet says it, or the request was given up here. */
+/**
+ * True when the user needs no further message: a dialog has already told them, or the app itself has cancelled the
+ * request.
+ */
 export function isFailureTold(error: unknown): boolean {
   const failure = requestFailureOf(error)
   if (!failure) return error instanceof PhoneBindRequiredError || hasCode(error, ...Object.values(RESTRICTION_CODES))
@@ -160,23 +163,26 @@ export const hasPhoneBindCode = (body: unknown): boolean => String(asJsonObject(
 export const phoneBindMessage = (body: unknown): string =>
   serverMessageOf(body) ?? '绑定手机号后才能使用这个功能，可以在「我的-设置-账号与安全」里绑定'
 
-/** The service refused for want of a phone number. `tellFailure` knows by itself whether the prompt has said so. */
+/**
+ * The service refused because no phone number is bound. `tellFailure` checks by itself whether the prompt has already
+ * said so.
+ */
 export function isPhoneBindRequired(error: unknown): boolean {
   if (error instanceof RequestFailure)
     return error.cause instanceof PhoneBindRequiredError || hasPhoneBindCode(error.answer?.body)
   return error instanceof PhoneBindRequiredError || (error instanceof ApiException && hasPhoneBindCode(error.data))
 }
 
-/** How a request went wrong, for a screen with words of its own. */
+/** The kind of a failure, for screens with their own messages. */
 export const failureKindOf = (error: unknown): FailureKind | undefined => requestFailureOf(error)?.kind
 
-/** The words of a failure that are fit to show, else the fallback. */
+/** The failure's message when it is meant for users, else the fallback. */
 export function apiErrorTextOr(error: unknown, fallback: string): string {
   const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
   return (worded instanceof WordedError && worded.message.trim()) || fallback
 }
 
-/** The same where "500" only says that the service broke, and its words are for its makers. */
+/** The same, except that the message of a 500 isn't shown: it is meant for developers. */
 export function apiErrorTextUnless500(error: unknown, fallback: string): string {
   const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
   return worded instanceof ApiException && worded.code === 500 ? fallback : apiErrorTextOr(worded, fallback)

@@ -18,7 +18,7 @@ function isApiHost(url: URL): boolean {
 
 /** Puts the access token on requests; after a 401 renews the session and sends once more. */
 export function createAuthInterceptor(session: Session): Interceptor {
-  /** Whose request it was: it must never be repeated in the name of the next user. */
+  /** The user who sent each request: it must never be repeated with the next user's token. */
   const senders = new WeakMap<ApiRequest, number>()
   return {
     async onRequest(request) {
@@ -63,15 +63,15 @@ export const signingInterceptor: Interceptor = {
     for (const [name, value] of Object.entries(signature)) headers.set(name, value)
   },
   onResponse({ headers, request }) {
-    // a file may come from the browser's cache, with a date of then
+    // a file may come from the browser's cache, with an old date
     if (request.answerAs !== 'file') updateServerClock(headers.get('date'))
   },
   onError({ answer }, send) {
     if (!answer) return undefined
     updateServerClock(answer.headers.get('date'))
     const signError = answer.status === 403 ? answer.headers.get('x-sign-error') : undefined
-    // A browser sends a request again by itself when the connection broke before the answer. The service has had it
-    // then: this is no refusal, the answer got lost.
+    // When a connection breaks before the answer, the browser sends the request again by itself. "replay" then means
+    // that the service has already received the first one: its answer is lost, but it was not refused.
     if (signError === 'replay') throw new RequestFailure('connection')
     const isSkewed = signError === 'skew'
     if (!isSkewed || answer.request.extra.request_sign_retried) return undefined
@@ -104,7 +104,7 @@ export const complianceInterceptor: Interceptor = {
   },
 }
 
-/** Asks for a phone number when the service refuses something for want of one. */
+/** Opens the prompt to bind a phone number when the service refuses something without one. */
 export const phoneBindInterceptor: Interceptor = {
   onResponse(answer) {
     if (!hasPhoneBindCode(answer.body)) return

@@ -3,11 +3,11 @@ import { readListEnd } from './listEnd'
 
 const COUNT = 3000
 
-/** As they arrive: in parts that end anywhere, also within a character. */
+/** Splits an answer into parts, even in the middle of a character. */
 function arrive(body: unknown) {
   const bytes = new TextEncoder().encode(JSON.stringify(body))
-  return Array.from({ length: Math.ceil(bytes.length / 9999) }, (_, place) =>
-    bytes.slice(place * 9999, (place + 1) * 9999),
+  return Array.from({ length: Math.ceil(bytes.length / 9999) }, (_, index) =>
+    bytes.slice(index * 9999, (index + 1) * 9999),
   )
 }
 

@@ -2,9 +2,9 @@ import { parseJson } from '../json'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** What is read of a long answer: its beginning, in which the list opens, and its end. */
+/** Of a long answer only these parts are read: its head, where the list begins, and its end. */
 const [HEAD_BYTES, END_BYTES] = [1024, 32 * 1024]
-/** The first cuts may fall into a list that a record has of its own. */
+/** The first cuts may fall into a list inside a record. */
 const MOST_CUTS = 10
 
 const decode = (parts: readonly Bytes[]): string => {
@@ -12,7 +12,7 @@ const decode = (parts: readonly Bytes[]): string => {
   return parts.map((part) => decoder.decode(part, { stream: true })).join('')
 }
 
-/** The last of the bytes, as they lie in their parts. */
+/** The last `size` bytes, without copying them. */
 function takeEnd(parts: readonly Bytes[], size: number): Bytes[] {
   const part = parts.at(-1)
   if (!part || size <= 0) return []
@@ -20,9 +20,9 @@ function takeEnd(parts: readonly Bytes[], size: number): Bytes[] {
 }
 
 /**
- * A long answer in which only the last records of its list are left, such as the newest messages. Nothing for a short
- * one, or when it can't be cut. A cut that isn't between two records of the list makes no JSON: behind it quotes and
- * brackets no longer match, whatever people have written.
+ * The answer with only the last records of its list, such as the newest messages. Undefined for a short answer, or when
+ * no cut works. A cut in a wrong place can't go unnoticed: the rest would have unbalanced quotes or brackets and fail
+ * to parse.
  */
 export function readListEnd(parts: readonly Bytes[]): unknown {
   const [first] = parts
@@ -39,7 +39,7 @@ export function readListEnd(parts: readonly Bytes[]): unknown {
     try {
       return parseJson(opening + end.slice(cut + 2))
     } catch {
-      // the next one may do
+      // cut inside a record: try the next place
     }
   }
   return undefined

@@ -6,8 +6,8 @@ import { readListEnd } from './listEnd'
 type Bytes = Uint8Array<ArrayBuffer>
 
 /**
- * Sends one request and reads the answer. Only XMLHttpRequest tells how far an upload has come, only fetch hands
- * over a body while it arrives: so there are two ways.
+ * Sends one request and reads the answer. Only XMLHttpRequest reports the progress of an upload, and only fetch gives
+ * access to the body while it arrives, so both are used.
  */
 export async function transmit(request: ApiRequest): Promise<ApiAnswer> {
   if (request.signal?.aborted) throw new RequestFailure('cancelled')
@@ -18,7 +18,7 @@ export async function transmit(request: ApiRequest): Promise<ApiAnswer> {
   return answer
 }
 
-/** Ends an exchange when its caller gives up or when it is silent for too long. */
+/** Aborts a request when the caller cancels it or when nothing arrives for too long. */
 function guardExchange(request: ApiRequest) {
   const abort = new AbortController()
   const end = (kind: FailureKind) => abort.abort(new RequestFailure(kind))
@@ -37,7 +37,7 @@ function guardExchange(request: ApiRequest) {
       clearTimeout(timer)
       request.signal?.removeEventListener('abort', cancel)
     },
-    /** Why the exchange broke off: our own reason, else the connection. */
+    /** Our own reason for aborting, else a lost connection. */
     reason: (): RequestFailure => (abort.signal.aborted ? abort.signal.reason : new RequestFailure('connection')),
   }
 }
@@ -45,12 +45,12 @@ function guardExchange(request: ApiRequest) {
 async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
   const { method, url, headers, body, limits, onSendProgress, onListEnd, answerAs } = request
   const guard = guardExchange(request)
-  // A browser doesn't tell connecting, sending and waiting apart, so they share one limit until the answer begins.
+  // fetch doesn't tell connecting, sending and waiting apart, so they share one limit until the answer begins.
   guard.expectWithin(limits.connect + ((body && limits.send) || 0) + limits.receive)
   let raw: Response
   try {
-    // An answer from the cache would carry an old "date", and with it a wrong clock for signing. Files leave the clock
-    // alone, and let everything else go first.
+    // An answer from the cache would have an old "date" header, which would set a wrong clock for signing. Files don't
+    // set the clock, and they have low priority.
     const manner = answerAs === 'file' ? ({ priority: 'low' } as const) : ({ cache: 'no-store' } as const)
     raw = await fetch(url, { method, headers, body, signal: guard.signal, ...manner })
   } catch {
@@ -71,7 +71,8 @@ async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
     const isList = onListEnd && raw.ok && isJson(raw)
     return { ...answer, body: decodeBody(raw, await (isList ? readEndFirst(stream, onListEnd) : readAll(stream))) }
   }
-  // Whoever reads a stream is no longer inside a call that words its failures.
+  // The caller reads the stream later, outside of any call that turns failures into words: so the stream does it
+  // itself.
   if (raw.ok) return { ...answer, body: guardStream(raw.body, limits.receive, guard, mapRequestFailure) }
   return { ...answer, body: await readStreamedError(raw, guardStream(raw.body, ERROR_BODY_SILENCE_MS, guard)) }
 }
@@ -107,7 +108,7 @@ function guardStream(
   )
 }
 
-/** A browser takes eight times as long for a megabyte at once: each time it asks for new memory, and for twice as much. */
+/** Decoding a megabyte in one call takes eight times as long, because the browser keeps enlarging its buffer. */
 const DECODED_AT_ONCE = 16 * 1024
 
 function decodePart(decoder: TextDecoder, part: Bytes): string {
@@ -118,8 +119,8 @@ function decodePart(decoder: TextDecoder, part: Bytes): string {
 }
 
 /**
- * Not `new Response(stream).text()`: Chromium hides the stream's own error there. And no `Blob`, whose text comes by
- * way of another process: that held up each answer.
+ * Not `new Response(stream).text()`: in Chromium that hides the stream's own error. Not a `Blob` either: reading its
+ * text goes through another process, which delayed every answer.
  */
 async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE_INFINITY): Promise<string> {
   const decoder = new TextDecoder()
@@ -146,10 +147,13 @@ async function collect(stream: ReadableStream<Bytes>): Promise<Bytes[]> {
   }
 }
 
-/** So long a page comes in. Reading a very long list would hold up its frames, and nobody has scrolled far up by then. */
+/**
+ * How long a page takes to slide in. Parsing a very long list would make that stutter, and nobody has scrolled up that
+ * far yet.
+ */
 const REST_AFTER_MS = 350
 
-/** The end of the list is seen before the rest is read. */
+/** Hands over the end of the list first, and the whole answer a moment later. */
 async function readEndFirst(stream: ReadableStream<Bytes>, onListEnd: (body: unknown) => void): Promise<string> {
   const parts = await collect(stream)
   const end = readListEnd(parts)
@@ -167,7 +171,7 @@ const readFile = async ({ headers }: Response, stream: ReadableStream<Bytes>): P
 const ERROR_BODY_BYTES = 256 * 1024
 const ERROR_BODY_SILENCE_MS = 5000
 
-/** Who asked for a stream still learns in words why there is none. */
+/** Reads the body of a refused stream, which says why it was refused. */
 async function readStreamedError(raw: Response, stream: ReadableStream<Bytes>): Promise<unknown> {
   try {
     return decodeBody(raw, await readAll(stream, ERROR_BODY_BYTES))

@@ -4,7 +4,7 @@ type Hosts = Pick<Settings, 'apiBaseUrl' | 'mediaHosts'>
 
 const hostOf = (address: string): string => (URL.canParse(address) ? new URL(address).hostname : '')
 
-/** Whether a file lies on the service's web host or in its object storage. A media host ".x.com" is all hosts below it. */
+/** Whether a file is on the service's own host or in its storage. A media host ".x.com" includes all its subdomains. */
 export function isOwnMediaHost(address: string, { apiBaseUrl, mediaHosts }: Hosts = settings): boolean {
   const host = hostOf(address)
   if (host === '') return false
@@ -15,7 +15,7 @@ export function isOwnMediaHost(address: string, { apiBaseUrl, mediaHosts }: Host
 
 export type PictureVariant = 'thumb' | 'medium'
 
-/** The address of a smaller copy, which the object storage keeps beside each picture; nothing when there is none. */
+/** The address of a smaller copy, which the object storage keeps beside each picture. Undefined for other pictures. */
 export function variantUrl(address: string, variant: PictureVariant, hosts?: Hosts): string | undefined {
   const trimmed = address.trim()
   if (!/^https?:/i.test(trimmed) || trimmed.includes('?')) return undefined
@@ -23,14 +23,14 @@ export function variantUrl(address: string, variant: PictureVariant, hosts?: Hos
   return `${trimmed}.${variant}.jpg`
 }
 
-/** Answers name pictures by full address or by a path on the service. */
+/** The full address of a picture. In answers it may be a path on the service. */
 export function resolveMediaUrl(text: string, base = settings.apiBaseUrl): string {
   const trimmed = text.trim()
   if (trimmed === '' || /^(https?:\/\/|data:)/.test(trimmed)) return trimmed
   return URL.canParse(trimmed, base) ? new URL(trimmed, base).href : trimmed
 }
 
-/** Where a picture is to be had, the best place first: its small copy may be missing. None for no picture. */
+/** The addresses to try for a picture, the smaller copy first, which may be missing. Empty without a picture. */
 export function pictureAddresses(src: string, variant?: PictureVariant): readonly string[] {
   const stored = resolveMediaUrl(src)
   const smaller = variant && variantUrl(stored, variant)

@@ -12,11 +12,11 @@ devicePrefs.readBool(KEY).then((choice) => allowed.set(choice ?? true), console.
 
 export function setAnimatedBackgroundAutoplay(value: boolean) {
   allowed.set(value)
-  // the choice holds for this run even when it can't be kept
+  // if it can't be stored, the choice still counts until the app is closed
   devicePrefs.write(KEY, value).catch(console.debug)
 }
 
-/** True on Wi-Fi and cable, and where nobody knows. */
+/** True on Wi-Fi and cable, and where the browser doesn't say. */
 export const unmeteredNetwork: Watchable<boolean> = {
   get: isUnmetered,
   watch: (tell) => onNetworkChange(() => tell(isUnmetered())),

@@ -1,6 +1,9 @@
 import { settings } from '../settings'
 
-/** Lets a worker keep the pictures that the app shows. Without it, as on pages without TLS, they simply load. */
+/**
+ * Starts the service worker that caches pictures. Without it, as on pages without TLS, pictures just load from the
+ * network.
+ */
 export async function keepPictures() {
   if (!import.meta.env.PROD || !navigator.serviceWorker) return
   const hosts = new URLSearchParams({ api: settings.apiBaseUrl })

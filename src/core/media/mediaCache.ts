@@ -5,10 +5,12 @@ const DAY = 24 * 60 * 60 * SECOND
 
 export interface MediaCacheConfig {
   readonly name: string
-  /** an entry goes when nobody asked for it this long */
+  /** Entries that weren't used for this long are removed. */
   readonly keptUnused: number
   readonly mostEntries: number
-  /** files of the service's own hosts never change: their servers' short expiry times are not worth a download */
+  /**
+   * Files on the service's own hosts never change, so they stay fresh for at least this long, whatever the server says.
+   */
   readonly freshAtLeast: number
 }
 
@@ -38,7 +40,7 @@ export interface StoredMedia {
 
 export interface MediaCache {
   find(address: string): Promise<StoredMedia | undefined>
-  /** Downloads anew and keeps the file. An answer that holds no file is handed on, but not kept. */
+  /** Downloads the file and caches it. An answer without a file is returned but not cached. */
   load(address: string): Promise<Response>
 }
 
@@ -60,7 +62,7 @@ function readServerFreshness(cacheControl: string | null): number {
   return freshness
 }
 
-/** A page in place of a file comes from a network that wants a sign-in first. */
+/** A web page instead of a file comes from a network that wants people to sign in first, as in hotels. */
 export const holdsFile = (response: Response): boolean =>
   response.ok && !response.headers.get('content-type')?.startsWith('text/html')
 
@@ -129,7 +131,7 @@ export function createMediaCache(config: MediaCacheConfig, tools: Partial<Tools>
       }
       const least = isOwn(address) ? config.freshAtLeast : 0
       const freshness = Math.max(least, readServerFreshness(response.headers.get('cache-control')))
-      // a full disk loses the copy, never the file that is about to be shown
+      // when the disk is full, the file is shown all the same, only not cached
       keep(address, response.clone(), now() + freshness)
         .then(sweep)
         .catch(console.debug)
@@ -149,7 +151,7 @@ export function createMediaCache(config: MediaCacheConfig, tools: Partial<Tools>
       const unused = now() - Number(response.headers.get(USED_AT))
       const freshUntil = Number(response.headers.get(FRESH_UNTIL))
       if (unused > config.keptUnused) return undefined
-      // once a day is enough to know what is in use
+      // updated once a day: that is precise enough
       if (unused > DAY) keep(address, response.clone(), freshUntil).catch(console.debug)
       return { response, fresh: now() < freshUntil }
     },

@@ -3,12 +3,11 @@ import { isOwnMediaHost } from './addresses'
 import { createMediaCache, IMAGE_CACHE } from './mediaCache'
 
 /**
- * Runs beside the app and answers its pages' requests for pictures from the picture cache, so that every picture
- * uses it, however it is shown. Everything else goes past it.
+ * A service worker that answers the app's requests for pictures from the cache. All other requests go to the network.
  */
 interface LifeEvent extends Event {
   waitUntil(work: Promise<unknown>): void
-  /** where browsers have it, other requests don't even wake this worker */
+  /** Lets other requests bypass this worker, in browsers that support it. */
   addRoutes?(rule: { condition: unknown; source: 'network' }): Promise<void>
 }
 
@@ -31,7 +30,7 @@ const hosts = new URL(scope.location.href).searchParams
 const settings = { apiBaseUrl: hosts.get('api') ?? '', mediaHosts: hosts.getAll('media') }
 const pictures = createMediaCache(IMAGE_CACHE, { isOwn: (address) => isOwnMediaHost(address, settings) })
 
-/** Hosts that show pictures but let nobody read them: those can't be kept. */
+/** Hosts whose pictures can be shown but not read by scripts: they can't be cached. */
 const unreadable = new Set<string>()
 
 async function findPicture({ request, waitUntil }: Pick<FetchEvent, 'request' | 'waitUntil'>): Promise<Response> {
@@ -40,7 +39,7 @@ async function findPicture({ request, waitUntil }: Pick<FetchEvent, 'request' | 
   if (unreadable.has(host)) return fetch(request)
   const stored = await pictures.find(url).catch(() => undefined)
   if (stored) {
-    // an old picture now is better than a new one later; the next look shows the new one
+    // show the old picture at once, and load the new one for the next time
     if (!stored.fresh) waitUntil(pictures.load(url).catch(() => {}))
     return stored.response
   }

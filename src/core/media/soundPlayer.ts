@@ -5,7 +5,7 @@ import { resolveMediaUrl } from './addresses'
 import { AudioCache, cachedMediaFile } from './cachedMediaFile'
 
 export interface SoundState {
-  /** What plays or is being fetched, as it was asked for; empty while there is nothing. */
+  /** The address given to `play`; empty when nothing plays or loads. */
   readonly address: string
   readonly phase: 'idle' | 'loading' | 'playing' | 'paused'
   /** Seconds. The length is 0 until it is known. */
@@ -16,14 +16,15 @@ export interface SoundState {
 export interface SoundPlayer {
   readonly state: Watchable<SoundState>
   /**
-   * Plays from the start. Answers false when something else was chosen before this one began, and fails when it can't
-   * be played. Where the browser wants a tap first, the sound waits for the next one. `volume` is for this sound alone.
+   * Plays from the start. Resolves to false when something else was chosen before this sound began, and rejects when it
+   * can't be played. If the browser demands a tap first, the sound begins with the next tap. `volume` applies to this
+   * sound only.
    */
   play(address: string, volume?: number): Promise<boolean>
   pause(): void
   resume(): void
   stop(): void
-  /** What a tap on a sound does: another one plays; the same voice stops, the same music pauses or goes on. */
+  /** For a tap on a sound: plays it or, if it is already playing, stops a voice and pauses or resumes music. */
   toggle(address: string): Promise<boolean>
   /** From 0 to 1. */
   seek(share: number): void
@@ -32,7 +33,9 @@ export interface SoundPlayer {
 }
 
 export interface SoundOptions {
-  /** Of voices and of music only one plays in the whole app: the latest. Effects sound over everything. */
+  /**
+   * In the whole app only one voice and one piece of music play at a time: the latest. Effects play over everything.
+   */
   readonly kind: 'voice' | 'music' | 'effect'
   readonly loop?: boolean
   /** From 0 to 1. */
@@ -51,7 +54,7 @@ const TOOLS: NonNullable<SoundOptions['tools']> = {
 
 const latest = new Map<SoundOptions['kind'], SoundPlayer>()
 
-/** For what must not be talked over, such as a call. */
+/** For situations in which nothing else may play, such as a call. */
 export function silenceSounds(): void {
   for (const player of [...latest.values()]) player.stop()
 }
@@ -62,7 +65,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   const state = stateHolder(NOTHING)
   let element: HTMLAudioElement | undefined
   let usualVolume = options.volume ?? 1
-  /** Rises with every choice, so that a file that comes late finds itself outdated. */
+  /** Rises with every `play` and `stop`, so that a file that loads too late is recognized. */
   let choice = 0
   let isHeldByApp = false
   let dropWait = () => {}
@@ -76,7 +79,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
     made.addEventListener('timeupdate', () => {
       if (state.get().phase === 'playing') state.patch({ position: made.currentTime })
     })
-    // the news of an end can come when the next sound is already being fetched
+    // "ended" may arrive when the next sound is already loading
     made.addEventListener('ended', () => state.get().phase !== 'loading' && stop())
     // a phone call or the headset's button pauses it, too
     made.addEventListener('pause', () => {
@@ -92,7 +95,10 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   /** iPhones leave the volume to their buttons, but can be muted. */
   const applyVolume = (volume: number) => element && Object.assign(element, { volume, muted: volume === 0 })
 
-  /** iPhones let an element play at any time only if it was loaded in a tap; a voice may come long after its own. */
+  /**
+   * iPhones only play an element later if it was loaded during a tap, and a voice may arrive long after the tap that
+   * asked for it.
+   */
   const unlock = () => {
     if (!element) openElement().load()
   }
@@ -108,7 +114,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
     dropWait = () => document.removeEventListener('click', goOn, { capture: true })
   }
 
-  /** False when something else came in between. */
+  /** Resolves to false when something else was chosen meanwhile. */
   async function begin(mine: number): Promise<boolean> {
     const sound = openElement()
     if (!isAppResumed() && !playsBehind) {
@@ -213,7 +219,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
     unfollow()
     globalThis.document?.removeEventListener('click', unlock, { capture: true })
     stop()
-    // lets go of the file
+    // releases the file
     element?.removeAttribute('src')
   })
   return self

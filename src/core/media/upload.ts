@@ -31,7 +31,7 @@ export interface UploadOptions {
   readonly field?: string
   /** Further fields of the form. */
   readonly fields?: Readonly<Record<string, string>>
-  /** Said when the service refuses without words of its own. */
+  /** The message if the service refuses without one. */
   readonly refusal?: string
   /** From 0 to 1. */
   readonly onProgress?: (share: number) => void
@@ -43,7 +43,7 @@ export interface UploadOptions {
 
 const TIME_LIMIT = 180_000
 
-/** Sends a file in a form and answers the data of the answer; fails with the service's own words when it refuses. */
+/** Uploads a file in a form and returns the answer's data. Fails with the service's message when it refuses. */
 export function uploadFile(path: string, file: File, upload: UploadOptions = {}): Promise<unknown> {
   const { field = 'file', fields = {}, refusal = '上传失败，请重试', onProgress, signal, client = apiClient } = upload
   const body = new FormData()
@@ -54,7 +54,7 @@ export function uploadFile(path: string, file: File, upload: UploadOptions = {})
   return raisingCall(refusal, client.apiPost(path, { body, options, signal, onSendProgress }))
 }
 
-/** Stores a picture with the service and answers its address. */
+/** Uploads a picture and returns its address. */
 export async function uploadImage(file: File, upload: UploadOptions = {}): Promise<string> {
   const address = findUploadedUrl(
     await uploadFile('/upload/uploadImage', file, { refusal: '图片上传失败，请重试', ...upload }),

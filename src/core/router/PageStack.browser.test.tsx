@@ -128,7 +128,7 @@ test('the second of two quick taps does nothing on the page that the first one o
   expect(router.canPop()).toBe(false)
 })
 
-/** What a finger does; a busy phone hands the click over late, to whatever is there by then. */
+/** A tap. On a busy phone the click comes late, to whatever is there by then. */
 const press = (element: Element | null | undefined, x = 200) =>
   element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x }))
 const release = (element: Element | null | undefined, x = 200) =>
@@ -152,7 +152,7 @@ test('a second tap while a sheet is still going does nothing on the page below',
   const close = document.querySelector('[data-testid=sheet]')
   press(close)
   release(close)
-  // longer than a double tap takes, but the sheet hasn't gone yet
+  // longer than a double tap, but the sheet is still closing
   await new Promise((done) => setTimeout(done, 400))
   const count = pageAt('/list')?.querySelector('button')
   press(count)
@@ -203,7 +203,7 @@ test('a page on its way out takes no more words', async () => {
   await vi.waitFor(() => expect(pageAt('/list')?.contains(document.activeElement)).toBe(true))
   const below = document.activeElement
   await userEvent.keyboard('lost')
-  // as a chat does when an answer lets people write on
+  // as a chat does when the user may type again
   field?.focus()
   await userEvent.keyboard('lost')
   expect([field?.value, document.activeElement]).toEqual(['kept', below])
@@ -224,7 +224,7 @@ test('the focus returns to what led away, however fast somebody goes back and fo
   router.pop()
   await isFocused('count 0')
 
-  // a menu that leads on
+  // a menu that opens something else
   let menu: Overlay | undefined
   const openMenu = async () => {
     void router.present((overlay) => {
@@ -249,7 +249,7 @@ test('the focus returns to what led away, however fast somebody goes back and fo
   router.pop()
   await isFocused('count 0')
 
-  // one that comes together with its page
+  // an overlay that opens together with its page
   void router.push('/item/12')
   await openMenu()
   menu?.close()

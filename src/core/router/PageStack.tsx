@@ -36,7 +36,9 @@ interface BoundaryProps {
   readonly failed: (error: unknown, retry: () => void) => ReactNode
 }
 
-/** What throws while it is drawn takes only itself down. */
+/**
+ * If its children throw an error while rendering, `failed` is shown in their place, and the rest of the app goes on.
+ */
 export class Boundary extends Component<BoundaryProps, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {}
 
@@ -69,22 +71,22 @@ const OverlayView = memo(function OverlayView({ entry, page }: { entry: OverlayE
   )
 })
 
-/** `render` runs in a component of its own, so that what it throws stays within the boundary. */
+/** `render` is called in a separate component, so that the boundary catches its errors. */
 const OverlayContent = ({ entry }: { entry: OverlayEntry }) => entry.render(entry.overlay)
 
 /**
- * Gives the focus to a page that comes to the top, so that keys and screen readers follow, and on a return to what had
- * it before; also when a sheet or menu has gone that doesn't give it back itself. A text field doesn't get it back: that
- * would bring the keyboard up again.
+ * Gives the focus to the page on top, for the keyboard and screen readers. When the page is shown again or an overlay
+ * has closed, the element that had the focus gets it back, except text fields, which would open the keyboard.
  */
 function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean, hasOverlay: boolean) {
-  /** What had it last, then what had opened the overlay with that. */
+  /** The element that last had the focus, then the one that opened the overlay with it. */
   const before = useRef<readonly HTMLElement[]>([])
   useLayoutEffect(() => {
     const element = box.current
     if (!isTop || !element) return
     const { activeElement } = document
-    // A browser lays the page out to give it the focus, as its first frame does anyway. Until then nobody has it.
+    // Focusing causes a layout, so this waits for the first frame, which needs one anyway. Until then nothing has the
+    // focus.
     if (activeElement instanceof HTMLElement && !element.contains(activeElement)) activeElement.blur()
     const stop = afterPaint(() => {
       if (element.contains(document.activeElement)) return
@@ -94,7 +96,7 @@ function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean, hasOverlay
     return () => {
       stop()
       const now = document.activeElement
-      // whoever goes on at once finds the same on their return
+      // nothing new has had the focus, so keep the elements from before
       if (!now || now === document.body) return
       const canReturn = now instanceof HTMLElement && element.contains(now) && !now.matches('input, textarea')
       before.current = canReturn ? [now, ...(hasOverlay ? before.current.slice(-1) : [])] : []
@@ -103,8 +105,8 @@ function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean, hasOverlay
 }
 
 /**
- * For a page on its way out, or under one that comes in: it has kept its words already, or can't be seen. What wants
- * the focus there now (an answer that lets people write on, the tab key) leaves it where it was.
+ * For pages that are closing or being covered. If anything on them asks for the focus now, such as a chat whose answer
+ * has arrived, the focus stays where it was.
  */
 function refuseFocus(event: FocusEvent<HTMLElement>) {
   event.stopPropagation()
@@ -113,7 +115,10 @@ function refuseFocus(event: FocusEvent<HTMLElement>) {
   else target.blur()
 }
 
-/** The focus stays in an open sheet or dialog. (`inert` would style the whole page anew while the sheet comes in.) */
+/**
+ * Keeps the focus in an open sheet or dialog. (Not with `inert`, which would compute the styles of the whole page again
+ * while the sheet opens.)
+ */
 function focusOverlay(page: HTMLElement | null) {
   page?.querySelector<HTMLElement>(':scope > :last-child [role=dialog]')?.focus({ preventScroll: true })
 }
@@ -121,13 +126,13 @@ function focusOverlay(page: HTMLElement | null) {
 interface PageViewProps {
   readonly entry: PageEntry
   readonly stack: Stack
-  /** The page that it comes over or uncovers. */
+  /** The page below, which is covered or uncovered. */
   readonly below: PageEntry | undefined
   readonly covered: boolean
   readonly hidden: boolean
   readonly isLast: boolean
   readonly failed: ComponentType<FailedPageProps>
-  /** For a page whose code takes its time; without it the page stays empty. */
+  /** Shown while a page's code is loading; without it the page stays empty. */
   readonly waiting?: ComponentType<WaitingPageProps>
 }
 
@@ -141,7 +146,7 @@ const PageView = memo(
     useLayoutEffect(() => {
       const element = box.current
       const { below, isLast } = surroundings.current
-      // One that gives way to another page stays as it is until that one has come in.
+      // a page that is replaced by another one doesn't move until that has opened
       if (!element || (leaving && !isLast)) return
       const under = element.previousElementSibling
       const moves =
@@ -172,7 +177,7 @@ const PageView = memo(
 
     useKeptLayout(box, hidden)
     const hasOverlay = overlays.some((other) => !other.overlay.leaving)
-    // one that another page fades away from is drawn once that has begun
+    // if the old page fades out, the new one is rendered after the animation has begun
     const view = useDeferredValue(entry.view, isLast ? entry.view : null)
 
     return (
@@ -203,12 +208,15 @@ const PageView = memo(
       </section>
     )
   },
-  // `below` matters only at the moment when a way in or out begins.
+  // `below` is left out, because it only matters when an animation begins
   (old, now) =>
     old.entry === now.entry && old.covered === now.covered && old.hidden === now.hidden && old.isLast === now.isLast,
 )
 
-/** Draws the stack. Covered pages stay mounted with their scroll and state; their effects rest until they return. */
+/**
+ * Renders the stack. Covered pages keep their scroll position and state, but their effects stop until they are shown
+ * again.
+ */
 export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'failed' | 'waiting'>) {
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)

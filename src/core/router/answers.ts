@@ -1,6 +1,9 @@
-/** What pages above this one were closed with, by their patterns. */
+/** The results of pages that were opened from this one, by the patterns of their locations. */
 export interface Answers {
-  /** Hears what such a page answers, and at once what came before anybody listened; answers the way to stop. */
+  /**
+   * Calls `take` with the result of such a page, also if it closed before. Returns a function that removes the
+   * listener.
+   */
   hear(pattern: string, take: (answer: unknown) => void): () => void
   tell(pattern: string, answer: unknown): void
 }

@@ -1,10 +1,10 @@
 import type { Layer } from './entries'
 import type { Stack } from './stack'
 
-/** The parts of `window` in use, so that tests can stand in for them. */
+/** The parts of `window` that are used here, so that tests can replace them. */
 export interface HistoryHost {
   readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
-  /** Gives the app's entries names. Older versions of Safari have none. */
+  /** Addresses history entries by key. Older versions of Safari don't have it. */
   readonly navigation?: Pick<Navigation, 'entries' | 'currentEntry' | 'traverseTo'>
   readonly navigator?: { readonly vendor: string; readonly userActivation?: Pick<UserActivation, 'isActive'> }
   addEventListener(
@@ -14,20 +14,23 @@ export interface HistoryHost {
   addEventListener(type: 'click', listener: () => void): void
 }
 
-/** Each entry of the tab's history carries the layers up to its own, from the bottom up: a reload finds them there. */
+/** Each history entry stores all layers up to its own, so that they can be restored after a reload. */
 const layersIn = (state: unknown) => (state as { layers?: readonly Written[] } | null)?.layers
 
-/** A layer as it stands in the history. */
+/** A layer as it is stored in the history. */
 interface Written extends Layer {
-  /** Its entry was made without a touch. */
+  /** The entry was made without a user gesture. Browsers skip such entries when going back. */
   readonly isUntouched?: boolean
 }
 
-/** A step that the browser refuses, or that only leads a frame back, sends no event. */
+/** A step sends no event when the browser refuses it or when it only moves a frame: then we go on after this time. */
 const LONGEST_STEP_MS = 500
 const MOST_REFUSALS = 10
 
-/** To another entry of the app, past the steps of a frame. Without names for them it takes a try for each. */
+/**
+ * Moves to another entry of the app and skips those made by a frame. Without the Navigation API each step may have to
+ * be tried several times.
+ */
 function goPastSteps({ history, navigation }: HistoryHost, by: number) {
   const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + by]
   if (!navigation || !target) return history.go(by)
@@ -36,8 +39,9 @@ function goPastSteps({ history, navigation }: HistoryHost, by: number) {
 }
 
 /**
- * What brings the history, where the entry `at` is the current one, nearer to the layers; nothing when they agree. An
- * entry is written in its own place or made anew from the one below it, always so when it `isSpoilt`.
+ * The next change that makes the tab's history match the layers; undefined when it does. `at` is the current entry. An
+ * entry can be overwritten when it is the current one, or pushed anew from the entry below it. Entries that are
+ * `isSpoilt` must be pushed anew.
  */
 function findNextMove(
   written: readonly Written[],
@@ -45,12 +49,12 @@ function findNextMove(
   wanted: readonly Layer[],
   isSpoilt: (entry: Written) => boolean,
 ): { write: number } | { step: number } | undefined {
-  const isGood = (place: number) => place === 0 || !written[place] || !isSpoilt(written[place])
-  const isWritten = ({ key, location }: Layer, place: number) =>
-    written[place]?.key === key && written[place].location === location && isGood(place)
-  const differs = wanted.findIndex((layer, place) => !isWritten(layer, place))
+  const isGood = (index: number) => index === 0 || !written[index] || !isSpoilt(written[index])
+  const isWritten = ({ key, location }: Layer, index: number) =>
+    written[index]?.key === key && written[index].location === location && isGood(index)
+  const differs = wanted.findIndex((layer, index) => !isWritten(layer, index))
   if (differs < 0) return at === wanted.length - 1 || wanted.length === 0 ? undefined : { step: wanted.length - 1 - at }
-  // written over, the last step of a frame would leave the others below it
+  // if this entry were overwritten, earlier steps of its frame would remain below it
   const canReuse = isGood(at) && (at === 0 || !written[at]?.hasSteps)
   if (at === differs - 1 || (at === differs && canReuse)) return { write: differs }
   return { step: (at > differs ? differs : differs - 1) - at }
@@ -58,8 +62,9 @@ function findNextMove(
 
 /**
  * Keeps the tab's history in step with the stack: one entry for every page and overlay, so that each press of the back
- * key reaches the app. Nothing else in the app moves the history. However far the browser goes back (it skips entries
- * that were made without a touch), it counts as one press; then the history follows the stack again. Forward leads nowhere.
+ * key reaches the app. Nothing else in the app may change the history. Browsers skip entries made without a user
+ * gesture: however many entries one press skips, it closes one layer, and then the history is corrected. Going forward
+ * has no effect.
  */
 export function followInHistory(stack: Stack, host: HistoryHost) {
   const { history, navigator } = host
@@ -67,18 +72,20 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   let at = Math.max(written.length - 1, 0)
   stack.inherit(written)
   /**
-   * Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app. So the next
-   * touch makes it anew. Others look at what was done there since: a step back and forth would only make frames forget what
-   * they showed.
+   * Safari's back key always skips entries that were made without a user gesture, and would leave the app. So they are
+   * made anew at the next tap. Other browsers also count gestures made later on the page, so there this isn't needed,
+   * and going back and forth would only make frames lose their content.
    */
   const isStrict = navigator?.vendor.startsWith('Apple') === true
   const isTouched = () => navigator?.userActivation?.isActive !== false
   const isSpoilt = ({ isUntouched }: Written) => isStrict && isUntouched === true && isTouched()
   let isMoving = false
-  /** Ends the step that is under way, with the state that it led to: Safari's `history.state` may still be the old one. */
+  /**
+   * Ends the running step. It gets the state from the event, because Safari's `history.state` may still be the old one.
+   */
   let land: ((state: unknown) => void) | undefined
 
-  /** Answers whether it led to another entry of the app. */
+  /** Resolves to whether another entry of the app is current now. */
   const step = (by: number) =>
     new Promise<boolean>((resolve) => {
       const timer = setTimeout(() => land?.(history.state), LONGEST_STEP_MS)
@@ -93,17 +100,17 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
       else history.go(by)
     })
 
-  function write(place: number, layers: readonly Layer[]) {
-    const layer = layers[place] as Layer
-    const isUntouched = at === place ? written[place]?.isUntouched : !isTouched()
-    const next = [...written.slice(0, place), { ...layer, isUntouched }]
+  function write(index: number, layers: readonly Layer[]) {
+    const layer = layers[index] as Layer
+    const isUntouched = at === index ? written[index]?.isUntouched : !isTouched()
+    const next = [...written.slice(0, index), { ...layer, isUntouched }]
     const state = { layers: next }
-    // before there is any location the address stays, to be opened later
+    // pages without a location leave the address as it is: it will be opened later
     const url = layer.location || null
-    if (at === place) history.replaceState(state, '', url)
+    if (at === index) history.replaceState(state, '', url)
     else history.pushState(state, '', url)
     written = next
-    at = place
+    at = index
   }
 
   async function catchUp() {
@@ -114,7 +121,7 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
       if ('write' in move) write(move.write, layers)
       else if (!(await step(move.step))) {
         refusals++
-        // what lay ahead is gone, and a browser that refuses to go back gives the page the old entry after all
+        // entries ahead are lost, and where the browser refuses to go back, the old entry must do
         written = written.slice(0, at + 1).map((entry) => ({ ...entry, isUntouched: false }))
       }
     }
@@ -123,12 +130,12 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
   async function follow() {
     if (isMoving) return
     isMoving = true
-    // Changes made in one go (a page closed and another opened) become one change of the history.
+    // wait a moment, so that closing one page and opening another becomes a single change of the history
     await Promise.resolve()
     try {
       await catchUp()
     } catch (error) {
-      // Safari refuses more than a hundred entries in a few seconds: the next change makes up for it.
+      // Safari allows only a hundred changes in a few seconds. The next change of the stack repeats what was refused.
       console.debug(error)
     }
     isMoving = false
@@ -143,7 +150,7 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
     at = now
     if (isBack && !(await stack.pressBack(isShown))) {
       history.go(-1 - now)
-      // Still here: this was the tab's first entry.
+      // the app is still open, so this was the tab's first entry
       await new Promise((resolve) => setTimeout(resolve, LONGEST_STEP_MS))
     }
     await follow()

@@ -3,7 +3,7 @@ import type { Guards, PageLife } from './pageLife'
 import type { Look, Overlay, Presentation } from './types'
 
 let count = 0
-/** Unlike that of any page before, also over a reload. */
+/** Unique, also across reloads. */
 export const newKey = () => `${Date.now().toString(36)}-${++count}`
 
 export interface OverlayEntry {
@@ -17,11 +17,11 @@ export interface OverlayEntry {
 
 export interface PageEntry {
   readonly key: string
-  /** Of its route; nothing for a page that has no location of its own. */
+  /** The pattern of its route; undefined for a page without a location of its own. */
   readonly pattern: string | undefined
-  /** Empty for a page that was opened before any location. */
+  /** Empty for a page that was opened before there were any locations. */
   readonly location: string
-  /** What it is opened with again after a reload. */
+  /** The arguments that it gets again after a reload. */
   readonly keptArgs: unknown
   readonly title: string | undefined
   readonly presentation: Presentation
@@ -31,19 +31,24 @@ export interface PageEntry {
   readonly hasSteps?: boolean
   readonly life: PageLife
   readonly overlays: readonly OverlayEntry[]
-  /** Its way in has ended: what it hides need not be drawn. */
+  /** Its opening animation has ended, so the pages below need not be drawn. */
   readonly arrived: boolean
-  /** Closed; drawn until its way out, or the way in of the page that takes its place, has ended. */
+  /**
+   * Closed, but drawn until its closing animation, or the opening animation of the page that replaces it, has ended.
+   */
   readonly leaving: boolean
   readonly answer: (result: unknown) => void
 }
 
-/** One press of the back key: a page, or an overlay on it. Plain, so that the browser keeps it over a reload. */
+/**
+ * What one press of the back key closes: a page, or an overlay on it. Plain data, so that the browser can keep it
+ * across reloads.
+ */
 export interface Layer {
   readonly key: string
   readonly location: string
   readonly keptArgs: unknown
-  /** A page with a location: it can be opened anew. */
+  /** A page with a location, which can be opened again after a reload. */
   readonly isPage: boolean
   readonly hasSteps?: boolean
 }
@@ -57,7 +62,7 @@ export const layersOf = (pages: readonly PageEntry[]): Layer[] =>
 
 /** The tab's history, which mirrors the layers. */
 export interface TabHistory {
-  /** The layers are other ones now. */
+  /** Called when the layers have changed. */
   follow(): void
   stepBack(): void
 }

@@ -16,8 +16,8 @@ function useScope() {
 export const usePage = (): Page => useScope().page
 
 /**
- * Asks before back leaves the page or, in a sheet, closes the sheet. The guard answers true to let it go, false to
- * stay; it may do something else in place of leaving, such as closing a drawer of its own, and answer false.
+ * Asks before the back key leaves the page or closes the sheet. The guard returns true to allow that and false to stay.
+ * It may also do something else instead, such as closing a drawer, and return false.
  */
 export function useBackGuard(guard: BackGuard) {
   const { guards } = useScope()
@@ -29,11 +29,11 @@ export function useBackGuard(guard: BackGuard) {
 }
 
 /**
- * Hears what a page that was opened from this one is closed with, such as a picture for a form. Whoever awaits `push`
- * instead is gone after a reload, and the answer with them. It waits while `isReady` is false: a form first takes back what
- * was written in it.
+ * Receives the result of a page that was opened from this one, such as a picture for a form. Use it instead of awaiting
+ * `router.push` where the result must survive a reload. Set `isReady` to false while a form is still restoring its own
+ * content.
  */
-export function useAnswer<R>(location: AppTarget[0], take: (answer: R) => void, isReady = true) {
+export function usePageResult<R>(location: AppTarget[0], take: (answer: R) => void, isReady = true) {
   const { answers } = useScope()
   const newest = useRef(take)
   useLayoutEffect(() => {
@@ -45,15 +45,15 @@ export function useAnswer<R>(location: AppTarget[0], take: (answer: R) => void, 
   )
 }
 
-/** Whether the page lies on top: for what only matters while it is seen. */
+/** Whether the page is on top. For things that only matter while it is visible. */
 export function useIsCurrent(): boolean {
   const page = usePage()
   return useSyncExternalStore(stack.pages.watch, page.isCurrent, page.isCurrent)
 }
 
 /**
- * Makes a holder that lives as long as the page's entry on the stack, also while the page is covered. What it starts
- * it ends through `page.onClose`.
+ * Makes a holder that lives as long as the page is on the stack, also while other pages cover it. What it starts must
+ * be ended with `page.onClose`.
  */
 export function usePageHolder<H>(make: (page: Page) => H): H {
   const page = usePage()
@@ -64,8 +64,8 @@ export function usePageHolder<H>(make: (page: Page) => H): H {
 const memories = new WeakMap<Page, Map<(page: Page) => unknown, unknown>>()
 
 /**
- * A holder of the page for a part that is built anew each time it is chosen, such as a tab: whoever comes with the same
- * function finds what it made the first time.
+ * Like `usePageHolder`, for a part of the page that is mounted again each time it is chosen, such as a tab: the same
+ * function gets the holder that it made the first time.
  */
 export function usePageMemory<H>(make: (page: Page) => H): H {
   const page = usePage()

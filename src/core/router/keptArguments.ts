@@ -1,12 +1,17 @@
 import { asJsonObject } from '../json'
 
-/** Ids, names and addresses are shorter. What is longer are people's words: these don't belong into the history. */
+/**
+ * Ids, names and addresses are shorter. Longer texts were written by people, and don't belong in the browser's history.
+ */
 const LONGEST_TEXT = 500
 
 const isPlain = (value: unknown) =>
   typeof value === 'string' ? value.length <= LONGEST_TEXT : typeof value === 'number' || typeof value === 'boolean'
 
-/** What of a page's argument outlives a reload: a short text, a number, or the fields that are one. */
+/**
+ * The part of a page's argument that is kept across a reload: a short text, a number, or an object's fields of these
+ * kinds.
+ */
 export function keepArguments(args: unknown): unknown {
   if (isPlain(args)) return args
   const kept = Object.entries(asJsonObject(args) ?? {}).filter(([, value]) => isPlain(value))

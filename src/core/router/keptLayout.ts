@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react'
 
 /**
- * For the box around an `Activity` that skips its content while it is hidden (`content-visibility: hidden`). React
- * hides with `display: none`, which throws the layout away; to build it anew would hold up the way back.
+ * For the box around an `Activity` that hides its content with `content-visibility: hidden`. React also sets `display:
+ * none`, which discards the layout, and building it again would delay going back. So this removes it.
  */
 export function useKeptLayout(box: RefObject<HTMLElement | null>, isHidden: boolean) {
   useLayoutEffect(() => {

@@ -8,33 +8,35 @@ import {
   useState,
 } from 'react'
 
-/** The code of a screen did not arrive: no network, or the app was renewed and its old files are gone. */
+/**
+ * The code of a screen couldn't be loaded: there is no network, or the server has a new version without the old files.
+ */
 export class ScreenLoadFailure extends Error {
   override name = 'ScreenLoadFailure'
   constructor(
     cause: unknown,
-    /** How many times in a row. */
+    /** The number of failed tries. */
     readonly times: number,
   ) {
     super('the code of a screen did not load', { cause })
   }
 }
 
-/** Loads the code of such a screen before it is opened; any other component is there already. */
+/** Loads the code of a `later` screen in advance. Does nothing for other components. */
 export function loadAhead(screen: (ComponentType & { ready?: () => Promise<unknown> }) | undefined) {
-  // offline: the screen asks for it again when it is opened
+  // offline: it is loaded when the screen is opened
   screen?.ready?.().catch(console.debug)
 }
 
-/** So long a page may stay empty: what comes sooner would only flicker. */
+/** For this long a page stays empty, because a loading view would only flicker. */
 const EMPTY_MS = 200
 
-/** What a page shows while its code is on the way. Parts of a page that load later have nothing of the kind. */
+/** What a page shows while its code is loading. Parts of a page that load later show nothing. */
 export const WaitingView = createContext<ReactNode>(null)
 
 /**
- * A screen whose code loads when it is first opened. Like React.lazy, but without its wait: React holds back for
- * 300 ms what follows a fallback.
+ * A screen whose code is loaded when it is first opened. Like `React.lazy`, but without the 300 ms that React waits
+ * after showing a fallback.
  */
 export function later<P extends object>(load: () => Promise<{ default: ComponentType<P> }>) {
   let known: ComponentType<P> | undefined
@@ -53,7 +55,7 @@ export function later<P extends object>(load: () => Promise<{ default: Component
     const [isSlow, setSlow] = useState(false)
     const [state, setState] = useState<{ Screen?: ComponentType<P>; error?: unknown }>({ Screen: known })
     useEffect(() => {
-      // it may have come since this was drawn, or while the page was covered: then nobody has drawn it yet
+      // the code may have been loaded since the first render, or while the page was covered
       if (known) return setState((now) => (now.Screen ? now : { Screen: known }))
       let isWanted = true
       const patience = setTimeout(() => setSlow(true), EMPTY_MS)

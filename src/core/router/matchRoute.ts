@@ -3,7 +3,7 @@ import type { RouteEntry, RouteState } from './types'
 
 export interface RouteMatch {
   readonly entry: RouteEntry
-  /** Path and query, as they stand in the address. */
+  /** Path and query, as in the address. */
   readonly location: string
   readonly state: Omit<RouteState, 'args' | 'pageKey'>
 }
@@ -20,7 +20,7 @@ function decodeSegment(text: string): string {
 export function createMatcher(entries: readonly RouteEntry[], missing: RouteEntry) {
   const table = entries.map((entry) => ({ entry, ...parse(entry.pattern) }))
   return function match(location: string): RouteMatch {
-    // Only the path and the query of what is given count, so that no text can lead to another host.
+    // Only path and query are used, so that no text can lead to another host.
     const url = new URL(location.replace(/^[/\\]+/, '/'), 'http://app')
     const query = Object.fromEntries(url.searchParams)
     for (const { entry, pattern, keys } of table) {

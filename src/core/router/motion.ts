@@ -2,7 +2,7 @@ import type { Presentation } from './types'
 
 interface Way {
   readonly ms: number
-  /** How far the page is in, over the time it takes to come in. */
+  /** The progress of the opening animation over time. */
   readonly easing: string
 }
 
@@ -55,8 +55,8 @@ const motions: Record<Exclude<Presentation, 'instant'>, Motion> = {
 }
 
 /**
- * Plays a page's way in or out, and moves the page below as far as that one follows. Undefined when nothing moves.
- * The way out is the way in played backwards, with a curve of its own.
+ * Plays the opening or closing animation of a page, and moves the page below with it. Undefined when nothing moves.
+ * Closing is the opening animation played backwards, with its own timing.
  */
 export function playMotion(
   page: { element: Element; presentation: Presentation },
@@ -73,11 +73,11 @@ export function playMotion(
   })
   const move = page.element.animate([motion.away, motion.here], timing(motion[direction]))
   const { currentTime } = document.timeline
-  // it counts from the tap: the first frame, which is also the new page's, would hold it up
+  // starts at the time of the tap, or the first frame, which also draws the new page, would delay it
   if (page.presentation === 'fade' && currentTime !== null) move.startTime = currentTime
   const moves = [move]
   const follows = below && below.presentation !== 'instant' ? motions[below.presentation] : undefined
-  // what a page fades away from lies in its place already
+  // under a page that fades away, the next page is already in its final position
   if (below && follows?.covered && page.presentation !== 'fade')
     moves.push(below.element.animate([{ transform: STILL }, follows.covered], timing(follows[direction])))
   return moves

@@ -3,7 +3,7 @@ import { newKey, type OverlayEntry } from './entries'
 import { createGuards } from './pageLife'
 import type { Overlay, OverlayOptions } from './types'
 
-/** An overlay whose view never tells that it is gone is taken away after this time. */
+/** An overlay is removed after this time, even if its view never reports that the closing animation has ended. */
 const LONGEST_WAY_OUT_MS = 1_000
 
 type Edit = (overlays: readonly OverlayEntry[]) => readonly OverlayEntry[]

@@ -1,10 +1,10 @@
 import { type Answers, createAnswers } from './answers'
 import type { BackGuard, Page } from './types'
 
-/** What back asks before it leaves a page or an overlay. */
+/** The questions to ask before the back key leaves a page or closes an overlay. */
 export interface Guards {
   add(guard: BackGuard): () => void
-  /** Asks the newest first, until one refuses. A press while a guard still thinks counts as refused. */
+  /** Asks the newest guard first, until one refuses. A second press while a guard is still asking counts as refused. */
   ask(): Promise<boolean>
   readonly size: number
 }
@@ -14,7 +14,7 @@ export function createGuards(onCount: () => void = () => {}): Guards {
   let asking = false
   return {
     add(guard) {
-      // A wrapper of its own for each call: the same function may be given twice.
+      // Wrapped, so that the same function can be added twice and removed separately.
       const own = () => guard()
       guards = [...guards, own]
       onCount()
@@ -49,7 +49,7 @@ export interface PageScope {
 export interface PageLife extends Page {
   readonly guards: Guards
   readonly answers: Answers
-  /** What the page's components find in their context: always the same object. */
+  /** The value of the page's React context. Always the same object. */
   readonly scope: PageScope
   end(): void
 }

@@ -28,13 +28,13 @@ type ArgsOf<R> = R extends { read: (state: RouteState<infer Args>) => unknown } 
 
 type Patterns = keyof Routes & string
 
-/** The locations that must be given something. */
+/** The locations that can't be opened without an argument. */
 type Demanding = { [P in Patterns]: Routes[P] extends { needsArgs: true } ? P : never }[Patterns]
 
-/** A location that can be opened as it is. One that comes from outside is cast to it by whoever has looked at it. */
+/** A location that can be opened without an argument. One that comes from outside must be checked and cast. */
 export type AppLocation = LocationOf<Exclude<Patterns, Demanding>>
 
-/** What `router.push` takes: a location, with what its screen is given where it takes something. */
+/** The arguments of `router.push`: a location, and the screen's argument if it has one. */
 export type AppTarget =
   [location: AppLocation] | { [P in Patterns]: [location: LocationOf<P>, args: ArgsOf<Routes[P]>] }[Patterns]
 

@@ -1,20 +1,18 @@
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react'
 
-/** Whoever taps twice does it within this time and distance; nobody finds a new target as fast in the same place. */
+/** The two taps of a double tap are within this time and distance. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_PIXELS = 40
-/** A busy phone shows what the first tap did this much later. */
+/** On a busy phone it can take this long until the first tap has an effect. */
 const LONGEST_CHANGE_MS = 1_000
 
 const LONG_AGO = Number.NEGATIVE_INFINITY
 
 /**
- * Keeps taps from what they weren't meant for. `top` names the page or overlay on top; `isChanging` tells that one is
- * still coming or going.
- *
- * A busy phone hands a click over late, to whatever is there by then. So where the finger came down tells what was
- * meant: not a page that has come since, nor what lay under a page on its way out (under its `data-shield`). And the
- * second of two quick taps isn't meant for what the first one brought up, or for what lay under a sheet that it closed.
+ * Blocks taps that hit something else than the user meant. `top` is the key of the page or overlay on top, and
+ * `isChanging` is true while one is opening or closing. A busy phone delivers clicks late, to whatever is there by
+ * then. So what counts is what was on top when the finger came down, and a tap on the `data-shield` of a closing page
+ * counts as nothing. The second tap of a double tap is blocked when the first one has opened or closed something.
  */
 export function useSecondTapGuard(top: string | undefined, isChanging: boolean) {
   const first = useRef({ at: LONG_AGO, x: 0, y: 0, top })
@@ -28,14 +26,14 @@ export function useSecondTapGuard(top: string | undefined, isChanging: boolean) 
     press.current = { at: timeStamp, top, isLost: target instanceof Element && target.hasAttribute('data-shield') }
   }
   const guard = (event: MouseEvent) => {
-    // a click without a touch comes from the keyboard
+    // a click without a pointer comes from the keyboard
     const pressed = event.detail > 0 ? press.current : { at: event.timeStamp, top, isLost: false }
     const { at, x, y, top: tapped } = first.current
     const isSecond =
       pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : DOUBLE_TAP_MS) &&
       Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
     if (pressed.isLost || pressed.top !== top || (isSecond && tapped !== top)) {
-      // also keeps a text field from taking the focus
+      // also prevents a text field from getting the focus
       event.preventDefault()
       event.stopPropagation()
     } else if (event.type === 'click') first.current = { at: event.timeStamp, x: event.clientX, y: event.clientY, top }

@@ -8,16 +8,16 @@ interface Shared<H> {
 }
 
 /**
- * One holder for all pages that show the same thing, such as a chat that was opened once more from its agent's page:
- * two would take back the same words, and each would lack what the other one has. The page that `make` gets lives until
- * the last of them is closed. `onJoin` runs when a further page has opened.
+ * One holder for all pages that show the same thing, such as a chat that was opened again from its agent's page. With
+ * two holders, both would restore the same draft, and each would miss the other's messages. The page given to `make`
+ * lives until the last of them is closed. `onJoin` runs when another page has opened.
  *
  *   const openChat = shareAmongPages(createChatController, ({ revisit }) => revisit())
  *   const chat = usePageHolder((page) => openChat(page, agentId))
  */
 export function shareAmongPages<H>(make: (page: Page, name: string) => H, onJoin: (holder: H) => void = () => {}) {
   const open = new Map<string, Shared<H>>()
-  // the next user gets holders of their own, also while a page of the last one fades away
+  // the next user gets new holders, even while a page of the previous user is still closing
   session.onUserChange(() => open.clear())
 
   function begin(first: Page, name: string): Shared<H> {
@@ -58,7 +58,7 @@ export function shareAmongPages<H>(make: (page: Page, name: string) => H, onJoin
     const known = open.get(name)
     if (known) {
       known.join(page)
-      // the page is being drawn at this moment
+      // not now, because React is rendering the page at this moment
       queueMicrotask(() => page.alive && onJoin(known.holder))
       return known.holder
     }

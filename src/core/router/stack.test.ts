@@ -4,12 +4,15 @@ import { followInHistory, type HistoryHost } from './browserHistory'
 import { createStack } from './stack'
 import type { Overlay, RouteEntry, RouteState } from './types'
 
-/** Lets everything run that is due at once. Turns, not milliseconds: a busy machine is late, but keeps the order. */
+/**
+ * Lets all pending promises and timers run. It counts turns of the event loop, not milliseconds, so it also works on a
+ * busy machine.
+ */
 const settled = async () => {
   for (let turn = 0; turn < 12; turn++) await new Promise((resolve) => setTimeout(resolve))
 }
 
-/** A tab's history: steps land later, as in a browser, and pushing drops what lay ahead. */
+/** A simulated tab history: steps are asynchronous, as in a browser, and pushing an entry drops those ahead. */
 function fakeTab(first = '/') {
   const entries: { state: unknown; url: string; untouched?: boolean }[] = [{ state: null, url: first }]
   const userActivation = { isActive: true }
@@ -23,7 +26,7 @@ function fakeTab(first = '/') {
       if (!entries[at + by]) return
       at += by
       if (entries[at]?.state === before) return
-      // Safari tells the event before it tells whoever asks
+      // in Safari the event has the new state before `history.state` has
       late = { state: before }
       for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
       late = undefined
@@ -64,7 +67,7 @@ function fakeTab(first = '/') {
       go(-steps)
       await settled()
     },
-    /** What a link in a frame does: nobody around it hears of it. */
+    /** Follows a link in a frame, which causes no event outside of it. */
     stepInFrame: () =>
       entries.splice(++at, Number.POSITIVE_INFINITY, { ...(entries[at - 1] as (typeof entries)[number]) }),
     swipe: async () => {

@@ -11,29 +11,32 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
   /**
-   * Opens a location without a transition; "/" where that needs what only an opener gives. Before there are routes it does
-   * nothing: what is shown then (the consent page) can't be left this way.
+   * Opens a location without an animation, or "/" if it needs an argument that only another page can give. Does nothing
+   * before `setRoutes`: the consent page, which is shown then, can't be left this way.
    */
   openAddress(location: string): void
-  /** Takes over what was open before a reload. It lies below all else, and a page of it opens anew once it is on top. */
+  /**
+   * Takes over the layers from before a reload. They lie below all other pages, and a page among them opens again when
+   * it comes to the top.
+   */
   inherit(layers: readonly Layer[]): void
-  /** Opens the topmost page of that; false when none can come back. */
+  /** Opens the topmost of these pages again; false when none can be opened. */
   reopen(): boolean
   /**
-   * Handles a press of the back key; false when nothing is left to close. `isShown` when the browser has already moved the
-   * page away, as an iPhone does under a finger that swipes from the edge: then it isn't moved a second time.
+   * Handles a press of the back key; false when nothing is left to close. `isShown` is true when the browser has
+   * already moved the page away, as iPhones do for a swipe from the edge: then it closes without an animation.
    */
   pressBack(isShown?: boolean): Promise<boolean>
-  /** While something covers the whole app, back does nothing. */
+  /** Switches the back key off while something covers the whole app. */
   holdBack(isHeld: boolean): void
   /** What the browser's history mirrors, from the bottom up. */
   layers(): readonly Layer[]
   mirrorIn(tab: TabHistory): void
-  /** The view tells that a page's way in or out has ended. */
+  /** Called by the view when a page's opening or closing animation has ended. */
   settle(key: string): void
 }
 
-/** Whether two screens are given the same, live objects aside. */
+/** Whether two screens have the same props. Objects that can't be kept are ignored. */
 const isSameView = (one: ReactNode, other: ReactNode) =>
   isValidElement(one) &&
   isValidElement(other) &&
@@ -45,7 +48,7 @@ export function createStack(): Stack {
   const missing: RouteEntry = { pattern: '*', presentation: 'plain' }
   let match: (location: string) => RouteMatch = createMatcher([], missing)
   let isRouted = false
-  /** Pages from before a reload, below all others. */
+  /** Layers from before a reload, below all others. */
   let inherited: readonly Layer[] = []
   let tab: TabHistory = { follow() {}, stepBack() {} }
   let isBackHeld = false
@@ -76,21 +79,21 @@ export function createStack(): Stack {
 
   const canOpen = (location: string, args?: unknown) => args !== undefined || !match(location).entry.needsArgs
 
-  /** The topmost page from before a reload, opened anew. One that lacks what it was given makes way for its opener. */
+  /** Opens the topmost page from before a reload again. Pages whose argument is lost are skipped. */
   function takeInherited(): PageEntry | undefined {
-    const place = inherited.findLastIndex(({ location, keptArgs }) => canOpen(location, keptArgs))
-    const found = inherited[place]
-    inherited = inherited.slice(0, Math.max(place, 0))
+    const index = inherited.findLastIndex(({ location, keptArgs }) => canOpen(location, keptArgs))
+    const found = inherited[index]
+    inherited = inherited.slice(0, Math.max(index, 0))
     return found && { ...makePage(found.location, found.keptArgs, found.key), arrived: true }
   }
 
-  /** Back before anything has opened: the start leads to the page below then. */
+  /** For a press of the back key before any page is open: the app then starts with the page below. */
   function skipInherited(): boolean {
     inherited = inherited.slice(0, -1)
     return inherited.length > 0
   }
 
-  /** Ends pages for good: overlays and openers get their answers, the page's holders stop. */
+  /** Ends pages: their overlays and openers get their results, and their holders stop. */
   function endPages(ended: readonly PageEntry[], answerOf: (entry: PageEntry) => unknown) {
     for (const entry of ended) {
       for (const overlay of entry.overlays) overlay.answer(undefined)
@@ -99,7 +102,7 @@ export function createStack(): Stack {
     }
   }
 
-  /** Takes live pages off the stack; of these, only the top one is still seen on its way out. */
+  /** The pages without these. Only the top one stays for its closing animation. */
   function withoutPages(gone: readonly PageEntry[]): PageEntry[] {
     const last = top()
     return pages.get().flatMap((entry) => {
@@ -110,14 +113,14 @@ export function createStack(): Stack {
 
   function closePage(key: string, result: unknown) {
     const all = live()
-    const place = all.findIndex((page) => page.key === key)
-    const entry = all[place]
+    const index = all.findIndex((page) => page.key === key)
+    const entry = all[index]
     if (!entry) return
-    const woken = place === 0 && entry.location ? takeInherited() : undefined
+    const woken = index === 0 && entry.location ? takeInherited() : undefined
     if (all.length === 1 && !woken) return void (entry.location !== '/' && router.go('/'))
     change([...(woken ? [woken] : []), ...withoutPages([entry])])
     endPages([entry], () => result)
-    const opener = woken ?? all[place - 1]
+    const opener = woken ?? all[index - 1]
     if (entry.pattern && result !== undefined) opener?.life.answers.tell(entry.pattern, result)
   }
 
@@ -133,7 +136,7 @@ export function createStack(): Stack {
     endPages([{ ...old, answer: () => {} }], () => undefined)
   }
 
-  /** All others give way to this page. */
+  /** Replaces all pages by this one. */
   function startWith(entry: PageEntry) {
     const old = live()
     change([...withoutPages(old), entry])
@@ -147,7 +150,7 @@ export function createStack(): Stack {
     show(location: string, args?: unknown) {
       const now = top()
       const next = makePage(location, args)
-      // one that has moved shows something else than it was given
+      // a page that has called `moveTo` no longer shows what it was opened with
       const isShown = now?.life.location === now?.location && isSameView(now?.view, next.view)
       if (isShown) replaceTop(next)
       else void open(next)
@@ -229,7 +232,7 @@ export function createStack(): Stack {
         return true
       }
       if (!(await page.life.guards.ask())) return true
-      // The guard may have taken its time: what lies on top now was not asked.
+      // while the guard was asking, another page or overlay may have come on top, whose guards weren't asked
       const now = top()
       if (now?.key !== page.key || now.overlays.some((other) => !other.overlay.leaving)) return true
       if (live().length === 1 && !now.location) return skipInherited()
@@ -243,7 +246,8 @@ export function createStack(): Stack {
       const layers = [...inherited, ...layersOf(entries)]
       const [first] = entries
       const [bottom] = layers
-      // The last page has nothing below it, yet its guards want to hear of the back key.
+      // The last page gets an extra layer if it has guards: without one the browser would leave the app, and they would
+      // never be asked.
       if (first && bottom && layers.length === 1 && (first.life.guards.size > 0 || isBackHeld))
         layers.push({ ...bottom, key: `${first.key}:back`, isPage: false })
       return layers

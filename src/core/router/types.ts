@@ -1,19 +1,24 @@
 import type { ReactNode } from 'react'
 import type { AppTarget } from './screens'
 
-/** What a route entry's builder reads: the location and what was handed over with it. */
+/** What the screen of a route is built from: its location and argument. */
 export interface RouteState<Args = unknown> {
   /** Without the query. */
   readonly path: string
   readonly query: Readonly<Record<string, string>>
   /** The named segments of the pattern. */
   readonly params: Readonly<Record<string, string>>
-  /** Any live value. After a reload only its plain part is left: a short text, a number, or the fields that are one. */
+  /**
+   * Any value. After a reload only its plain part is left: a short text, a number, or an object's fields of these
+   * kinds.
+   */
   readonly args: Args
   readonly pageKey: string
 }
 
-/** A set of tokens: the app's own dark one, or the simulated phone's, which turns with the phone's day and night. */
+/**
+ * A set of design tokens: the app's own dark one, or that of the simulated phone, which has a day and a night version.
+ */
 export type Look = 'dark' | 'phone'
 
 /** How a page comes and goes; see `motion.ts`. */
@@ -24,11 +29,14 @@ export interface RouteEntry {
   /** Said by screen readers when the page opens. */
   readonly title?: string
   readonly presentation: Presentation
-  /** Leads on to another location and shows no page of its own. */
+  /** Opens another location instead. */
   readonly redirect?: string
-  /** Opened by its address alone, such a page would have nothing to show: the one below it comes back, or "/". */
+  /**
+   * The page has nothing to show without an argument. Opened by its address alone, it is replaced by the page below it,
+   * or by "/".
+   */
   readonly needsArgs?: boolean
-  /** What it is given doesn't outlive a reload. */
+  /** Its argument isn't kept across a reload. */
   readonly forgetsArgs?: boolean
   /** The set of tokens that the page and its sheets are drawn with; none is the app's own dark look. */
   readonly look?: Look
@@ -37,40 +45,42 @@ export interface RouteEntry {
   readonly prepare?: () => void
 }
 
-/** Answers whether the page (or overlay) may be left; it may ask the user first. */
+/** Returns whether the page or overlay may be left. It may ask the user first. */
 export type BackGuard = () => boolean | Promise<boolean>
 
-/** A page's life on the stack. It goes on while the page is covered and ends when the page is closed. */
+/** A page on the stack. It lives on while other pages cover it, until it is closed. */
 export interface Page {
   readonly key: string
-  /** Path and query; a page without a location has that of the page below it. */
+  /** Path and query. A page without a location of its own has that of the page below. */
   readonly location: string
   readonly alive: boolean
-  /** Whether no other page lies above. A sheet or dialog on the page doesn't count. */
+  /** Whether no other page is above it. Sheets and dialogs don't count. */
   isCurrent(): boolean
-  /** Runs once when the page is closed, at once if it already is; answers the way to take it back. */
+  /**
+   * Calls the listener once when the page is closed, or at once if it already is. Returns a function that removes it.
+   */
   onClose(listener: () => void): () => void
   /**
-   * To be asked after every wait: `const isLatest = page.latest('list')`, then `if (!isLatest()) return`. True while
+   * To be checked after every wait: `const isLatest = page.latest('list')`, then `if (!isLatest()) return`. True while
    * the page lives and `latest` has not been called again with the same name.
    */
   latest(name?: string): () => boolean
-  /** Asked before back leaves the page, the newest first. In a component, use `useBackGuard`. */
+  /** Adds a question to ask before the back key leaves the page. In a component, use `useBackGuard`. */
   onBack(guard: BackGuard): () => void
-  /** What the page shows now has a location of its own: a reload opens that. */
+  /** Changes the page's location, because it shows something else now. A reload opens the new one. */
   moveTo(location: string): void
-  /** Closes this very page, wherever it lies, and answers its opener. */
+  /** Closes this page, also when others are above it. The opener gets the result. */
   close(result?: unknown): void
 }
 
-/** What an overlay (a sheet, a dialog) gets to draw itself. */
+/** What the view of an overlay (a sheet or dialog) receives. */
 export interface Overlay<R = unknown> {
   readonly key: string
-  /** Closed, and playing its way out. */
+  /** Closed, but its closing animation is still playing. */
   readonly leaving: boolean
-  /** Answers the opener at once; the view then plays its way out and calls `gone`. */
+  /** The opener gets the result at once. The view then plays its closing animation and calls `gone`. */
   close(result?: R): void
-  /** The way out has ended: the overlay may be taken away. */
+  /** The closing animation has ended: the overlay is removed. */
   gone(): void
 }
 
@@ -80,38 +90,46 @@ export interface OverlayOptions {
 }
 
 export interface PageOptions {
-  /** Rises from below in place of coming from the right. */
+  /** The page slides in from below instead of from the right. */
   readonly fullScreen?: boolean
   /** As in a `RouteEntry`: for a page that belongs to the simulated phone. */
   readonly look?: Look
-  /** A frame on it takes steps of its own in the tab's history. */
+  /** The page has a frame that adds entries to the tab's history. */
   readonly hasSteps?: boolean
 }
 
-/** What opens pages. Locations and what they are given are checked against the app's route table. */
+/** Opens and closes pages. Locations and arguments are checked against the app's route table. */
 export interface Router<Target extends unknown[] = AppTarget> {
-  /** Opens a location. Answers what the page was closed with, undefined when it was left otherwise. */
+  /** Opens a location. Resolves to the page's result, or to undefined when it was left without one. */
   push<R = unknown>(...target: Target): Promise<R | undefined>
-  /** Swaps the top page; whoever opened the old one gets the new one's answer. */
+  /** Replaces the top page. The old page's opener gets the new page's result. */
   replace(...target: Target): void
-  /** Opens a location; what the top page shows already begins anew in its own place, and isn't covered by itself. */
+  /** Opens a location. If the top page already shows the same, it is replaced instead of covered. */
   show(...target: Target): void
-  /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
+  /** Closes all pages and overlays, whose openers get undefined, and opens this location. */
   go(...target: Target): void
-  /** The same, but the top page fades away over the new one, which is drawn meanwhile. */
+  /** The same, but the old page fades out over the new one. */
   fadeTo(...target: Target): void
-  /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
+  /** Loads a page's code in advance. If that fails, it is loaded when the page opens. */
   prepare(location: Target[0]): void
-  /** Whether a page lies below the top one, be it one from before a reload. */
+  /** Whether there is a page below the top one, including pages from before a reload. */
   canPop(): boolean
-  /** Closes the top page without asking its guards. The last page gives way to the start of the app. */
+  /** Closes the top page without asking its guards. If it is the last one, "/" opens. */
   pop(result?: unknown): void
-  /** What the back key and a page's back button do: the top overlay first, then the guards, then `pop`. */
+  /**
+   * What the back key and a page's back button do: closes the top overlay, or else the page, after asking the guards.
+   */
   back(): Promise<void>
-  /** One step in the tab's history, as the phone's back key takes it: for a page whose frame has steps of its own there. */
+  /**
+   * One step back in the tab's history, like the phone's back key. For a page with a frame that adds entries of its
+   * own.
+   */
   stepBack(): void
   /** Opens a page that has no location. */
   pushPage<R = unknown>(view: ReactNode, options?: PageOptions): Promise<R | undefined>
-  /** Puts an overlay on the top page. It goes with its page. Undefined at once when there is no page yet. */
+  /**
+   * Opens an overlay on the top page, and closes it together with that page. Resolves to undefined at once when there
+   * is no page yet.
+   */
   present<R = unknown>(render: (overlay: Overlay<R>) => ReactNode, options?: OverlayOptions): Promise<R | undefined>
 }

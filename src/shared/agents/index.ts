@@ -17,7 +17,6 @@ export {
 export { agentLikes, toggleAgentLike } from './agentLikes'
 export { announceSavedAgent, savedAgent } from './agentSaved'
 export { fetchModelInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent } from './api'
-export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents } from './ownAgents'

@@ -28,12 +28,12 @@ export interface MyAgentSummary {
   readonly sideSummaryState: number | undefined
 }
 
-const wholeOf = (value: unknown): number | undefined =>
+const readWholeNumber = (value: unknown): number | undefined =>
   typeof value === 'number' ? Math.trunc(value) : parseWhole(textOf(value))
 
 function readOwnAgentReview(value: unknown): OwnAgentReview {
   const states: readonly OwnAgentReview[] = ['reviewing', 'nomal', 'rejected']
-  return states[wholeOf(value) ?? -1] ?? 'private'
+  return states[readWholeNumber(value) ?? -1] ?? 'private'
 }
 
 /** Nothing for a record that can't be opened: one of them must not take the others along. */
@@ -41,18 +41,21 @@ export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
   const { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
   if (typeof agentId !== 'string' || !agentId.trim()) return undefined
   const review = readOwnAgentReview(object.pre_status)
-  const status = wholeOf(object.status)
+  const status = readWholeNumber(object.status)
   return {
     agentId,
     modelName: textOf(modelName),
     avatarUrl: textOf(avatarUrl),
     introduction: stripHtmlMarkup(textOf(object.model_introduction)),
-    connectCount: wholeOf(connectCount) ?? 0,
+    connectCount: readWholeNumber(connectCount) ?? 0,
     review,
     pinned: !isAbsent(object.profile_pinned_at),
     listedPublicly:
       review === 'nomal' && (isAbsent(object.status) || status === 1) && textOf(object.report_hidden) !== '1',
-    boostable: status === 1 && (wholeOf(object.pre_status) ?? 1) === 1 && (wholeOf(object.report_hidden) ?? 0) === 0,
+    boostable:
+      status === 1 &&
+      (readWholeNumber(object.pre_status) ?? 1) === 1 &&
+      (readWholeNumber(object.report_hidden) ?? 0) === 0,
     cardType: normalizeCardType(object.card_type),
     contentReviewState: pickInt(object, ['content_review_state', 'contentReviewState']),
     sideSummaryState: pickInt(object, ['side_summary_state', 'sideSummaryState']),

@@ -91,7 +91,7 @@ export function createCommentList(target: CommentTarget) {
   function lookAgain(comment: CommentRecord, error: unknown) {
     if (isCommentsClosed(error)) closed.set(true)
     else if (isGone(error)) void drop(comment)
-    else void list.renew()
+    else void list.renew({ quietly: true })
   }
 
   async function loadMoreReplies(rootId: string) {

@@ -131,7 +131,8 @@ export function createCommentWriter(
     }
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
     showSnack('没等到回应，评论可能已经发出。再发一次不会重复')
-    void list.renew()
+    // nobody has asked for this: when it fails as well, the list has nothing to say
+    void list.renew({ quietly: true })
   }
 
   return {

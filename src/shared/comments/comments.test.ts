@@ -136,6 +136,19 @@ test('a refused comment is given back with all that belongs to it, in front of w
   expect(added()).toHaveLength(1)
 })
 
+test('a comment that fails without network says nothing of the list', async () => {
+  const { list, write } = openWriter()
+  await list.refresh()
+  const isDown = { gatewayStatus: 504 }
+  app.service.faults.add({ path: '/comment/addComment', ...isDown })
+  app.service.faults.add({ path: '/comment/getComment', ...isDown })
+  await write('喂')
+  await vi.waitFor(() =>
+    expect(app.service.seen.filter(({ path }) => path === '/comment/getComment').length).toBeGreaterThan(2),
+  )
+  expect(list.state.get()).toMatchObject({ loading: false, error: undefined })
+})
+
 test('however many answers are lost, a comment is filed once', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
   await list.refresh()
@@ -167,7 +180,8 @@ test('a comment that is found among the others is not given back, though no answ
 })
 
 test('a comment that was tried for long may still arrive', async () => {
-  const entry = { kind: 'comment', place: '', key: '', id: '1', text: '慢', details: {}, state: 'undelivered' } as const
+  const comment = { kind: 'comment', place: '', key: '', id: '1', order: 1, text: '慢', details: {} }
+  const entry = { ...comment, state: 'undelivered' } as const
   const now = Date.now()
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 1000 })).toBe('unsure')
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 9000 })).toBeUndefined()

@@ -157,19 +157,35 @@ test.each(roads)(
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
+    const said = ['我到巷口了', '在吗', '先上去了']
+    loseNetwork()
+    for (const text of said) {
+      breakConnection(path.replace('*', ''))
+      await say(chat, text)
+    }
+    chat.page.end()
+    await pass(60_000)
+    findNetwork()
+    const { messages } = road === groupRoad ? groupOf() : friendOf()
+    const own = () => messages.filter(({ from }) => from === '20001').map(({ text }) => text)
+    await moveOnUntil(() => own().length === said.length)
+    expect([own(), payments() - earlier]).toEqual([said, said.length])
+  },
+)
+
+test.each(roads)(
+  '$road.scope: what has waited for the network for over an hour comes back when its author writes on',
+  async ({ road, path }) => {
+    const chat = await open(road)
     loseNetwork()
     for (const text of ['我到巷口了', '在吗']) {
       breakConnection(path.replace('*', ''))
       await say(chat, text)
     }
-    chat.page.end()
-    findNetwork()
-    const { messages } = road === groupRoad ? groupOf() : friendOf()
-    await moveOnUntil(() => messages.length > 4)
-    expect([messages.filter(({ from }) => from === '20001').map(({ text }) => text), payments() - earlier]).toEqual([
-      ['我到巷口了', '在吗'],
-      2,
-    ])
+    vi.setSystemTime(Date.now() + 3_900_000)
+    breakConnection(path.replace('*', ''))
+    await say(chat, '先上去了')
+    expect([read(chat), chat.input.get()]).toEqual([['先上去了'], '我到巷口了\n在吗'])
   },
 )
 

@@ -75,8 +75,6 @@ function judge(entry: OutboxEntry, moment: RepeatMoment): Standing {
   return isOnLine ? 'on line' : 'awaited'
 }
 
-const timeOf = ({ details }: OutboxEntry) => Number(details.sentAt)
-
 /**
  * Which message of one conversation goes out again now, and how the counts stand then. One goes after the other, in the
  * order in which they were said.
@@ -87,11 +85,13 @@ export function nextRepeat(
 ): { readonly entry: OutboxEntry; readonly repeats: Repeats } | undefined {
   if (moment.isOffline) return undefined
   const open = [...entries]
-    .sort((one, other) => timeOf(one) - timeOf(other))
+    .sort((one, other) => one.order - other.order)
     .map((entry) => ({ entry, standing: judge(entry, moment) }))
     .filter(({ standing }) => standing !== 'done')
   const [first] = open
   if (!first || first.standing === 'awaited' || open.some(({ standing }) => standing === 'on line')) return undefined
-  const { entry, standing } = first
+  const { standing } = first
+  // its author waits anew, and the next one with it
+  const entry = { ...first.entry, at: moment.now }
   return { entry, repeats: addRepeat(moment.repeats, entry.id, standing === 'lost' ? 1 : 0) }
 }

@@ -1,4 +1,4 @@
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 import { untilKept } from '@/shared/outbox'
 
 /**
@@ -7,5 +7,5 @@ import { untilKept } from '@/shared/outbox'
  */
 export async function sendWaiting(): Promise<void> {
   await untilKept(['microChat', 'microGroup'])
-  await loadSurely(() => import('./conversation'))
+  await loadWithRetries(() => import('./conversation'))
 }

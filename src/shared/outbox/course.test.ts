@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { advance, type News, type NewsOf, type Sent } from './course'
+import { advance, findOrder, type News, type NewsOf, type Sent } from './course'
 import type { OutboxEntry, OutboxRules, OutboxState, Verdict } from './entry'
 
 const message: OutboxRules = { judge: () => ({ state: 'doubtful' }), lookUp: async () => 'absent' }
@@ -7,7 +7,8 @@ const payment: OutboxRules = { judge: message.judge, endsWithRefusal: true }
 const line = new AbortController()
 
 const entryIn = (state: OutboxState): OutboxEntry => {
-  return { kind: 'message', place: '10001', key: '晚安', text: '晚安', id: 'one', at: Date.now(), details: {}, state }
+  const words = { place: '10001', key: '晚安', text: '晚安', at: Date.now(), details: {} }
+  return { ...words, kind: 'message', id: 'one', order: 1, state }
 }
 /** Its state began at 0. */
 const being = (state: OutboxState, more: Partial<Sent> = {}): Sent => {
@@ -79,4 +80,14 @@ test.each<[string, Sent, News, Outcome, Circumstances?]>([
   const told = news.what === 'asked' ? { ...news, entry: sent.entry, askedAt: time } : news
   const next = advance(sent, told, { time, isOffline, rules })
   expect(next ? `${next.entry.state}${next.isUnsure ? ', unsure' : ''}` : 'gone').toBe(outcome)
+})
+
+test.each<[string, OutboxState | undefined, number]>([
+  ['something new', undefined, 6],
+  ['what goes out again by itself', 'undelivered', 1],
+  ['words that the user had back', 'returned', 6],
+  ['words that the service had refused', 'refused', 6],
+])('%s: its place in the order', (_, state, order) => {
+  const others = [entryIn('returned'), { ...entryIn('undelivered'), order: 5 }, { ...entryIn('sending'), order: 3 }]
+  expect(findOrder(state && entryIn(state), others)).toBe(order)
 })

@@ -168,6 +168,12 @@ export function isForUser({ entry, isAbandoned }: Sent, rules: OutboxRules | und
   return entry.state === 'refused' || entry.state === 'undelivered'
 }
 
+/** What is said now comes behind all others, also words that the user had back. What goes out again keeps its place. */
+export function findOrder(known: OutboxEntry | undefined, all: readonly OutboxEntry[]): number {
+  const isSaidNow = !known || known.state === 'refused' || known.state === 'returned'
+  return isSaidNow ? 1 + Math.max(0, ...all.map(({ order }) => order)) : known.order
+}
+
 /** The same thing once more is a new one. */
 export const needsNewId = ({ state, isEnded }: OutboxEntry, rules: OutboxRules | undefined): boolean =>
   state === 'refused' && (isEnded === true || rules?.endsWithRefusal === true)

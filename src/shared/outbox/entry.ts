@@ -32,6 +32,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly kind: string
   /** The request id: the service pays and answers once for each. */
   readonly id: string
+  /** Counts up with each thing that is said, whatever the clock tells: what was said first stands and goes out first. */
+  readonly order: number
   readonly state: OutboxState
   /** What had come of an answer that broke off. */
   readonly partial?: string

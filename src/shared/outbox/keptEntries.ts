@@ -32,7 +32,9 @@ export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
 
 function parseEntry(text: string): OutboxEntry | undefined {
   try {
-    return JSON.parse(text)
+    const entry: OutboxEntry = JSON.parse(text)
+    // earlier versions kept none
+    return { ...entry, order: entry.order ?? entry.at }
   } catch {
     return undefined
   }

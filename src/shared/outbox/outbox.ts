@@ -2,7 +2,17 @@ import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isOffline } from '@/platform/network'
 import type { Agreement } from '@/platform/tabLock'
-import { advance, isForgotten, isForUser, isOvertaken, type News, type NewsOf, needsNewId, type Sent } from './course'
+import {
+  advance,
+  findOrder,
+  isForgotten,
+  isForUser,
+  isOvertaken,
+  type News,
+  type NewsOf,
+  needsNewId,
+  type Sent,
+} from './course'
 import type { OutboxDraft, OutboxEntry, OutboxRules, Verdict } from './entry'
 import { type EntryStorage, keepEntries } from './keptEntries'
 import { createLookout, type LookoutTools } from './lookout'
@@ -102,7 +112,9 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     const knownId = known?.id ?? (same.length > 0 ? undefined : ids.findUnheard(subject))
     const line = new AbortController()
     const id = knownId ?? newId()
-    const entry: OutboxEntry = { text: '', at: Date.now(), details: {}, ...draft, kind, id, state: 'sending', tab }
+    const order = findOrder(known, entries.get())
+    const fresh = { text: '', at: Date.now(), details: {}, ...draft }
+    const entry: OutboxEntry = { ...fresh, kind, id, order, state: 'sending', tab }
     await tell(id, { what: 'sent', entry, line })
     // only now: until then nothing else holds the words
     for (const old of same) if (needsNewId(old, rules)) await settle(old.id)

@@ -15,9 +15,9 @@ const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
 /** Whoever comes home later than this wants new cards. */
 const EARLY_FOR_MS = 60_000
 
-async function send(query: RecommendationQuery): Promise<ApiEnvelope> {
+async function send(query: RecommendationQuery, isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)): Promise<ApiEnvelope> {
   const { page, gender = '全部', tag = '全部', batch, cardType } = query
-  const sort = recommendationSort(query.sort, await isOn(PERSONAL_RECOMMENDATIONS))
+  const sort = recommendationSort(query.sort, await isPersonalized)
   return envelopeCall(
     apiGet('/model/random-list', {
       query: {
@@ -57,8 +57,10 @@ function loadFirstPicture({ data }: ApiEnvelope) {
 
 /** Nothing is asked for in the name of somebody whose session is over; one that must be renewed is renewed first. */
 async function sendOnceSignedIn(): Promise<ApiEnvelope> {
+  // read by then: the home page is drawn as soon as the session is known, and would hold up the request
+  const isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)
   if (!(await session.ensureSessionAtStart(() => {}))) throw new Error('nobody is signed in')
-  return send({ page: 1, batch: 0 })
+  return send({ page: 1, batch: 0 }, isPersonalized)
 }
 
 /** Asks for the home page's first cards while its code is still on the way. They are for whoever asks first. */

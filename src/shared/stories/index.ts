@@ -16,6 +16,7 @@ export { type GameStat, type GameStatChange, readStoryGameState, type StoryGameS
 export { StoryBrowser } from './StoryBrowser'
 export { StoryCover } from './StoryCover'
 export {
+  isCustomCharacter,
   isDraftLike,
   NARRATOR_ID,
   normalizeStoryType,

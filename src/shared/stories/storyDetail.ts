@@ -1,5 +1,4 @@
 import {
-  isAbsent,
   type JsonObject,
   readBool,
   readInt,
@@ -34,40 +33,23 @@ export interface StoryCharacter {
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
-  /** What the character is in this story. */
-  readonly storyRole: string | undefined
-  readonly status: number | undefined
-  readonly preStatus: number | undefined
-  /** Somebody else's agent that may play here. */
-  readonly externalGrant: boolean
-  /** Known to the narrator alone. */
-  readonly secret: string | undefined
   /** Made for this story, without an agent of its own. */
   readonly isCustom: boolean
-  readonly sex: string | undefined
-  readonly persona: string | undefined
 }
 
-const readOptionalNumber = (value: unknown) => (isAbsent(value) ? undefined : readInt(value))
+export const isCustomCharacter = ({ custom_character: isCustom, model_id: id }: JsonObject): boolean =>
+  readBool(isCustom, 'trimmed') || textOf(id).startsWith(OWN_CHARACTER)
 
 export function readStoryCharacter(object: JsonObject): StoryCharacter {
-  const agentId = textOf(object.model_id)
-  const isCustom = readBool(object.custom_character, 'trimmed') || agentId.startsWith(OWN_CHARACTER)
+  const isCustom = isCustomCharacter(object)
   const introduction = textOf(object.model_introduction)
   return {
-    agentId,
+    agentId: textOf(object.model_id),
     name: readRawText(object.model_name, '未命名角色'),
     avatarUrl: textOf(object.avatar_url),
     // an agent's may be a page of HTML
     introduction: isCustom ? introduction : stripHtmlMarkup(introduction),
-    storyRole: readOptionalRawText(object.story_role),
-    status: readOptionalNumber(object.status),
-    preStatus: readOptionalNumber(object.pre_status),
-    externalGrant: readBool(object.external_story_grant, 'trimmed'),
-    secret: readOptionalRawText(object.secret),
     isCustom,
-    sex: textOf(object.sex).trim() || undefined,
-    persona: readOptionalRawText(object.persona),
   }
 }
 
@@ -88,18 +70,7 @@ const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
   content: textOf(object.content),
 })
 
-export interface StoryChapter {
-  readonly title: string
-  /** What has to happen before the next one begins. */
-  readonly goal: string
-}
-
-const readChapter = ({ title, goal }: JsonObject): StoryChapter => ({
-  title: textOf(title).trim(),
-  goal: textOf(goal).trim(),
-})
-
-/** All that is known of a story; its author knows more of it than a player. */
+/** A story as players read of it. An editor must not begin with this: what it leaves out would be gone when it saves. */
 export interface StoryDetail {
   readonly id: string
   readonly authorId: string
@@ -108,15 +79,12 @@ export interface StoryDetail {
   readonly coverUrl: string
   readonly backgroundUrl: string
   readonly storyType: StoryType
-  readonly chapters: readonly StoryChapter[]
+  /** Their titles. */
+  readonly chapters: readonly string[]
   /** Who the player is, unless they write something else. */
   readonly playerRole: string
-  readonly directorRules: string | undefined
-  readonly backgroundMusicId: string
   readonly backgroundMusicName: string
-  readonly backgroundMusicUrl: string
   readonly introduction: string
-  readonly sceneSetting: string | undefined
   readonly status: string
   readonly version: number
   readonly playCount: number
@@ -137,14 +105,10 @@ export const readStoryDetail = (object: JsonObject): StoryDetail => ({
   coverUrl: textOf(object.cover_url),
   backgroundUrl: textOf(object.background_url),
   storyType: normalizeStoryType(object.story_type),
-  chapters: readObjectList(object.chapters, readChapter).filter(({ title }) => title),
+  chapters: readObjectList(object.chapters, ({ title }) => textOf(title).trim()).filter(Boolean),
   playerRole: textOf(object.player_role),
-  directorRules: readOptionalRawText(object.director_rules),
-  backgroundMusicId: textOf(object.background_music_id),
   backgroundMusicName: textOf(object.background_music_name),
-  backgroundMusicUrl: textOf(object.background_music_url),
   introduction: textOf(object.introduction),
-  sceneSetting: readOptionalRawText(object.scene_setting),
   status: readRawText(object.status, 'DRAFT'),
   version: readInt(object.version, 1),
   playCount: readInt(object.play_count),

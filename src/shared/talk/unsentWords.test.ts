@@ -4,6 +4,7 @@ import { type Delivery, findDue, followOutbox } from './unsentWords'
 
 const entryOf = (id: string, state: OutboxEntry['state'], more: Partial<OutboxEntry> = {}): OutboxEntry => ({
   id,
+  order: 1,
   state,
   kind: 'microChat',
   place: 'sim:1',

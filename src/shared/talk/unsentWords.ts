@@ -13,12 +13,9 @@ export interface Delivery {
   readonly isFormer?: boolean
 }
 
-/** Since when it has stood there: `at` tells of the newest try. */
-const timeOf = ({ entry: { at, details } }: Delivery) => Number(details.sentAt ?? at)
-
 /**
  * What has left the outbox without a word to this talk was answered elsewhere: it stays in sight until that is read.
- * Answers all in the order in which they were first said.
+ * Answers all in the order in which they were said.
  */
 export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEntry[]): readonly Delivery[] {
   const isAnswered = ({ entry: { id, state }, progress }: Delivery) =>
@@ -28,7 +25,7 @@ export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEn
     const delivery = known.find((one) => one.entry.id === entry.id)
     return { ...delivery, entry, answer: entry.isFound ? (delivery?.answer ?? 'unread') : undefined }
   })
-  return [...answered, ...open].sort((one, other) => timeOf(one) - timeOf(other))
+  return [...answered, ...open].sort((one, other) => one.entry.order - other.entry.order)
 }
 
 /** Notes that a load is to bring what was answered elsewhere, or that it couldn't. */

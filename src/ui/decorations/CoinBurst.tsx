@@ -3,13 +3,13 @@ import { CoinBurstPainter, makeCoin } from '../painters/coins'
 import { Painting } from '../painters/Painting'
 
 interface CoinBurstProps {
-  /** plays when it is on at first and each time that it turns on */
+  /** plays each time this becomes true */
   active: boolean
 }
 
 const RUN = 1100
 
-/** Gold coins over the whole box that it stands in, for a red packet that was just grabbed. */
+/** Gold coins over the whole container, for a red packet that was just opened. */
 export function CoinBurst({ active }: CoinBurstProps) {
   const throwCoins = () => Array.from({ length: 26 }, () => makeCoin())
   const [burst, setBurst] = useState({ active, number: 0, coins: active ? throwCoins() : [] })

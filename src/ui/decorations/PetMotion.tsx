@@ -11,7 +11,7 @@ const HOP = Array.from({ length: 13 }, (_, step) => {
 })
 
 interface PetHopProps {
-  /** stands for the pet's shown state: each change makes it hop */
+  /** identifies the pet's current state: the pet hops at each change */
   hopKey: string | number
   children: ReactNode
 }

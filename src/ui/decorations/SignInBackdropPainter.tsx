@@ -6,7 +6,7 @@ interface Glow {
   color: string
   /** a part of the backdrop's width */
   radius: number
-  /** its place in parts of width and height, for an angle of the common round */
+  /** its position as fractions of width and height, for an angle of the common rotation */
   place: (angle: number) => readonly [x: number, y: number]
 }
 
@@ -36,8 +36,8 @@ const transformAt = ([x, y]: readonly [number, number]) =>
   `translate(${100 * x}cqw, ${100 * y}cqh) translate(-50%, -50%)`
 
 /**
- * Three soft lights that drift through a full round in 8 seconds and back again. They are moved by the compositor:
- * the form above stays quick while they do.
+ * Three soft lights that move through a full circle in 8 seconds and back again. Only the compositor moves them, so the
+ * form above stays responsive.
  */
 export function SignInBackdropPainter() {
   const glows = useRef<HTMLDivElement>(null)

@@ -1,14 +1,14 @@
 import styles from './SkeletonBox.module.css'
 
 interface SkeletonBoxProps {
-  /** the whole width of its place when left out */
+  /** the full width when left out */
   width?: number | string
   height: number | string
   cornerRadius?: number
   shape?: 'rectangle' | 'circle'
 }
 
-/** Stands where something will appear while it loads; a light band crosses it. */
+/** A placeholder for content that is loading, with a moving band of light. */
 export const SkeletonBox = ({ width, height, cornerRadius = 8, shape = 'rectangle' }: SkeletonBoxProps) => (
   <div
     className={styles.box}

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import styles from './backdrops.module.css'
 
-// Backdrops lie over the positioned box that they stand in: put one first, and positioned content after it.
+// A backdrop covers the positioned element that contains it: put it first, and positioned content after it.
 
 export const DarkBackdropPainter = () => <div className={`${styles.backdrop} ${styles.dark}`} />
 
@@ -9,7 +9,7 @@ export const DarkBackdropPainter = () => <div className={`${styles.backdrop} ${s
 export const LaunchBackdropPainter = () => <div className={`${styles.backdrop} ${styles.launch}`} />
 
 interface WarmGlowProps {
-  /** how far the backdrop has come in, 0 to 1 */
+  /** the progress of its appearing, 0 to 1 */
   revealProgress: number
   /** strength of the warm light, 0 to 1 */
   glowStrength: number
@@ -17,7 +17,7 @@ interface WarmGlowProps {
   lightCentre: string
 }
 
-/** Only opacities change from frame to frame, so nothing is painted anew while it comes in. */
+/** Only opacities are animated, so nothing has to be painted again. */
 export function WarmGlowBackdropPainter({ revealProgress, glowStrength, lightCentre }: WarmGlowProps) {
   return (
     <div className={`${styles.backdrop} ${styles.warmGlow}`} style={{ '--light-centre': lightCentre } as CSSProperties}>

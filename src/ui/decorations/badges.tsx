@@ -19,7 +19,7 @@ export function ChatSparkFlamePainter({ colors, size = 15 }: ChatSparkFlameProps
     <svg className={styles.mark} width={size} height={size} viewBox="0 0 24 24" aria-hidden="true">
       <linearGradient id={id} gradientUnits="userSpaceOnUse" x1={0} y1={2} x2={0} y2={22}>
         {colors.map((color, at) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a color is its place in the gradient
+          // biome-ignore lint/suspicious/noArrayIndexKey: a color is identified by its position in the gradient
           <stop key={at} offset={at / Math.max(colors.length - 1, 1)} stopColor={color} />
         ))}
       </linearGradient>

@@ -1,17 +1,17 @@
 import { type ReactNode, useState } from 'react'
 import styles from './lightSweeps.module.css'
 
-/** A soft band that crosses the button it lies in, within the button's shape, again and again. */
+/** A soft band of light that crosses a button again and again, clipped to the button's shape. */
 export const ShimmerSweepPainter = () => <span className={styles.shimmer} />
 
 interface AvatarFrameShineProps {
   /** key, address and size of the frame, joined by ":" */
   identity: string
-  /** the same frame picture that it lies over */
+  /** the same frame picture as below */
   children: ReactNode
 }
 
-/** Light over a still avatar frame. It comes again and again; a frame that was changed gets one sweep, then rests. */
+/** A light that sweeps over an avatar frame again and again. After the frame was changed there is only one sweep. */
 export function AvatarFrameShine({ identity, children }: AvatarFrameShineProps) {
   const [first] = useState(identity)
   const [changed, setChanged] = useState(false)

@@ -30,7 +30,7 @@ export function PolylineIconPainter({ designSize, points, strokeWidth, color, wi
 }
 
 interface MarkProps {
-  /** the text color of its place when left out */
+  /** the surrounding text color when left out */
   color?: string
 }
 
@@ -63,7 +63,7 @@ export const PinPointerPainter = () => (
   </svg>
 )
 
-/** Three dots for the speech bubble icon that they lie over. */
+/** Three dots inside the speech bubble icon. */
 export const ChatTabDotsPainter = ({ dotColor }: { dotColor: string }) => (
   <svg className={styles.fill} viewBox="-0.5 -0.5 1 1" fill={dotColor} aria-hidden="true">
     {[-0.1846, 0, 0.1846].map((x) => (

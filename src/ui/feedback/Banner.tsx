@@ -8,7 +8,7 @@ import { type BannerContent, bannerSlot, type InAppBannerContent, type MicroChat
 const DISPLAY_TIME = 4000
 const APP_NAME = 'vu'
 
-/** The frosted panel that drops in from above, can be pushed back up, and leaves by itself. */
+/** A frosted panel that slides in from above, can be pushed back up, and disappears by itself. */
 export function Banner({ banner }: { banner: BannerContent & { readonly id: number } }) {
   const [leaving, setLeaving] = useState(false)
   const drag = useDrag(() => setLeaving(true))
@@ -44,7 +44,7 @@ export function Banner({ banner }: { banner: BannerContent & { readonly id: numb
         role="alert"
         data-testid={isNotice ? 'in-app-banner' : 'micro-chat-banner'}
         {...drag.handlers}
-        // whoever writes goes on, and a banner that goes without the focus costs no layout of its own
+        // keeps the focus where it is: the user can go on typing, and closing the banner needs no extra layout
         onMouseDown={(event) => event.preventDefault()}
       >
         {isNotice ? (
@@ -124,7 +124,10 @@ function MicroChatMessage({ banner }: { banner: MicroChatBannerContent }) {
   )
 }
 
-/** Up it follows the finger, down it only stretches; a push of 28 or a quick flick upwards sends it away. */
+/**
+ * Upwards the banner follows the finger, downwards it only stretches. A push of 28 pixels or a quick flick upwards
+ * closes it.
+ */
 function useDrag(dismiss: () => void) {
   const start = useRef<{ id: number; y: number; lastY: number; lastTime: number; speed: number } | undefined>(undefined)
   const wasMoved = useRef(false)
@@ -141,7 +144,7 @@ function useDrag(dismiss: () => void) {
     else move(event.currentTarget, 0)
   }
   return {
-    /** whether the touch that just ended was a drag and no tap */
+    /** whether the last touch was a drag, not a tap */
     moved: () => wasMoved.current,
     handlers: {
       onPointerDown(event: PointerEvent<HTMLElement>) {

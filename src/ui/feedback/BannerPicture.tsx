@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { resolveMediaUrl } from '@/core/media/addresses'
 import styles from './Banner.module.css'
 
-/** A round picture; without one, or when it can't be loaded, the plain badge. */
+/** A round picture, or the plain badge when there is none or it can't be loaded. */
 export function BannerPicture(props: { url?: string; plain: ReactNode; corner?: ReactNode; outlined?: boolean }) {
   const [failed, setFailed] = useState(false)
   if (!props.url || failed) return props.plain

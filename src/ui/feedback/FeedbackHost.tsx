@@ -6,7 +6,7 @@ import { GameNoticeView, SnackView, ToastView } from './messages'
 import { bannerSlot, gameNoticeSlot, snackSlot, toastSlot } from './slots'
 import { followTaps } from './standClear'
 
-/** Everything that speaks over the pages without stopping them. The app's root draws it once, above the pages. */
+/** All messages that appear above the pages without blocking them. The app's root renders it once. */
 export function FeedbackHost() {
   const toast = useHolder(toastSlot)
   const snack = useHolder(snackSlot)
@@ -15,7 +15,7 @@ export function FeedbackHost() {
   useEffect(followTaps, [])
   return (
     <div className={styles.host}>
-      {/* screen readers only follow a live region that was there before its text */}
+      {/* screen readers only notice changes of a live region that already exists */}
       <div role="status" aria-live="polite">
         {toast && <ToastView key={`t${toast.id}`} toast={toast} />}
         {snack && <SnackView key={`s${snack.id}`} snack={snack} />}

@@ -13,8 +13,9 @@ const BY_ICON: Partial<Record<IconName, string>> = {
 }
 
 /**
- * The color that a banner glows in. Callers ask for warnings in plain red or plum; both become the softer pink that
- * suits the dark glass. Any other wish gives way to the icon's own color, so that banners look alike everywhere.
+ * The color in which a banner glows. Callers ask for plain red or plum as a warning: both become a softer pink that
+ * fits the dark glass. Any other wish is ignored, and the icon's own color is used, so that banners look alike
+ * everywhere.
  */
 export function bannerAccentColor(icon: IconName, wish?: string): string {
   const warns = wish !== undefined && ['#f44336', '#4a324e'].includes(wish.toLowerCase())

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findClearTop, HINDRANCE } from './findClearTop'
 
-/** A screen of 568 with something from one height to another, each with how much it hurts to hide it. */
+/** A screen of 568 pixels with elements between the given heights, and how bad it would be to cover each of them. */
 const over =
   (...things: [from: number, to: number, hindrance: number][]) =>
   (y: number) =>

@@ -1,12 +1,13 @@
-/** How much it would hurt to have a message over it. */
+/** How bad it would be if a message covered an element. */
 export const HINDRANCE = { none: 0, words: 1, control: 2, inUse: 3 } as const
 
 const STEP = 8
 const MARGIN = 8
 
 /**
- * Where a message of this height stands: at its own place or as little above it as it must to hide neither words nor
- * buttons that can't be scrolled away. Where there is no such place it may hide words, and at last all but what is in use.
+ * The position of a message with this height: its usual place, or as little above it as possible to cover neither text
+ * nor buttons that can't be scrolled away. If there is no such place it may cover text, and finally everything except
+ * what is in use.
  */
 export function findClearTop(own: number, height: number, hindranceAt: (y: number) => number): number {
   for (const limit of [HINDRANCE.words, HINDRANCE.control, HINDRANCE.inUse]) {

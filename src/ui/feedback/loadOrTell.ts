@@ -3,7 +3,7 @@ import { confirmInDialog } from '../sheets'
 import { showToast } from './show'
 import { tellFailure } from './tellFailure'
 
-/** The server was renewed while the app was open, and has no more of the old code. */
+/** The server has a new version and no longer has the code of the one that is open. */
 export const RENEWED = {
   title: '澜汀有新版本了',
   message: '刷新一下就能接着用，没写完的内容会替你留着',
@@ -11,7 +11,9 @@ export const RENEWED = {
   no: '稍后',
 }
 
-/** For what comes with its code at the first tap: that tap is answered too when the code doesn't come. */
+/**
+ * Loads code that is needed for the first time, after a tap. If that fails, the user is told why the tap had no effect.
+ */
 export async function loadOrTell<T>(load: () => Promise<T>): Promise<T | undefined> {
   try {
     return await load()
@@ -21,7 +23,8 @@ export async function loadOrTell<T>(load: () => Promise<T>): Promise<T | undefin
       tellFailure(error, '网络连接失败', showToast)
       return undefined
     }
-    // The network was gone for a moment; but some browsers never ask again for what failed once, until a reload.
+    // After a short break of the network a second try may help. Some browsers never request a failed file again until
+    // the page is reloaded.
     const code = served === 'same' ? await load().catch(console.debug) : undefined
     if (!code && (await confirmInDialog(served === 'same' ? { ...RENEWED, title: '没能打开' } : RENEWED))) reloadApp()
     return code || undefined

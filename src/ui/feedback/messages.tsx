@@ -18,25 +18,28 @@ import { standClear } from './standClear'
 
 type Shown<T> = T & { readonly id: number }
 
-/** Each message comes, stays and goes in CSS; the end of its way out takes it from its slot. */
+/** Messages appear and disappear by CSS animations. At the end of the last one the message is removed. */
 function removeAtEnd<T>(slot: Slot<T>, id: number) {
   return (event: AnimationEvent) => {
     if (event.target === event.currentTarget && event.animationName.includes('leave')) slot.remove(id)
   }
 }
 
-/** Once it has been read it makes room for a sheet or dialog that somebody has gone on to. */
+/** A message that covers a sheet or dialog which was opened after it disappears sooner. */
 const stay = (seconds: number, isInTheWay = false) =>
   ({ '--stay': `${isInTheWay ? Math.min(seconds, 1.2) : seconds}s` }) as CSSProperties
 
 const countOverlays = (pages: readonly PageEntry[]) =>
   pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
 
-/** Keeps a message clear of what people need. Tells whether a sheet or dialog has opened since it came. */
+/**
+ * Moves a message so that it covers nothing important. Returns whether a sheet or dialog has opened since the message
+ * appeared.
+ */
 function useClearPlace(message: RefObject<HTMLElement | null>): boolean {
   const opened = useHolder(stack.pages, countOverlays)
   const [openedBefore] = useState(opened)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what opens or closes leaves other room
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the free space changes when something opens or closes
   useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [opened])
   return opened > openedBefore
 }

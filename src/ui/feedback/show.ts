@@ -2,7 +2,7 @@ import type { IconName } from '../Icon'
 import { bannerAccentColor } from './bannerAccent'
 import { bannerSlot, gameNoticeSlot, type NoticeKind, snackSlot, toastSlot } from './slots'
 
-/** A few words that leave by themselves. `color` is the ground under them. */
+/** Shows a short text that disappears by itself. `color` is its background. */
 export function showToast(
   text: string,
   options: { place?: 'bottom' | 'centre'; long?: boolean; color?: string } = {},
@@ -11,15 +11,15 @@ export function showToast(
   if (text.trim()) toastSlot.show({ text, place, seconds: long ? 3.5 : 2, color })
 }
 
-/** A message in a bar near the bottom edge: what came of an action, with a second step if there is one. */
+/** Shows the result of an action in a bar near the bottom edge, with a button for a next step if there is one. */
 export function showSnack(
   text: string,
   options: {
     seconds?: number
     error?: boolean
-    /** in front of the words */
+    /** before the text */
     icon?: IconName
-    /** the ground under white words */
+    /** the background of the white text */
     color?: string
     action?: { label: string; onTap: () => void }
     centred?: boolean
@@ -32,15 +32,15 @@ export function showSnack(
 
 export const hideSnack = () => snackSlot.clear()
 
-/** One line over a game or chat, for three seconds; the page below stays usable. */
+/** Shows one line over a game or chat for three seconds. The page below can still be used. */
 export const showGameNotice = (text: string, kind: NoticeKind = 'info') => gameNoticeSlot.show({ text, kind })
 
-/** A notice with a title that slides down over every page and stays for four seconds. */
+/** Shows a notice with a title, which slides in from above on any page and stays for four seconds. */
 export function showInAppBanner(banner: {
   title: string
   message?: string
   icon?: IconName
-  /** shown in place of the icon */
+  /** shown instead of the icon */
   imageUrl?: string
   color?: string
   onTap?: () => void
@@ -51,8 +51,8 @@ export function showInAppBanner(banner: {
 }
 
 /**
- * Announces a new micro-chat message the way a phone does. Answers false when another banner took its place before its
- * time was over, or before the user had dealt with it.
+ * Announces a new message of the messenger like a phone does. Resolves to false when another banner replaced it before
+ * the user had seen or closed it.
  */
 export function showMicroChatBanner(banner: {
   title: string
@@ -71,10 +71,10 @@ export function showMicroChatBanner(banner: {
   })
 }
 
-/** Takes away whichever banner is shown. */
+/** Hides the current banner. */
 export const hideBanner = () => bannerSlot.clear()
 
-/** For a back guard: while something is being sent it stays, and says why. */
+/** For back guards: returns true while something is being sent, and tells the user to wait. */
 export function staysForSending(isSending: boolean): boolean {
   if (isSending) showToast('正在提交，请稍等')
   return isSending

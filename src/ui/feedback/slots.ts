@@ -1,10 +1,10 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { IconName } from '../Icon'
 
-/** A place on the screen for one message at a time: a newer one takes the place of the one shown, at once. */
+/** A place on the screen for one message at a time. A new message replaces the current one at once. */
 export interface Slot<T> extends Watchable<(T & { readonly id: number }) | undefined> {
   show(item: T): void
-  /** Takes the message away unless a newer one stands there by now. */
+  /** Removes the message, unless a newer one has replaced it. */
   remove(id: number): void
   clear(): void
 }
@@ -66,7 +66,7 @@ export interface InAppBannerContent {
 
 export interface MicroChatBannerContent {
   kind: 'microChat'
-  /** as a rule the sender's name */
+  /** usually the sender's name */
   title: string
   message: string
   avatarUrl?: string

@@ -16,6 +16,6 @@ test('a message at the lower edge leaves the main button of the page in reach', 
   showSnack('操作失败，请稍后重试')
   await expect.element(page.getByText('操作失败，请稍后重试')).toBeVisible()
   const { top } = page.getByRole('button').element().getBoundingClientRect()
-  // it rises into its place
+  // it moves up to its place
   await expect.poll(() => page.getByTestId('snack').element().getBoundingClientRect().bottom).toBeLessThan(top)
 })

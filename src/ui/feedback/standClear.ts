@@ -2,12 +2,12 @@ import { findScroller } from '../scroll/findScroller'
 import { findClearTop, HINDRANCE } from './findClearTop'
 
 const CONTROL = 'a, button:not([tabindex="-1"]), input, textarea, select'
-/** Sheets, dialogs and pages that come or go have arrived by then. */
+/** Longer than the animations of sheets, dialogs and pages. */
 const LONGEST_WAY = 320
 
 let tapped: EventTarget | null = null
 
-/** An iPhone doesn't focus the button that was tapped, and a message is most often its answer. */
+/** Remembers the last tapped element: iPhones don't focus buttons, and most messages are the result of a tap. */
 export function followTaps() {
   const note = ({ target }: MouseEvent) => {
     tapped = target
@@ -16,7 +16,7 @@ export function followTaps() {
   return () => document.removeEventListener('click', note, true)
 }
 
-/** A room that snaps shows one thing at a time: its buttons are no list's. */
+/** Containers with scroll snapping show one item at a time, so their buttons can't be scrolled away. */
 function canBeScrolledAway(element: Element): boolean {
   for (let room = findScroller(element); room; room = findScroller(room))
     if (room.scrollHeight > room.clientHeight + 1 && getComputedStyle(room).scrollSnapType === 'none') return true
@@ -30,14 +30,14 @@ function hindranceOf(element: Element, room: Element): number {
   const control = element.closest(CONTROL)
   if (control && (control === document.activeElement || (tapped instanceof Node && control.contains(tapped))))
     return HINDRANCE.inUse
-  // in a form the next thing to do is to write
+  // not for text fields: in a form people go on typing
   if (!control?.matches('input, textarea') && canBeScrolledAway(element)) return HINDRANCE.none
-  // a small message leaves enough of a card as large as the page
+  // a message may cover a part of a control that is as large as a card
   if (control && control.clientHeight < room.clientHeight / 3) return HINDRANCE.control
   return hasWords(element) ? HINDRANCE.words : HINDRANCE.none
 }
 
-/** Lifts a message off what people need while it is there. */
+/** Moves a message up while it would cover something that people need. */
 export function standClear(message: HTMLElement) {
   const room = message.offsetParent
   if (!room) return
@@ -49,7 +49,7 @@ export function standClear(message: HTMLElement) {
     const hindranceAt = (y: number) => {
       const row = [-0.45, -0.22, 0, 0.22, 0.45].map((share) => {
         const pile = document.elementsFromPoint(left + width / 2 + share * offsetWidth, top + y)
-        // a page on its way out lies under a shield
+        // a page that is closing lies under a shield
         const leaving = pile.find((element) => element.matches('[data-shield]'))?.parentElement
         const seen = pile.find((element) => !room.contains(element) && !leaving?.contains(element))
         if (!seen) return HINDRANCE.none
@@ -63,7 +63,7 @@ export function standClear(message: HTMLElement) {
   }
   place()
   const later = setTimeout(place, LONGEST_WAY)
-  // a field grows with what is written, and the keyboard comes and goes
+  // fields grow while the user types, and the keyboard opens and closes
   const watcher = new ResizeObserver(place)
   watcher.observe(room)
   document.addEventListener('input', place)

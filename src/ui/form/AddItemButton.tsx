@@ -5,14 +5,14 @@ interface AddItemButtonProps {
   title: string
   subtitle?: string
   icon: IconName
-  /** none: it is shown faded, such as when a list is full */
+  /** undefined: it is faded, for example when the list is full */
   onTap?: () => void
-  /** stands in the place of a list that is still empty */
+  /** replaces an empty list */
   large?: boolean
   testId?: string
 }
 
-/** A dashed tile that adds one more entry. */
+/** A button with a dashed border that adds an entry. */
 export function AddItemButton({ title, subtitle, icon, onTap, large, testId }: AddItemButtonProps) {
   return (
     <button

@@ -7,10 +7,10 @@ import { type ArgbColor, argbToHsv, cssColor, type HsvColor, hsvToArgb } from '.
 import { Slider } from './Slider'
 
 interface ColorPickerSheetProps {
-  /** what is being colored */
+  /** what the color is for */
   label: string
   initialColor: ArgbColor
-  /** the chosen color, or none when it is left as it was */
+  /** gets the chosen color, or nothing when it stays as it was */
   onClose: (color?: ArgbColor) => void
 }
 
@@ -25,7 +25,7 @@ const SLIDERS: readonly SliderRow[] = [
   { label: '色相', part: 'hue', min: 0, max: 360 },
   { label: '饱和', part: 'saturation', min: 0, max: 1 },
   { label: '亮度', part: 'brightness', min: 0.12, max: 1 },
-  // text on a bubble that lets more through can't be read
+  // text on a more transparent bubble can't be read
   { label: '透明', part: 'opacity', min: 0.8, max: 1 },
 ]
 
@@ -89,7 +89,7 @@ function ColorPickerSheet({ label, initialColor, onClose }: ColorPickerSheetProp
   )
 }
 
-/** Lets the user mix a color; undefined when the old one shall stay. */
+/** Lets the user choose a color. Undefined when the old one stays. */
 export function pickColor(label: string, initialColor: ArgbColor): Promise<ArgbColor | undefined> {
   haptic('selection')
   return showAppSheet<ArgbColor>(

@@ -6,14 +6,14 @@ interface FormMainButtonProps {
   label: string
   icon: IconName
   onTap?: () => void
-  /** working: a ring in place of the content, and no second tap */
+  /** shows a spinner instead of the content and ignores taps */
   busy?: boolean
-  /** the gradient from left to right, where the look's own doesn't fit */
+  /** the gradient from left to right, instead of the usual one */
   colors?: readonly [string, ...string[]]
   testId?: string
 }
 
-/** The button that a form is made for: save, submit. */
+/** The main button of a form: save, submit. */
 export function FormMainButton({
   icon,
   colors = ['var(--form-button)', 'var(--form-button-deep)'],
@@ -47,7 +47,7 @@ export const FormSecondaryButton = ({ icon, ...action }: FormSecondaryButtonProp
 
 interface FormIconButtonProps {
   icon: IconName
-  /** its name for screen readers and as a tooltip */
+  /** for screen readers and the tooltip */
   label: string
   onTap?: () => void
   testId?: string

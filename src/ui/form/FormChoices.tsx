@@ -11,12 +11,12 @@ interface Choice<V extends string> {
 
 interface ChoicesProps<V extends string, C extends Choice<V>> {
   items: readonly C[]
-  /** a value that no item has, or none, selects nothing */
+  /** nothing is selected for undefined or for a value without an item */
   value: V | undefined
-  /** also called for the choice that is selected already */
+  /** also called for a tap on the selected choice */
   onChange: (value: V) => void
   accent?: string
-  /** what is chosen here, for screen readers */
+  /** what the choice is about, for screen readers */
   label?: string
 }
 
@@ -42,7 +42,7 @@ export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Cho
   )
 }
 
-/** Any number of choices as chips, of which one holds. */
+/** Any number of choices as chips, of which one is selected. */
 export function FormChoiceChips<V extends string>(props: ChoicesProps<V, Choice<V>>) {
   const { items, value, onChange, accent, label } = props
   return (

@@ -4,12 +4,12 @@ import { findScroller } from '@/ui/scroll/findScroller'
 import styles from './FormErrorBanner.module.css'
 
 interface ComplaintProps {
-  /** nothing: there is nothing to complain of */
+  /** undefined: there is no error */
   message: string | undefined | false
   testId?: string
 }
 
-/** What is wrong with a form, or why it couldn't be saved. `children` is a way out, such as a button. */
+/** Says what is wrong with a form or why it couldn't be saved. `children` is a way to solve it, such as a button. */
 export function FormErrorBanner({ message, testId, children }: ComplaintProps & { children?: ReactNode }) {
   const complaint = useInSight(message)
   if (!message) return null
@@ -22,7 +22,7 @@ export function FormErrorBanner({ message, testId, children }: ComplaintProps & 
   )
 }
 
-/** What is wrong with the field above it. */
+/** Says what is wrong with the field above it. */
 export function FieldFault({ message, testId }: ComplaintProps) {
   const complaint = useInSight(message)
   if (!message) return null
@@ -34,8 +34,8 @@ export function FieldFault({ message, testId }: ComplaintProps) {
 }
 
 /**
- * Brings the first complaint of a form into sight when it appears, and again at each tap beside the form: that is "保存"
- * as a rule, which would seem dead while what it complains of stands above or below.
+ * Scrolls the first error of a form into view when it appears, and again whenever the user taps outside the form. That
+ * is usually "保存", which would seem to do nothing while the error isn't visible.
  */
 function useInSight(message: ComplaintProps['message']) {
   const complaint = useRef<HTMLDivElement & HTMLParagraphElement>(null)
@@ -43,17 +43,17 @@ function useInSight(message: ComplaintProps['message']) {
   useLayoutEffect(() => {
     const own = complaint.current
     const form = findScroller(own)
-    // after the tap that is under way, which would miss its button
+    // after the current tap, which would otherwise miss its button
     const show = () =>
       requestAnimationFrame(() => {
         if (form?.querySelector('[role=alert]') === own) own?.scrollIntoView({ block: 'nearest' })
       })
-    // a page that comes back from under another runs this again
+    // effects run again when a covered page is shown again
     if (shown.current !== message) show()
     shown.current = message
     const showAgain = ({ target }: MouseEvent) => {
       if (!(target instanceof Element) || form?.contains(target)) return
-      // a tap in a dialog over the form is none of its own
+      // ignores taps in dialogs above the form
       if (target.closest('[role=dialog]') === own?.closest('[role=dialog]')) show()
     }
     if (own) document.addEventListener('click', showAgain)

@@ -6,11 +6,11 @@ import styles from './FormNotice.module.css'
 interface FormNoticeProps {
   text: string
   icon?: IconName
-  /** its color, where it is more than quiet */
+  /** the color, for a notice that should stand out */
   accent?: string
 }
 
-/** A quiet line that explains something. */
+/** An unobtrusive line that explains something. */
 export function FormNotice({ text, icon = 'info_outlined', accent }: FormNoticeProps) {
   return (
     <p className={styles.notice} style={{ color: accent }}>
@@ -23,12 +23,12 @@ export function FormNotice({ text, icon = 'info_outlined', accent }: FormNoticeP
 interface FormBoxProps {
   children: ReactNode
   padding?: number | string
-  /** colors the frame */
+  /** the color of the frame */
   accent?: string
   testId?: string
 }
 
-/** Frames what belongs together inside a section, such as one entry of a list. */
+/** A frame around related fields in a section, such as one entry of a list. */
 export function FormBox({ children, padding = 12, accent, testId }: FormBoxProps) {
   return (
     <div

@@ -12,7 +12,7 @@ interface FormPageProps {
   title: string
   /** two or three words beside the title */
   tag?: string
-  /** colors the tag and every piece of the kit on this page */
+  /** the accent color of the tag and all form elements on this page */
   accent?: string
   /** buttons at the right of the title */
   actions?: ReactNode

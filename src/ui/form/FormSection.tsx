@@ -5,18 +5,18 @@ import styles from './FormSection.module.css'
 export interface FormSectionProps {
   title: string
   icon: IconName
-  /** its place in the form, from 1 */
+  /** its number in the form, from 1 */
   number?: number
   description?: string
   /** at the right of the title, such as a count of entries */
   trailing?: ReactNode
   children: ReactNode
-  /** Something has to be in it. */
+  /** The section must be filled in. */
   required?: boolean
   ref?: Ref<HTMLElement>
 }
 
-/** One card of a form, with its fields under a heading. */
+/** A card of a form: a heading with fields below it. */
 export function FormSection(props: FormSectionProps) {
   const { title, icon, number, description, trailing, children, required, ref } = props
   return (

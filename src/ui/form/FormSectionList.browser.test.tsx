@@ -33,7 +33,7 @@ test('a tab leads to its section, and scrolling moves the tab along', async () =
   list.scrollTop = list.scrollHeight
   await expect.poll(selectedTab).toBe('4 节3')
 
-  // the selected section goes away, and the list ends with another one
+  // the selected section is removed, and another one is the last now
   await screen.rerender(showList(500, 500))
   await expect.poll(selectedTab).toBe('2 节1')
 })

@@ -6,13 +6,16 @@ import styles from './FormSectionList.module.css'
 import { glideTo } from './glideTo'
 import { sectionInView } from './sectionInView'
 
-/** Where something is missing or wrong. Each new one leads there, also when it names the same part. */
+/**
+ * The part of a form to scroll to, because something is missing or wrong there. Pass a new object to scroll there
+ * again.
+ */
 export interface FormPart {
   readonly part: string
 }
 
 export interface EditorSection {
-  /** the short name in the strip of tabs */
+  /** the short name in its tab */
   tabLabel: string
   title: string
   icon: IconName
@@ -27,14 +30,14 @@ interface FormSectionListProps {
   sections: readonly EditorSection[]
   /** above the tabs; it scrolls away */
   header?: ReactNode
-  /** By its tab. */
+  /** Its `part` is a section's `tabLabel`. */
   goTo?: FormPart
   testId?: string
 }
 
 const STRIP_HEIGHT = 52
 
-/** A long form in numbered sections. The tabs above lead to them and follow the scrolling. */
+/** A long form in numbered sections, with tabs that lead to them and follow the scrolling. */
 export function FormSectionList({ sections, header, goTo, testId }: FormSectionListProps) {
   const [chosen, setChosen] = useState(0)
   const list = useRef<HTMLDivElement>(null)
@@ -61,9 +64,9 @@ export function FormSectionList({ sections, header, goTo, testId }: FormSectionL
   }
 
   const visited = useRef<FormPart>(undefined)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only something new to go to moves the form
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new `goTo` scrolls the form
   useEffect(() => {
-    // a page that comes back from under another runs this again
+    // effects run again when a covered page is shown again
     if (visited.current === goTo) return
     visited.current = goTo
     if (goTo) void jumpToSection(sections.findIndex(({ tabLabel }) => tabLabel === goTo.part))

@@ -14,13 +14,13 @@ interface FormSheetProps {
   /** usually a `FormMainButton` */
   footer?: ReactNode
   testId?: string
-  /** In place of an element around the sheet, which would let it grow past the screen. */
+  /** Set the color here, not on an element around the sheet, which would let it grow beyond the screen. */
   accent?: string
-  /** As high as a sheet may be, whatever it holds: for one whose content changes under the finger. */
+  /** Always uses the maximum height, for sheets whose content changes while they are open. */
   fills?: boolean
 }
 
-/** What `showAppSheet` shows for a small form of its own. */
+/** The content of a sheet with a small form, for `showAppSheet`. */
 export function FormSheet(props: FormSheetProps) {
   const { title, subtitle, icon, onClose, children, footer, testId, accent, fills } = props
   return (

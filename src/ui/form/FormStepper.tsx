@@ -8,7 +8,7 @@ interface FormStepperProps {
   label: string
   value: string
   onChange: (text: string) => void
-  /** The buttons keep to the limits; typing doesn't, so that a number can be written digit by digit. */
+  /** Applies to the buttons, not to typing, so that a number can be typed digit by digit. */
   min?: number
   max?: number
   step?: number
@@ -34,7 +34,7 @@ export function FormStepper({ label, value, onChange, min, max, step = 1, testId
         <TextInput
           id={id}
           className={styles.field}
-          // several share a row: a long number takes its room from the short ones
+          // where several share a row, long numbers get more width than short ones
           style={{ minWidth: `max(28px, ${Math.min(value.length, 12) + 0.1}ch)` }}
           value={value}
           onChange={onChange}

@@ -9,9 +9,9 @@ import { TextInput, type TextInputProps } from './TextInput'
 interface FormFieldLabelProps {
   label: string
   required?: boolean
-  /** who sees the field or what it is for, in two or three words */
+  /** two or three words about who sees the field or what it is for */
   help?: string
-  /** with a text and its limit the label counts */
+  /** with a text and its limit, the label shows the number of characters */
   value?: string
   maxLength?: number
   /** the id of the field it names */
@@ -40,11 +40,11 @@ export interface FormTextFieldProps extends Omit<TextInputProps, 'className' | '
   label?: string
   required?: boolean
   help?: string
-  /** its label doesn't count the characters */
+  /** the label doesn't show the number of characters */
   uncounted?: boolean
-  /** stands in front of the text */
+  /** before the text */
   icon?: IconName
-  /** less room above and below the text */
+  /** less space above and below the text */
   compact?: boolean
   align?: 'start' | 'center' | 'end'
 }

@@ -2,7 +2,9 @@ import { type ComponentProps, type Ref, useEffect, useImperativeHandle, useLayou
 
 const growsByItself = () => CSS.supports('field-sizing', 'content')
 
-/** A `<textarea>` that is as high as its text, also where the browser doesn't know `field-sizing`, as most of Safari. */
+/**
+ * A `<textarea>` that is as high as its text, also in browsers without `field-sizing`, such as most versions of Safari.
+ */
 export function GrowingField({ ref, ...props }: ComponentProps<'textarea'> & { ref?: Ref<HTMLTextAreaElement> }) {
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
@@ -19,7 +21,7 @@ export function GrowingField({ ref, ...props }: ComponentProps<'textarea'> & { r
     const observer = new ResizeObserver(() => {
       if (element.clientWidth === width) return
       width = element.clientWidth
-      // an observer that changes what it observes at once is reported as an error
+      // in the next frame, because resizing the observed element at once is reported as an error
       requestAnimationFrame(() => fitHeight(element))
     })
     observer.observe(element)
@@ -30,8 +32,8 @@ export function GrowingField({ ref, ...props }: ComponentProps<'textarea'> & { r
 }
 
 /**
- * Measures a copy: a field that is made low for its own measuring shortens the page for a moment, and whoever is at its
- * end is thrown up.
+ * Measures a copy of the field. Shrinking the field itself would make the page shorter for a moment, and users near its
+ * end would lose their place.
  */
 export function fitHeight(field: HTMLTextAreaElement) {
   if (!field.value) {

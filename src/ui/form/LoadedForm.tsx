@@ -4,15 +4,15 @@ import styles from './LoadedForm.module.css'
 
 interface LoadedFormProps {
   phase: 'loading' | 'failed' | 'ready'
-  /** why it could not be loaded */
+  /** why loading failed */
   errorText: string | undefined
   onRetry: () => void
-  /** what is typed now would be lost: nothing can be changed */
+  /** nothing can be changed while saving, because it would be lost */
   saving: boolean
   children: ReactNode
 }
 
-/** The content of a page on which something is changed that the service has to send first. */
+/** The content of a page with a form whose values must be loaded first. */
 export function LoadedForm({ phase, errorText, onRetry, saving, children }: LoadedFormProps) {
   if (phase === 'loading') return <LoadingView />
   if (phase === 'failed') return <LoadErrorView title={errorText} retryLabel="重试" onRetry={onRetry} />

@@ -2,14 +2,14 @@ import type { CSSProperties } from 'react'
 import styles from './Slider.module.css'
 
 interface SliderProps {
-  /** shown at the nearest end when it lies outside */
+  /** a value outside the range is shown at the nearest end */
   value: number
   min: number
   max: number
-  /** the smallest move; without it the slider runs freely */
+  /** the step size; any value is possible without it */
   step?: number
   onChange: (value: number) => void
-  /** the finger left the knob, or a key moved it */
+  /** called when the finger lets go, or after a key press */
   onSettle?: (value: number) => void
   label: string
   disabled?: boolean

@@ -2,9 +2,9 @@ import styles from './Switch.module.css'
 
 interface SwitchProps {
   value: boolean
-  /** none: it shows its value and can't be moved */
+  /** undefined: it shows its value and can't be changed */
   onChange?: (value: boolean) => void
-  /** its name for screen readers where no label surrounds it */
+  /** for screen readers, if there is no label around it */
   label?: string
   id?: string
   testId?: string

@@ -5,7 +5,7 @@ import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { fitHeight } from './GrowingField'
 import { TextInput, type TextInputProps } from './TextInput'
 
-/** Chromium's own way to play an input method; the types know only the general session. */
+/** Chromium's own commands for simulating an input method. The types only have the general session. */
 const browser = cdp() as unknown as { send: (method: string, params: object) => Promise<unknown> }
 const compose = (text: string) =>
   browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })

@@ -5,25 +5,25 @@ import { GrowingField } from './GrowingField'
 import styles from './TextInput.module.css'
 import { useTextEdit } from './useTextEdit'
 
-/** For a ref: a single line is an input, more are a textarea. */
+/** The type for refs: a single line is an input, several lines are a textarea. */
 export type TextField = HTMLInputElement & HTMLTextAreaElement
 
 export interface TextInputProps {
   value: string
   onChange: (text: string) => void
   hint?: string
-  /** counted in characters as people see them */
+  /** counts visible characters: an emoji is one */
   maxLength?: number
-  /** how many lines it shows when empty */
+  /** the height in lines when empty */
   minLines?: number
-  /** up to how many lines it grows; 1 makes a single line */
+  /** the maximum height in lines; 1 is a single-line field */
   maxLines?: number
   /** a whole number with an optional minus */
   numeric?: boolean
   formatters?: readonly TextInputFormatter[]
-  /** for a search that follows the typing: half a pinyin word finds nothing, so it isn't told */
+  /** for searching while typing: `onChange` isn't called for half-typed pinyin, which would find nothing */
   wholeWords?: boolean
-  /** the key at the keyboard's corner; a field of several lines then takes no line breaks from it */
+  /** called for the enter key, which then makes no line breaks */
   onSubmit?: () => void
   enterKeyHint?: 'done' | 'go' | 'next' | 'search' | 'send'
   type?: 'text' | 'password' | 'tel' | 'url'
@@ -36,7 +36,7 @@ export interface TextInputProps {
   onFocus?: () => void
   onBlur?: () => void
   id?: string
-  /** its name for screen readers where no label stands beside it */
+  /** for screen readers, if there is no visible label */
   label?: string
   className?: string
   style?: CSSProperties
@@ -44,7 +44,7 @@ export interface TextInputProps {
   ref?: Ref<TextField>
 }
 
-/** A text field without a look of its own. It grows with its text. */
+/** A text field without styles of its own. It grows with its text. */
 export function TextInput(props: TextInputProps) {
   const { value, onChange, hint, maxLength, numeric, formatters, onSubmit, label, invalid, testId } = props
   const { minLines = 1, maxLines = minLines < 2 ? 1 : minLines + 4, type = 'text', inputMode, className } = props
@@ -74,7 +74,8 @@ export function TextInput(props: TextInputProps) {
     'data-testid': testId,
   } as const
 
-  // An input method uses the enter key to accept a word. Safari has ended the word by then, and tells by the code alone.
+  // Input methods use the enter key to accept a word: that must not submit. In Safari the composition has already ended
+  // by then, and only the key code shows it.
   const submit = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.keyCode === 229) return
     event.preventDefault()

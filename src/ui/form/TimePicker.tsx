@@ -7,7 +7,7 @@ import styles from './TimePicker.module.css'
 
 interface TimePickerProps {
   title: string
-  /** "HH:mm"; what can't be read starts at eight. */
+  /** "HH:mm". The picker starts at eight if it can't be read. */
   time: string
 }
 
@@ -28,7 +28,7 @@ interface WheelProps {
   onChange: (value: number) => void
 }
 
-/** Numbers that roll past a mark; the one that comes to rest there is chosen. */
+/** A column of numbers to scroll. The one that stops at the mark is chosen. */
 function Wheel({ label, count, value, onChange }: WheelProps) {
   const box = useRef<HTMLDivElement>(null)
   const first = useRef(value)
@@ -85,6 +85,6 @@ function TimePicker({ title, time, onClose }: TimePickerProps & { onClose: (time
   )
 }
 
-/** Asks for a time of the day on the 24-hour clock. Answers it as "HH:mm", or nothing. */
+/** Lets the user choose a time of day. Resolves to "HH:mm", or to undefined. */
 export const pickTime = (picker: TimePickerProps): Promise<string | undefined> =>
   showAppSheet<string>(({ close }) => <TimePicker {...picker} onClose={close} />)

@@ -2,7 +2,10 @@ import type { TouchEvent } from 'react'
 
 const isTextField = (element: Element | null) => element?.matches('input, textarea, [contenteditable]') ?? false
 
-/** For a scrolling area: dragging it puts the keyboard away. Dragging inside the field itself moves its text. */
+/**
+ * Handlers for a scrolling area: dragging it closes the keyboard, except in the text field itself, where that scrolls
+ * the text.
+ */
 export const closeKeyboardOnDrag = {
   onTouchMove(event: TouchEvent) {
     const focused = document.activeElement

@@ -6,7 +6,7 @@ export interface HsvColor {
   readonly opacity: number
 }
 
-/** A color as it is stored: alpha, red, green and blue in one 32-bit number. */
+/** The format in which colors are stored: alpha, red, green and blue in one 32-bit number. */
 export type ArgbColor = number
 
 const channels = (color: ArgbColor) => [24, 16, 8, 0].map((shift) => (color >>> shift) & 255) as Channels

@@ -1,14 +1,14 @@
 import { countGraphemes, graphemes } from '@/ui/text/graphemes'
 
-/** What a text field holds: its text, and the place where typing goes on. */
+/** A text field's text and the position of the caret. */
 export interface EditValue {
   readonly text: string
   readonly caret: number
 }
 
 /**
- * Decides what a field takes when somebody typed, pasted or deleted in it. `stored` is the text that it was given, before
- * anybody wrote there: one that is longer than its limit may be written up to its length again.
+ * Corrects the text of a field after the user has typed, pasted or deleted something. `stored` is the text that the
+ * field had at first: if it is longer than the limit, the user may write up to its length.
  */
 export interface TextInputFormatter {
   formatEdit(before: EditValue, after: EditValue, stored: string): EditValue
@@ -16,7 +16,7 @@ export interface TextInputFormatter {
 
 const endAt = (text: string): EditValue => ({ text, caret: text.length })
 
-/** Makes room by shortening what was put in, so that the words behind the caret stay. */
+/** Shortens the inserted text to fit the limit, so that the text after the caret stays. */
 function shortenInsertion(
   before: EditValue,
   after: EditValue,
@@ -34,7 +34,7 @@ function shortenInsertion(
   return { text: head + inserted + tail, caret: start + inserted.length }
 }
 
-/** At most `max` characters as people see them. */
+/** At most `max` visible characters: an emoji is one. */
 export class GraphemeLimitFormatter implements TextInputFormatter {
   constructor(readonly max: number) {}
 
@@ -61,7 +61,7 @@ export class LineLimitFormatter implements TextInputFormatter {
   }
 }
 
-/** One paragraph: line breaks, typed or pasted, become a space. */
+/** Replaces line breaks by spaces. */
 export class SingleLineFormatter implements TextInputFormatter {
   formatEdit(_before: EditValue, after: EditValue): EditValue {
     const join = (text: string) => text.replace(/[\r\n]+/g, ' ')
@@ -70,8 +70,8 @@ export class SingleLineFormatter implements TextInputFormatter {
 }
 
 /**
- * Keeps a number at or below `max`. What is no whole number stays as it is, for the form to refuse: without its dot 12.5
- * would be 125, and somebody pays that.
+ * Limits a whole number to `max`. Anything else, such as 12.5, stays as typed, so that the form can refuse it: without
+ * its dot it would be 125, and somebody pays that.
  */
 export class MaxValueFormatter implements TextInputFormatter {
   constructor(readonly max: number) {}
@@ -84,7 +84,7 @@ export class MaxValueFormatter implements TextInputFormatter {
   }
 }
 
-/** Drops every character that doesn't match. Not for amounts: what is left would be another one. */
+/** Removes all characters that don't match. Don't use it for amounts: the rest would be another number. */
 export class CharacterFormatter implements TextInputFormatter {
   constructor(readonly allowed: RegExp) {}
 
@@ -94,7 +94,7 @@ export class CharacterFormatter implements TextInputFormatter {
   }
 }
 
-/** Keeps digits and a minus in front of them. */
+/** Only allows digits, with an optional minus before them. */
 export class WholeNumberFormatter implements TextInputFormatter {
   formatEdit(_before: EditValue, after: EditValue): EditValue {
     const keep = (text: string) => text.replace(/[^\d-]/g, '').replace(/(?!^)-/g, '')
@@ -102,7 +102,10 @@ export class WholeNumberFormatter implements TextInputFormatter {
   }
 }
 
-/** Where the caret stood before an edit: the text behind the caret is what an edit leaves alone. */
+/**
+ * Applies the formatters to an edit. An edit leaves the text after the caret unchanged, which tells where the caret was
+ * before.
+ */
 export function applyFormatters(
   before: string,
   after: EditValue,

@@ -2,7 +2,7 @@ import { prefersReducedMotion } from '@/ui/motion'
 
 type Axis = 'scrollTop' | 'scrollLeft'
 
-/** Glides to an offset and tells when the scroll events of the way there are over. A touch of the user stops it. */
+/** Scrolls smoothly to an offset. Resolves when all its scroll events have been sent. A touch of the user stops it. */
 export function glideTo(element: HTMLElement, axis: Axis, target: number, duration: number): Promise<void> {
   const room =
     axis === 'scrollTop' ? element.scrollHeight - element.clientHeight : element.scrollWidth - element.clientWidth

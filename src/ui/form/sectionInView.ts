@@ -1,7 +1,7 @@
 interface ScrolledList {
-  /** Where each section begins, measured from the upper edge of what is visible. */
+  /** The top of each section, relative to the upper edge of the visible area. */
   readonly tops: readonly number[]
-  /** Below this a section has come far enough up to be the one that is read. */
+  /** The section that has reached this line is the current one. */
   readonly line: number
   readonly scrollTop: number
   readonly scrollHeight: number
@@ -9,8 +9,8 @@ interface ScrolledList {
 }
 
 /**
- * The section that somebody reads. On the last stretch the line moves down to the end of the list: short last sections
- * never get to the top, and each has its turn all the same.
+ * The index of the section that the user is reading. Short sections at the end can never be scrolled to the top: so
+ * near the end the line moves down, and each of them has its turn.
  */
 export function sectionInView({ tops, line, scrollTop, scrollHeight, clientHeight }: ScrolledList): number {
   const most = scrollHeight - clientHeight

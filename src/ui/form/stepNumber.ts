@@ -1,4 +1,4 @@
-/** The text of a number field after one press of its plus (`delta` above 0) or minus button. */
+/** The text of a number field after a tap on its plus (`delta` above 0) or minus button. */
 export function stepNumber(text: string, delta: number, min = -Infinity, max = Infinity): string {
   const trimmed = text.trim()
   const number = /^[+-]?\d+$/.test(trimmed) ? Number(trimmed) : 0

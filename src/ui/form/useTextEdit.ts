@@ -5,39 +5,40 @@ type Field = HTMLInputElement | HTMLTextAreaElement
 
 export interface TextEdit {
   readonly value: string
-  /** Called with every text that the field takes; it obeys the formatters at any time. */
+  /** Called with every new text, after the formatters. */
   readonly onChange: (text: string) => void
   readonly formatters?: readonly TextInputFormatter[]
-  /** The caller hears of a word only when it is accepted. */
+  /** `onChange` isn't called while a word is being composed. */
   readonly wholeWords?: boolean
 }
 
-/** While a word is being composed. */
+/** The state while an input method composes a word. */
 interface Draft {
   readonly shown: string
-  /** What the caller has heard. */
+  /** The text last given to `onChange`. */
   readonly told: string
-  /** The lines above the word; empty when there are others below it. */
+  /** The lines above the word; empty if there are also lines below it. */
   readonly above: string
 }
 
 /**
- * Props of an `<input>` or `<textarea>` whose text the caller keeps. While an input method is composing, the field
- * shows what it writes untouched, or the half-written word would break; the caller hears the formatted text.
+ * Props for an `<input>` or `<textarea>` whose text is stored by the caller. While an input method composes a word, the
+ * field's own text isn't touched, because that would break the word. The caller gets the formatted text.
  */
 export function useTextEdit({ value, onChange, formatters = [], wholeWords = false }: TextEdit) {
   const [draft, setDraft] = useState<Draft>()
   const start = useRef<string | undefined>(undefined)
-  /** What was last written here, and what the field was given before that. */
+  /** The last text from this field, and the text that it was given before that. */
   const written = useRef<string | undefined>(undefined)
   const stored = useRef(value)
 
-  // React listens to the caller's holders only some time after it has drawn the field, and what is typed before that
-  // would overwrite their news. A drawing that asks for another one makes it listen at once.
+  // React subscribes to the caller's holders some time after the first render. What the user types before that would be
+  // overwritten. Rendering again makes React subscribe at once.
   const [, drawAgain] = useReducer((drawings: number) => drawings + 1, 0)
   useLayoutEffect(drawAgain, [])
 
-  // What the caller does meanwhile to the lines above, such as giving back what failed, shows when the word is done.
+  // If the caller changes the lines above meanwhile, for example to restore text that couldn't be sent, this shows when
+  // the word is finished.
   const { above = '', told = '' } = draft ?? {}
   const line = told.slice(above.length)
   const isKept = value === told || (value !== '' && `\n${value}`.endsWith(`\n${line}`))
@@ -52,7 +53,7 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
     return applyFormatters(before, edit, formatters, stored.current)
   }
 
-  /** Writes a corrected text into the field at once: React would do it later and lose the caret's place. */
+  /** Writes a corrected text into the field at once. React would do that later and lose the position of the caret. */
   const settle = (field: Field, before: string) => {
     const edit = format(field, before)
     const text = withNews(edit.text)
@@ -70,7 +71,7 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
     value: isComposing ? draft.shown : value,
     onChange(event: ChangeEvent<Field>) {
       const field = event.currentTarget
-      // a text that was replaced from outside has ended the word without telling
+      // replacing the text from outside ends the composition without an event
       if (!(event.nativeEvent as InputEvent).isComposing) start.current = undefined
       if (start.current === undefined) {
         settle(field, value)

@@ -1,4 +1,4 @@
-// Icons that the first screens and the shared pieces draw. They come with the app's first load, so keep them few.
+// Icons of the first screens and of shared components. They are part of the first load, so keep them few.
 
 export { default as draw_outlined } from '@material-design-icons/svg/outlined/draw.svg?raw'
 export { default as explore_outlined } from '@material-design-icons/svg/outlined/explore.svg?raw'

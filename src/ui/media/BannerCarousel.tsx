@@ -14,7 +14,7 @@ interface BannerCarouselProps<T> {
 
 const EVERY = 4000
 
-/** A strip of banners that moves on by itself unless somebody holds it. */
+/** A row of banners that advances by itself, unless the user is holding it. */
 export function BannerCarousel<T>({ banners, keyOf, children }: BannerCarouselProps<T>) {
   const count = banners?.length ?? 0
   if (!banners) return <div className={styles.loading} />
@@ -39,7 +39,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
   const isInView = useInView(carousel)
   const isStill = useReducedMotion()
   const shown = useRef(0)
-  // those beside the first one, and the pager that measures them all, come with the next frame
+  // the other banners and the pager, which measures all of them, are added in the next frame
   const isWhole = useSteps(2) === 2
 
   useEffect(() => {
@@ -48,12 +48,12 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
       shown.current = pager.selectedScrollSnap()
       setIndex(shown.current)
     }
-    // a list that got shorter than the place where it stood begins anew
+    // starts again when the list has become shorter than the current position
     const settle = () => {
       if (shown.current >= pager.slideNodes().length) pager.scrollTo(0, true)
       follow()
     }
-    // a tab that was asleep gets a new pager, which begins at the first one
+    // a tab that was hidden gets a new pager, which starts at the first banner
     if (shown.current > 0) pager.scrollTo(shown.current, true)
     settle()
     pager.on('select', follow).on('reInit', settle)
@@ -63,7 +63,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
   }, [pager])
 
   useEffect(() => {
-    // each step costs a second of frames, which a list that scrolls further down needs itself
+    // not while out of sight: each step needs a second of animation, which slows down scrolling
     if (!pager || count < 2 || !isInView || isStill) return
     let isHeld = false
     const hold = () => {
@@ -89,7 +89,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
       </div>
       <div className={styles.dots} aria-hidden>
         {Array.from({ length: count }, (_, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is identified by its position
           <span key={i} className={styles.dot} data-active={i === index} />
         ))}
       </div>

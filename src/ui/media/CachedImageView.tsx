@@ -3,39 +3,42 @@ import { type PictureVariant, pictureAddresses } from '@/core/media/addresses'
 import styles from './CachedImageView.module.css'
 
 export interface CachedImageViewProps {
-  /** the address, or a path on the service; blank shows the error view without a request */
+  /** an address, or a path on the service; `errorView` is shown for an empty text */
   src: string
-  /** asks for the service's smaller copy first; the full picture steps in when there is none */
+  /** tries the service's smaller copy first, then the full picture */
   variant?: PictureVariant
   fit?: 'cover' | 'contain' | 'fill'
-  /** The box; without them it fills its place. Height "auto" takes the picture's own shape. */
+  /** The size; by default it fills its container. With the height "auto" the picture keeps its own shape. */
   width?: number | string
   height?: number | string
-  /** stands in the box until the picture does */
+  /** shown until the picture has loaded */
   placeholder?: ReactNode
-  /** stands in the box when the picture can't be shown */
+  /** shown when the picture can't be loaded */
   errorView?: ReactNode
-  /** what a screen reader says; without it the picture is decoration */
+  /** for screen readers; without it the picture is decoration */
   alt?: string
-  /** for what fills the screen: load at once instead of when it comes near */
+  /** loads at once, not only when it is nearly visible; for pictures that fill the screen */
   eager?: boolean
   className?: string
   style?: CSSProperties
 }
 
-/** Every picture from the network. It never moves its surroundings, and fades in only when it had to be waited for. */
+/**
+ * Use this for every picture from the network. It never changes the layout, and it only fades in when the user had to
+ * wait.
+ */
 export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps) {
   const addresses = pictureAddresses(src, variant)
-  // a new address is a new picture: nothing of the old one's state may show
+  // a new key for a new address, so that it starts with a new state
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />
 }
 
 const MOST_PIXELS_AT_ONCE = 4_000_000
 
-/** milliseconds, as in the styles */
+/** Milliseconds, the same as in the style sheet. */
 const FADE = 150
 
-/** Addresses that were shown lately: the browser still holds them decoded, so they appear at once. */
+/** Pictures that were shown recently. The browser still has them decoded, so they appear at once. */
 const shownLately = new Set<string>()
 
 function rememberShown(address: string) {
@@ -44,7 +47,7 @@ function rememberShown(address: string) {
   if (shownLately.size > 500) for (const oldest of shownLately) return void shownLately.delete(oldest)
 }
 
-/** A fade costs the browser a layer of its own, and most pictures of a list arrive before anybody sees them. */
+/** Only visible pictures fade in, because each fade needs a layer of its own. */
 function isInSight(image: Element): boolean {
   const { top, bottom, left, right } = image.getBoundingClientRect()
   return bottom > 0 && top < window.innerHeight && right > 0 && left < window.innerWidth
@@ -61,18 +64,18 @@ function Picture(props: PictureProps) {
 
   const finish = ({ currentTarget }: SyntheticEvent<HTMLImageElement>) => {
     const { naturalWidth, naturalHeight } = currentTarget
-    // A huge one would stop the whole app while it is decoded at once.
+    // not for huge pictures: decoding one synchronously would block the whole app
     if (address && naturalWidth * naturalHeight <= MOST_PIXELS_AT_ONCE) rememberShown(address)
     const next = isInSight(currentTarget) ? 'fading' : 'shown'
     setStage((now) => (now === 'waiting' ? next : now))
   }
-  // a picture that is there before the first paint needs no fade
+  // a picture that has loaded before the first paint doesn't fade in
   const catchReady = useCallback((image: HTMLImageElement | null) => {
     if (image?.complete && image.naturalWidth > 0) setStage('fading')
   }, [])
 
   const natural = height === 'auto'
-  // the picture fades in over what stood there before it
+  // the placeholder stays visible below the picture while it fades in
   const isFading = stage === 'fading' && placeholder !== undefined && !natural
   useEffect(() => {
     if (!isFading) return

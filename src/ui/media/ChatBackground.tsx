@@ -5,11 +5,11 @@ import styles from './videos.module.css'
 interface ChatBackgroundProps {
   imageUrl: string
   videoUrl: string
-  /** the chat page decides; switching it off keeps the clip for later */
+  /** set by the chat page; false pauses the video but keeps it loaded */
   allowVideo: boolean
 }
 
-/** What lies behind a chat: the agent's picture and, once it is ready, the agent's video. */
+/** The background of a chat: the agent's picture and, once it has loaded, its video. */
 export function ChatBackground({ imageUrl, videoUrl, allowVideo }: ChatBackgroundProps) {
   const address = videoUrl.trim()
   return (

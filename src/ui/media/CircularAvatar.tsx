@@ -4,7 +4,7 @@ import { CachedImageView } from './CachedImageView'
 import styles from './CircularAvatar.module.css'
 
 interface CircularAvatarProps {
-  /** whatever the record holds; blank shows the icon */
+  /** any value of a record; the icon is shown if it is empty */
   picture: unknown
   radius: number
 }

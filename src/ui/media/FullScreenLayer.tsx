@@ -4,14 +4,14 @@ import styles from './FullScreenLayer.module.css'
 
 interface FullScreenLayerProps {
   overlay: Pick<Overlay, 'leaving' | 'gone'>
-  /** what a screen reader calls it */
+  /** for screen readers */
   label: string
   background: string
   testId?: string
   children: ReactNode
 }
 
-/** Fades over the whole page: for looking at and working on pictures. */
+/** A layer over the whole page, for viewing and editing pictures. */
 export function FullScreenLayer({ overlay, label, background, testId, children }: FullScreenLayerProps) {
   const { leaving } = overlay
   const layer = useRef<HTMLDivElement>(null)

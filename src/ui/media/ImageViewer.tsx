@@ -29,7 +29,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const [strip, pager] = useEmblaCarousel({
     startIndex: first,
     duration: 20,
-    // a finger on a zoomed picture moves that picture
+    // in a zoomed picture dragging moves the picture
     watchDrag: () => !isZoomed.current,
   })
 

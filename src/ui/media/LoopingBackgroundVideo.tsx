@@ -7,15 +7,15 @@ import styles from './videos.module.css'
 
 interface LoopingBackgroundVideoProps {
   coverUrl: string
-  /** blank shows the cover alone */
+  /** only the cover is shown if this is empty */
   videoUrl: string
-  /** the visible part from which the video plays */
+  /** the video plays when at least this fraction is visible */
   visibleThreshold?: number
   className?: string
   testId?: string
 }
 
-/** A picture that fills its place, and over it a video when the user's setting and the network allow it. */
+/** A picture that fills its container, with a video above it if the user's setting and the network allow that. */
 export function LoopingBackgroundVideo(props: LoopingBackgroundVideoProps) {
   const { coverUrl, videoUrl, visibleThreshold = 0.35, className, testId } = props
   const address = videoUrl.trim()

@@ -6,21 +6,21 @@ import styles from './LoopingClip.module.css'
 
 export interface LoopingClipProps {
   address: string
-  /** A clip from the cache is first asked for when it may play. */
+  /** Cached clips are only loaded when this becomes true. */
   play: boolean
   /** downloads the clip into the video cache before it plays; otherwise it streams */
   cached?: boolean
-  /** what is drawn below it shows through while this is false */
+  /** the clip is transparent while this is false */
   shown?: boolean
-  /** the first picture is there */
+  /** called when the first frame is ready */
   onReady?: () => void
   onFail?: () => void
 }
 
 /**
- * The one way in which silent, looping videos play: behind pages and chats and in previews. It fills its place, and
- * rests while its page is covered or the app is hidden. A new address is a new clip: its user gives the address as
- * `key`, so that nothing that was still on its way for the old one can reach the new one.
+ * All silent, looping videos use this: behind pages and chats and in previews. It fills its container, and pauses while
+ * its page is covered or the app is hidden. Pass the address as `key`, too: then late events of an old clip can't
+ * affect the new one.
  */
 export function LoopingClip({ address, play, cached, shown = true, onReady, onFail }: LoopingClipProps) {
   const [source, setSource] = useState(cached ? undefined : resolveMediaUrl(address))
@@ -42,7 +42,7 @@ export function LoopingClip({ address, play, cached, shown = true, onReady, onFa
     const video = player.current
     if (!video || !source || !play) return
     const follow = () => {
-      // a browser that refuses to play leaves the first picture standing
+      // if the browser refuses to play, the first frame stays visible
       if (isAppResumed()) video.play().catch(() => {})
       else video.pause()
     }

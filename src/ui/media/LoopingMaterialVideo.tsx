@@ -3,7 +3,7 @@ import { Spinner } from '../Spinner'
 import { LoopingClip } from './LoopingClip'
 import styles from './videos.module.css'
 
-/** An animated material that plays by itself and fills the box that holds it. */
+/** An animated material that plays by itself and fills its container. */
 export const LoopingMaterialVideo = ({ videoUrl }: { videoUrl: string }) => (
   <Material key={videoUrl} videoUrl={videoUrl} />
 )

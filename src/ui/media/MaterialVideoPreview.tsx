@@ -15,17 +15,21 @@ interface MaterialVideoPreviewProps {
 export function MaterialVideoPreview({ videoUrl, coverUrl }: MaterialVideoPreviewProps) {
   const address = videoUrl.trim()
   if (address) return <PlayableMaterial key={address} address={address} coverUrl={coverUrl} />
-  return (
-    <div className={styles.ground}>
-      <CachedImageView src={coverUrl} />
-    </div>
-  )
+  return <Cover url={coverUrl} />
 }
+
+const Cover = ({ url }: { url: string }) => (
+  <div className={styles.ground}>
+    <CachedImageView src={url} />
+  </div>
+)
 
 function PlayableMaterial({ address, coverUrl }: { address: string; coverUrl: string }) {
   const [state, setState] = useState<'preparing' | 'paused' | 'playing' | 'failed'>('preparing')
   const isPlaying = state === 'playing'
   const isReady = isPlaying || state === 'paused'
+  // nothing is left to play
+  if (state === 'failed') return <Cover url={coverUrl} />
   const label = isPlaying ? '播放中' : '点击播放'
   return (
     <Tappable

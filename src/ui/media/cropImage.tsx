@@ -2,20 +2,20 @@ import { router } from '@/core/router'
 import { loadOrTell } from '../feedback'
 import { type Area, encodePicture, type PictureLimits } from './encodePicture'
 
-/** width by height, or the picture's own */
+/** Width divided by height, or that of the picture. */
 export type CropRatio = number | 'own'
 
 export interface CropOptions extends PictureLimits {
   title: string
-  /** One is fixed; of several the user chooses, beginning with the first. */
+  /** The allowed ratios. If there are several, the user chooses, starting with the first. */
   ratios: readonly [CropRatio, ...CropRatio[]]
-  /** shows a round frame; the file stays square */
+  /** shows a round frame, although the file is square */
   round?: boolean
 }
 
-/** Lets the user choose a part of a picture and gives it as a JPEG; nothing when it was given up. */
+/** Lets the user crop a picture and returns it as a JPEG; undefined when they cancelled. */
 export async function cropImage(file: Blob & { name?: string }, options: CropOptions): Promise<File | undefined> {
-  // also finds out, before anything is shown, whether the picture can be read
+  // this also fails early if the picture can't be read
   const [picture, code] = await Promise.all([createImageBitmap(file), loadOrTell(() => import('./ImageCropper'))])
   const address = URL.createObjectURL(file)
   try {

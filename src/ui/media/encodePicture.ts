@@ -15,7 +15,7 @@ export interface Area {
 /** iPhones draw no canvas of more than 16.7 million pixels, though their cameras take three times as many. */
 const MOST_PIXELS = 16_000_000
 
-/** How large an area is drawn: never larger than it is, and within all limits. */
+/** The size in which an area is drawn: never enlarged, and within all limits. */
 export function fitWithin({ width, height }: Pick<Area, 'width' | 'height'>, limits: PictureLimits) {
   const { maxWidth = width, maxHeight = height } = limits
   const scale = Math.min(1, maxWidth / width, maxHeight / height, Math.sqrt(MOST_PIXELS / (width * height)))
@@ -23,8 +23,8 @@ export function fitWithin({ width, height }: Pick<Area, 'width' | 'height'>, lim
 }
 
 /**
- * Draws a part of a picture into a new file. What a camera wrote into the old one beside the picture, such as the
- * place where it was taken, stays behind.
+ * Draws a part of a picture into a new file. This removes everything else that the camera has stored in the old file,
+ * such as the place where the photo was taken.
  */
 export async function encodePicture(
   source: ImageBitmap,

@@ -32,7 +32,7 @@ test('the chat background goes on where it was, and a new address starts a new p
       <ChatBackground imageUrl={picture} videoUrl={address} allowVideo={allowVideo} />
     </div>
   )
-  // the first is dropped while it still loads
+  // the first film is replaced while it is still loading
   const view = await render(chat(films[0], true))
   await view.rerender(chat(films[1], true))
   await vi.waitFor(() => expect(isPlaying()).toEqual([true]))

@@ -6,20 +6,20 @@ import type { ZoomLimits } from './pinchZoom'
 export interface ImageViewerOptions {
   zoom?: ZoomLimits
   background?: string
-  /** where it says which picture of how many is shown: in a chip at the bottom or as a title */
+  /** how "2 / 5" is shown: in a chip at the bottom, as a title, or not at all */
   position?: 'chip' | 'title' | 'none'
-  /** What lies around the picture with this index, in place of the close button and the position. */
+  /** Replaces the close button and the position around the picture with this index. */
   frame?: (index: number, close: () => void) => ReactNode
-  /** What stands in place of a picture that can't be shown, or whose address is empty. */
+  /** Shown instead of a picture that can't be loaded or has no address. */
   missing?: (index: number) => ReactNode
-  /** A single tap closes it; it waits for a second one, which zooms. */
+  /** A single tap closes the viewer. It waits a moment, because a double tap zooms. */
   closesOnTap?: boolean
 }
 
-/** The viewer's code comes with the first picture: more taps meanwhile don't open it again. */
+/** The viewer's code is loaded when it is first needed. Further taps meanwhile must not open it twice. */
 let isLoading = false
 
-/** Shows pictures one at a time over the whole screen, to swipe through and to zoom into. */
+/** Shows pictures in full screen, to swipe through and to zoom. */
 export async function openImageViewer(urls: readonly string[], first = 0, options: ImageViewerOptions = {}) {
   if (urls.length === 0 || isLoading) return
   isLoading = true

@@ -3,7 +3,7 @@ import { encodePicture, type PictureLimits } from './encodePicture'
 
 export type ImageSource = 'gallery' | 'camera'
 
-/** Lets the user choose one picture; nothing when the choice was given up. Fails when it can't be read. */
+/** Lets the user choose a picture; undefined when they cancelled. Fails when the picture can't be read. */
 export async function pickImage(source: ImageSource, limits: PictureLimits = {}): Promise<File | undefined> {
   const [file] = await pickFiles({ accept: 'image/*', camera: source === 'camera' })
   return file && shrinkPicture(file, limits)
@@ -12,15 +12,15 @@ export async function pickImage(source: ImageSource, limits: PictureLimits = {})
 /** Several pictures from the gallery, in the order in which they were chosen. */
 export async function pickImages(limits: PictureLimits = {}): Promise<File[]> {
   const pictures: File[] = []
-  // one after another: ten photos at once would need a gigabyte
+  // one after the other, because ten photos at once would need a gigabyte
   for (const file of await pickFiles({ accept: 'image/*', many: true }))
     pictures.push(await shrinkPicture(file, limits))
   return pictures
 }
 
-/** For a picture that came in another way than from the user's choice. */
+/** For pictures that don't come from `pickImage`. */
 export async function shrinkPicture(file: File, limits: PictureLimits): Promise<File> {
-  // drawing it anew would leave one still picture
+  // drawing it would only keep the first frame
   if (file.type === 'image/gif') return file
   const picture = await createImageBitmap(file)
   try {

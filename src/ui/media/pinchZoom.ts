@@ -14,15 +14,15 @@ const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_SCALE = 2.5
 
 /**
- * Lets two fingers zoom what is inside an element and one finger move it while it is zoomed. A double tap and a
- * mouse wheel zoom too. It moves the element by itself, so that no frame waits for React.
+ * Lets the user zoom an element's content with two fingers, a double tap or the mouse wheel, and move it with one
+ * finger while it is zoomed. It changes the element's style directly, without waiting for React.
  */
 export function followPinch(
   area: HTMLElement,
   content: HTMLElement,
   limits: ZoomLimits,
   onZoom: (zoomed: boolean) => void,
-  /** For a tap that no second one follows. */
+  /** Called for a single tap, when no second one has followed. */
   onTap?: () => void,
 ) {
   const fingers = new Map<number, { x: number; y: number }>()
@@ -33,7 +33,7 @@ export function followPinch(
 
   const show = (next: View, isSmooth = false) => {
     const scale = Math.min(limits.max, Math.max(limits.min, next.scale))
-    // the content's edge never comes inside the area's
+    // the edge of the content never moves into the visible area
     const reach = (size: number) => Math.max(0, (size * scale - size) / 2)
     const keep = (value: number, most: number) => Math.min(most, Math.max(-most, value))
     view = { scale, x: keep(next.x, reach(area.clientWidth)), y: keep(next.y, reach(area.clientHeight)) }
@@ -42,7 +42,7 @@ export function followPinch(
     onZoom(view.scale > 1)
   }
 
-  /** Zooms so that the spot under `from` comes to lie under `to`; both are measured from the area's middle. */
+  /** Zooms so that the point at `from` moves to `to`. Both are relative to the centre of the area. */
   const zoomAt = (start: View, scale: number, from: { x: number; y: number }, to = from, isSmooth = false) => {
     const ratio = Math.min(limits.max, Math.max(limits.min, scale)) / start.scale
     show({ scale, x: to.x - (from.x - start.x) * ratio, y: to.y - (from.y - start.y) * ratio }, isSmooth)
@@ -98,7 +98,7 @@ export function followPinch(
   const end = new AbortController()
   const { signal } = end
   area.addEventListener('pointerdown', press, { signal })
-  // a mouse may leave the area while it drags
+  // on the window, because a mouse may leave the area while dragging
   window.addEventListener('pointermove', move, { signal })
   window.addEventListener('pointerup', lift, { signal })
   window.addEventListener('pointercancel', lift, { signal })

@@ -6,23 +6,26 @@ import type { Painter, Size } from './painter'
 
 interface PaintingProps<Inputs> {
   paint: Painter<Inputs>
-  /** What to draw; or, for a picture that moves by itself, a function from its running time in milliseconds. */
+  /** The painter's inputs or, for an animated picture, a function of its running time in milliseconds. */
   inputs: Inputs | ((elapsed: number) => Inputs)
-  /** How long a moving picture runs. Without it, it goes on for as long as it is seen. */
+  /** The length of an animation in milliseconds. Without it, it runs as long as it is visible. */
   runsFor?: number
-  /** Keeps the moment that it shows. */
+  /** Pauses the animation. */
   isHeld?: boolean
   className?: string
   style?: CSSProperties
 }
 
-/** Nobody sees finer pixels in what drifts by, and a phone with three to a point would draw twice as many. */
+/**
+ * The highest resolution of animated pictures. Finer pixels aren't noticed, and a phone with three per point would draw
+ * more than twice as many.
+ */
 const DENSITY_IN_MOTION = 2
 
 /**
- * Shows a painter's picture over the whole positioned box that it stands in, at the device's resolution. It draws anew only
- * when size or inputs change, and the time of a moving picture passes only while it is seen. With reduced motion it
- * shows the first moment, or the last one where the picture has an end.
+ * Shows a painter's picture over the whole positioned element that contains it, at the device's resolution. It is only
+ * drawn again when its size or inputs change. Animations only run while they are visible. With reduced motion the first
+ * frame is shown, or the last one if the animation has an end.
  */
 export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
   const { runsFor, isHeld = false, className, style } = props
@@ -84,13 +87,13 @@ const isTimed = <Inputs,>(inputs: Inputs | ((elapsed: number) => Inputs)): input
 
 function fitResolution(canvas: HTMLCanvasElement, { width, height }: Size, density: number) {
   const pixels = { width: Math.round(width * density), height: Math.round(height * density) }
-  // writing a side, even with the value it has, throws the canvas's memory away
+  // only if it has changed: setting it always allocates new memory
   if (canvas.width !== pixels.width) canvas.width = pixels.width
   if (canvas.height !== pixels.height) canvas.height = pixels.height
   return pixels
 }
 
-/** Equal by value, through the plain objects and lists that painters take. */
+/** Compares plain objects and lists by value. */
 function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false

@@ -1,11 +1,11 @@
 import { prefersReducedMotion } from '../motion'
 
-/** A frame that comes late, after the app was hidden, counts as one slow frame: a picture never jumps. */
+/** The longest step that is reported, so that a picture doesn't jump after the app was hidden. */
 const LONGEST_STEP = 100
 
 /**
- * Calls `tick` before every frame with the milliseconds since the last one, until it answers false or the returned
- * function is called. The browser itself gives no frames while the app is hidden.
+ * Calls `tick` before every frame with the milliseconds since the last one, until it returns false or the returned
+ * function is called. Browsers don't draw frames while the app is hidden.
  */
 export function startClock(tick: (step: number) => boolean): () => void {
   let last: number | undefined
@@ -18,12 +18,15 @@ export function startClock(tick: (step: number) => boolean): () => void {
 }
 
 export interface Playing {
-  /** Settles at the end, or when it is stopped. */
+  /** Resolves at the end, or when it is stopped. */
   readonly finished: Promise<void>
   stop(): void
 }
 
-/** Reports how far a run of this length is, from 0 to 1, frame by frame. With reduced motion it takes no time. */
+/**
+ * Reports the progress of an animation with this length, from 0 to 1, before every frame. With reduced motion it ends
+ * at once.
+ */
 export function playFor(duration: number, report: (progress: number) => void): Playing {
   let stop = () => {}
   const finished = new Promise<void>((finish) => {

@@ -7,7 +7,7 @@ export interface CoinParticle {
   readonly size: number
   /** how fast it flips */
   readonly spin: number
-  /** its start, as a part of the whole run */
+  /** its start, as a fraction of the whole animation */
   readonly delay: number
 }
 

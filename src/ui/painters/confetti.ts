@@ -10,7 +10,7 @@ export const ConfettiPainter: Painter<{ progress: number; accentColor: string }>
   { progress, accentColor },
 ) => {
   if (progress >= 1) return
-  // seeded anew each time, so that a piece keeps its path from frame to frame
+  // the same seed for each frame, so that every piece keeps its path
   const random = seededRandom(7)
   for (let piece = 0; piece < 14; piece++) {
     const place = random()

@@ -23,10 +23,10 @@ export interface Box {
 }
 
 export interface FireflyFieldInputs {
-  /** It may run on past 1: a start over at 0 would make the lights jump. */
+  /** Let it rise beyond 1: starting again at 0 would make the lights jump. */
   time: number
   intensity: number
-  /** where the lights drift, in parts of the canvas */
+  /** the area of the lights, as fractions of the canvas */
   area: Box
   /** a place that stays dark, in pixels */
   exclusion?: Box
@@ -35,7 +35,7 @@ export interface FireflyFieldInputs {
 
 const fields = new Map<string, readonly FireflyParticle[]>()
 
-/** The same count and seed always give the same lights; they are made once. */
+/** The same count and seed always give the same lights, which are cached. */
 export function buildFireflyParticles(count = 26, seed = 7): readonly FireflyParticle[] {
   const key = `${count}:${seed}`
   let particles = fields.get(key)
@@ -64,7 +64,7 @@ export function exclusionFade(x: number, y: number, exclusion?: Box): number {
   return clamp(distance / (0.25 * Math.min(right - left, bottom - top)), 0, 1)
 }
 
-/** How a disc of 2.6 radii looks once it is blurred by 2 radii, from its middle to 8 radii outside. */
+/** The opacity of a disc of 2.6 radii, blurred by 2 radii, from its centre to a distance of 8 radii. */
 const HALO = [0.57, 0.526, 0.413, 0.273, 0.15, 0.068, 0.025, 0.007, 0]
 
 function haloOf(canvas: CanvasRenderingContext2D, color: string) {

@@ -4,8 +4,8 @@ export interface Size {
 }
 
 /**
- * Draws one picture: the same size and inputs always give the same picture. Sizes are CSS pixels; the canvas comes
- * cleared, and whatever state a painter sets is gone before the next drawing. `<Painting>` hosts it.
+ * Draws a picture that only depends on its size and inputs. Sizes are in CSS pixels. The canvas is empty at the start,
+ * and its state is reset afterwards. Use it with `<Painting>`.
  */
 export type Painter<Inputs = undefined> = (canvas: CanvasRenderingContext2D, size: Size, inputs: Inputs) => void
 
@@ -13,7 +13,7 @@ export const TURN = 2 * Math.PI
 
 export const clamp = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
 
-/** The remainder that is never negative: what leaves on one side comes back on the other. */
+/** The remainder, but never negative: what leaves on one side returns on the other. */
 export const wrap = (value: number, length: number) => ((value % length) + length) % length
 
 /** A color "#rrggbb" at an opacity, for gradients; plain fills take `globalAlpha`. */

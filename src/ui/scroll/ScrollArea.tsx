@@ -14,22 +14,22 @@ import styles from './ScrollArea.module.css'
 
 export interface ScrollAreaProps {
   children: ReactNode
-  /** Pulling down beyond the top runs it; the ring turns until it has ended, well or not. */
+  /** Called when the user pulls down at the top. The spinner turns until the promise settles. */
   onRefresh?: () => Promise<unknown>
-  /** where the ring comes out, for pages whose top is covered by a bar */
+  /** the position of the spinner, for pages with a bar over their top */
   ringTop?: number
   scrollRef?: RefObject<HTMLDivElement | null>
-  /** It scrolls from its end, where `scrollTop` is 0, and further up less than that. */
+  /** For lists that scroll from their end: there `scrollTop` is 0 at the end and negative above it. */
   fromEnd?: boolean
-  /** keeps how far it was scrolled, for a part of a page that goes and comes back */
+  /** stores the scroll position, for parts of a page that are removed and shown again */
   place?: { top: number }
   className?: string
-  /** what else the room is and answers to */
+  /** further attributes and handlers of the scrolling element */
   area?: HTMLAttributes<HTMLDivElement>
   testId?: string
 }
 
-/** A scrolling room that can be refreshed by pulling. A `PagedList` inside loads its next pages by itself. */
+/** A scrolling element with pull to refresh. A `PagedList` inside it loads further pages by itself. */
 export function ScrollArea(props: ScrollAreaProps) {
   const { children, onRefresh, ringTop = 0, scrollRef, fromEnd, place, className, area, testId } = props
   const own = useRef<HTMLDivElement>(null)
@@ -45,8 +45,8 @@ export function ScrollArea(props: ScrollAreaProps) {
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element || !place) return
-    // One that was only asleep stands where it was, a new one at its top. To set or read its place then would lay out
-    // everything at once.
+    // A hidden element keeps its position, and a new one is at its top. Reading or setting `scrollTop` when it isn't
+    // needed would cause an extra layout.
     if (placed.current !== element && place.top > 0) element.scrollTop = place.top
     placed.current = element
     const follow = () => {
@@ -81,7 +81,7 @@ export function ScrollArea(props: ScrollAreaProps) {
           moveRing(0, false)
           setRefreshing(false)
         }
-        // whoever loads also words what went wrong
+        // errors are reported by the function that loads
         void refresh.current?.().then(end, end)
       },
     )

@@ -1,16 +1,16 @@
 import { afterPaint } from '@/core/afterPaint'
 
-/** How far the finger must pull before letting go refreshes, and how far the ring follows it at most. */
+/** How far the user must pull to refresh, and how far the spinner moves at most. */
 export const PULL_TO_TRIGGER = 72
 const FARTHEST = 110
 
-/** One that scrolls from its end is at 0 there. */
+/** A list that scrolls from its end has `scrollTop` 0 at the end. */
 const isAtTop = (scroller: HTMLElement) =>
   scroller.scrollTop <= ('fromEnd' in scroller.dataset ? scroller.clientHeight - scroller.scrollHeight + 1 : 0)
 
 /**
- * Watches a scroller for a pull beyond its top. `pulled` gets how far the ring has come, `released` whether that was
- * enough. A pull that starts further down, or sideways, stays an ordinary scroll.
+ * Detects pulling down at the top of a scrolling element. `pulled` gets the position of the spinner, `released` whether
+ * the user has pulled far enough. Pulls that start further down, or sideways, scroll as usual.
  */
 export function followPull(
   scroller: HTMLElement,
@@ -22,7 +22,7 @@ export function followPull(
   let isTaken = false
 
   const onStart = (event: TouchEvent) => {
-    // a room that scrolls from its end comes to its top without a scroll when it gets higher, or holds less
+    // an element that scrolls from its end can reach its top without scrolling, when its height or content changes
     listenAtTop()
     const touch = event.touches[0]
     const isPull = event.touches.length === 1 && isAtTop(scroller)
@@ -43,7 +43,7 @@ export function followPull(
       isTaken = true
     }
     event.preventDefault()
-    // the further, the heavier
+    // the further it is pulled, the slower it follows
     way = FARTHEST * (1 - Math.exp(-Math.max(0, down) / FARTHEST))
     pulled(way)
   }
@@ -51,7 +51,7 @@ export function followPull(
     if (start && isTaken) released(event.type === 'touchend' && way >= PULL_TO_TRIGGER)
     start = undefined
   }
-  /** A listener that may stop a scroll makes each of them wait for it: there is one only where a pull can begin. */
+  /** Listeners that may prevent scrolling delay every scroll. So there is one only while a pull can begin. */
   let listening: AbortController | undefined
   const listenAtTop = () => {
     const canPull = isAtTop(scroller)
@@ -60,7 +60,7 @@ export function followPull(
     listening = canPull ? new AbortController() : undefined
     if (listening) scroller.addEventListener('touchmove', onMove, { signal: listening.signal, passive: false })
   }
-  // to ask at once where it stands would lay out a page that is still being drawn
+  // reading the position at once would cause an extra layout of a page that is still being drawn
   const stopLook = afterPaint(listenAtTop)
 
   const stop = new AbortController()

@@ -16,13 +16,13 @@ export interface SheetAction<R> {
 export interface ActionSheetProps<R> {
   title?: string
   subtitle?: string
-  /** what it is about, over the actions */
+  /** shown above the actions */
   head?: ReactNode
   actions: readonly SheetAction<R>[]
   cancelTestId?: string
 }
 
-/** Offers what can be done with a thing, and "取消". Answers the value of what was chosen. */
+/** Shows a list of actions and "取消". Resolves to the value of the chosen action. */
 export function showActionSheet<R>({
   title,
   subtitle,

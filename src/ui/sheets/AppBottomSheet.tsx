@@ -6,11 +6,11 @@ export interface AppBottomSheetProps {
   title?: string
   /** a second line, shown only under a title */
   subtitle?: string
-  /** stands free of the screen's edges, with all four corners rounded */
+  /** has a margin to the screen's edges, and four rounded corners */
   floating?: boolean
-  /** room around the content, as in CSS */
+  /** the padding of the content, as in CSS */
   padding?: string
-  /** Its main buttons: they stay in sight below the content, which never scrolls behind them. */
+  /** The main buttons. They stay visible below the scrolling content. */
   footer?: ReactNode
   /** for colors of its own */
   className?: string

@@ -7,9 +7,9 @@ import { type SheetOptions, showAppDialog } from './open'
 export interface AppDialogProps {
   title: string
   message?: string
-  /** in place of the message */
+  /** replaces the message */
   children?: ReactNode
-  /** buttons at the bottom: `TextButton`s as a rule */
+  /** the buttons at the bottom, usually `TextButton`s */
   actions: ReactNode
   icon?: IconName
   iconColor?: string
@@ -39,16 +39,16 @@ export interface DialogAction<R> {
   value: R
   /** deletes or gives up something */
   destructive?: boolean
-  /** the quiet one, such as "取消" */
+  /** less prominent, such as "取消" */
   quiet?: boolean
-  /** of its own, for what is neither */
+  /** another color, if it is neither of these */
   color?: string
   filled?: boolean
   icon?: IconName
   testId?: string
 }
 
-/** Asks or tells something in a dialog and answers the value of the button that was tapped. */
+/** Shows a dialog with a question or message. Resolves to the value of the chosen button. */
 export function askInDialog<R>(
   dialog: Omit<AppDialogProps, 'actions'> &
     Pick<SheetOptions, 'careful' | 'barrier'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
@@ -76,7 +76,7 @@ export function askInDialog<R>(
 }
 
 interface DialogQuestion extends Omit<Parameters<typeof askInDialog>[0], 'actions'> {
-  /** what the button says that does it */
+  /** the label of the button that confirms */
   yes: string
   no?: string
   /** deletes or gives up something */
@@ -85,7 +85,7 @@ interface DialogQuestion extends Omit<Parameters<typeof askInDialog>[0], 'action
   yesTestId?: string
 }
 
-/** Asks whether to go on. Whoever closes the dialog has said no. */
+/** Asks for a yes or no. Closing the dialog means no. */
 export async function confirmInDialog(question: DialogQuestion): Promise<boolean> {
   const { yes, no = '取消', destructive, filled, yesTestId, ...dialog } = question
   const answer = await askInDialog({

@@ -8,16 +8,16 @@ import { showAppSheet } from './open'
 export interface ConfirmSheetProps {
   title: string
   message: string
-  /** what it is about, in up to three lines */
+  /** a quote of what this is about, up to three lines */
   quote?: string
   confirmLabel?: string
   cancelLabel?: string
   icon?: IconName
-  /** something is lost by it: the sheet turns pink */
+  /** pink, for actions that delete something */
   destructive?: boolean
-  /** of the emblem and the confirm button, in place of pink */
+  /** the color of the emblem and the confirm button, instead of pink */
   accent?: string
-  /** names the confirm button */
+  /** the test id of the confirm button */
   confirmTestId?: string
   /** for colors of its own */
   className?: string
@@ -56,7 +56,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
   )
 }
 
-/** Asks before something that can't be taken back. True only when the user confirmed. */
+/** Asks before an action that can't be undone. True only when the user confirmed. */
 export async function showConfirmSheet(question: ConfirmSheetProps): Promise<boolean> {
   const answer = await showAppSheet<boolean>(({ close }) => <ConfirmSheet {...question} onAnswer={close} />, {
     careful: true,

@@ -11,12 +11,12 @@ export interface IconNoticeProps {
   accent: string
   title: string
   message: string
-  /** the way on that the notice offers */
+  /** the button that solves the problem */
   actionLabel: string
   testId?: string
 }
 
-/** Tells why something can't be done now, and offers a way to change that. True when the user takes it. */
+/** Explains why something isn't possible now, and offers a solution. True when the user accepts it. */
 export async function showIconNotice(notice: IconNoticeProps): Promise<boolean> {
   const { icon, accent, title, message, actionLabel, testId } = notice
   const answer = await showAppSheet<boolean>(({ close }) => (

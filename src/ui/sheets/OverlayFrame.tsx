@@ -9,16 +9,16 @@ import { followSwipeDown } from './swipeDown'
 export interface OverlayFrameProps {
   overlay: Overlay<never>
   kind: 'sheet' | 'dialog' | 'drawer'
-  /** how dark the page below gets, 0 to 1 */
+  /** how dark the page below becomes, 0 to 1 */
   barrier: number
-  /** a sheet's greatest height as a share of the screen */
+  /** the maximum height of a sheet, as a fraction of the screen */
   heightShare?: number
-  /** the sheet takes its greatest height, however little it holds */
+  /** the sheet always has its maximum height */
   isTall?: boolean
-  /** a dialog's greatest width, where it is a panel for reading rather than a question */
+  /** the maximum width, for dialogs with longer texts */
   width?: number
   dismissible: boolean
-  /** an answer costs something: not even a slow double tap may give it */
+  /** for answers that cost something: ignores taps for a moment, in case of a slow double tap */
   careful?: boolean
   children: ReactNode
 }
@@ -31,7 +31,10 @@ const FAR: Record<OverlayFrameProps['kind'], Keyframe> = {
 const IN = { duration: 280, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwards' } as const
 
-/** The barrier over the page and the panel on it: how every sheet and dialog comes, is pulled away, and goes. */
+/**
+ * What all sheets and dialogs have in common: the dark layer over the page, the panel on it, and how they open, are
+ * pulled down and close.
+ */
 export function OverlayFrame(props: OverlayFrameProps) {
   const { overlay, kind, barrier, heightShare, isTall, width, dismissible, careful = false, children } = props
   const { leaving } = overlay
@@ -49,15 +52,15 @@ export function OverlayFrame(props: OverlayFrameProps) {
     if (!element) return
     const opener = document.activeElement
     if (element.parentElement) ignoreSecondTap(element.parentElement, isCareful.current ? 600 : undefined)
-    // a screen reader announces it by its heading
+    // screen readers read its heading
     const heading = element.querySelector('h1, h2')?.textContent
     if (heading) element.ariaLabel = heading
-    // a field inside that asks for the focus keeps it
+    // unless a field inside has already taken the focus
     if (!element.contains(opener)) element.focus({ preventScroll: true })
     return () => {
-      // the focus returns to the button that opened it; a field would bring the keyboard back unasked
+      // gives the focus back to the button that opened it, but not to a text field, which would open the keyboard
       if (!(opener instanceof HTMLElement) || opener.matches('input, textarea, [contenteditable]')) return
-      // whoever closed it may have put the focus where the user goes on
+      // the code that closed it may have moved the focus
       const now = document.activeElement
       if (now && now !== document.body && !element.contains(now)) return
       setTimeout(() => opener.isConnected && opener.focus({ preventScroll: true }))
@@ -97,7 +100,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
       },
       (closes) => {
         element.style.transition = ''
-        // a guard may keep the sheet open: then it slides back
+        // if a guard keeps the sheet open, it slides back
         if (closes) void router.back().then(() => !leavingNow.current && settle(0))
         else settle(0)
       },
@@ -132,7 +135,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
         ref={panel}
         className={styles.panel}
         style={{
-          // above a keyboard a share of what is left would be too little to read
+          // above the keyboard, a fraction of the remaining height would be too small
           [isTall ? 'height' : 'maxHeight']: heightShare && `max(${heightShare * 100}%, min(92%, 400px))`,
           ...(width && { width: `min(${width}px, 100% - 36px)`, maxWidth: 'none' }),
         }}

@@ -79,7 +79,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
   )
 }
 
-/** Opens a small menu at a "more" button. Answers the value of what was chosen. */
+/** Opens a small menu at a "more" button. Resolves to the value of the chosen action. */
 export function showPopupMenu<R>(button: Element, actions: readonly MenuAction<R>[]): Promise<R | undefined> {
   const place = button.getBoundingClientRect()
   return router.present<R>((overlay) => <PopupMenu overlay={overlay} button={place} actions={actions} />)

@@ -3,26 +3,29 @@ import { router } from '@/core/router'
 import { OverlayFrame } from './OverlayFrame'
 
 export interface Opened<R> {
-  /** Closes the sheet or dialog and answers whoever opened it. */
+  /** Closes the sheet or dialog. Its opener gets the result. */
   close(result?: R): void
 }
 
 type View<R> = (opened: Opened<R>) => ReactNode
 
 export interface SheetOptions {
-  /** The greatest height as a share of the screen's. */
+  /** The maximum height, as a fraction of the screen's. */
   heightShare?: number
-  /** It takes all of that, however little it holds. */
+  /** Always uses the maximum height. */
   isTall?: boolean
-  /** How dark the page below gets, 0 to 1. */
+  /** How dark the page below becomes, 0 to 1. */
   barrier?: number
-  /** Whether a tap beside it, a swipe or the back key may close it; "back": only the key. */
+  /** Whether a tap outside, a swipe or the back key closes it. With "back" only the key does. */
   dismissible?: boolean | 'back'
-  /** Its button pays or destroys, and may lie where the last tap was: it takes no tap in its first moments. */
+  /**
+   * For buttons that pay or delete something: they ignore taps for a moment, because they may be where the last tap
+   * was.
+   */
   careful?: boolean
 }
 
-/** Opens a sheet over the top page and answers what it is closed with; undefined when it was only dismissed. */
+/** Opens a sheet over the top page. Resolves to its result, or to undefined when it was dismissed. */
 export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions = {}): Promise<R | undefined> {
   const { heightShare = 0.92, isTall, barrier = 0.6, dismissible = true, careful } = options
   return router.present<R>(
@@ -43,7 +46,7 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
   )
 }
 
-/** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
+/** Opens a dialog in the middle of the top page. Works like `showAppSheet`. */
 export function showAppDialog<R = unknown>(
   view: View<R>,
   options: Omit<SheetOptions, 'heightShare' | 'isTall'> & { width?: number } = {},
@@ -66,7 +69,7 @@ export function showAppDialog<R = unknown>(
   )
 }
 
-/** Opens a panel at the right edge of the top page, as high as the screen. Sheets and pages may open over it. */
+/** Opens a full-height panel at the right edge of the top page. Sheets and pages may open over it. */
 export const showAppDrawer = <R = unknown>(view: View<R>): Promise<R | undefined> =>
   router.present<R>((overlay) => (
     <OverlayFrame overlay={overlay} kind="drawer" barrier={0.5} dismissible>

@@ -21,7 +21,7 @@ afterEach(() => stack.go('/'))
 
 const dialogs = () => document.querySelectorAll('[role=dialog]').length
 
-/** One finger that goes down, moves in small steps and lets go. */
+/** A touch that moves in small steps. */
 async function swipe(target: Element, way: number) {
   const { left, top } = target.getBoundingClientRect()
   const send = (type: string, y: number) => {

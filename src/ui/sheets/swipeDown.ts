@@ -8,7 +8,7 @@ interface Swipe {
   taken: boolean
 }
 
-/** Something inside the sheet that can still scroll up, or that needs the movement for itself. */
+/** Whether an element inside the sheet can still scroll up, or uses the movement itself. */
 function isWantedInside(target: Element, panel: Element): boolean {
   for (let at: Element | null = target; at && at !== panel; at = at.parentElement) {
     if (at.scrollTop > 0 || at.matches('input[type="range"], [data-keeps-drag]')) return true
@@ -17,8 +17,8 @@ function isWantedInside(target: Element, panel: Element): boolean {
 }
 
 /**
- * Lets a sheet follow a finger that pulls it down. Lists inside scroll first: only a pull that starts at their top
- * moves the sheet. `moved` gets the way down in pixels, `released` whether it was far or quick enough to close.
+ * Lets the user pull a sheet down. Lists inside scroll first: only a pull that starts at their top moves the sheet.
+ * `moved` gets the distance in pixels, `released` whether it was far or fast enough to close the sheet.
  */
 export function followSwipeDown(
   panel: HTMLElement,
@@ -63,7 +63,7 @@ export function followSwipeDown(
   }
   const onTouchMove = (event: TouchEvent) => {
     const touch = event.touches[0]
-    // a scroll that has begun can't be stopped any more
+    // a scroll that has begun can't be prevented any more
     if (touch && event.cancelable && move(touch.clientX, touch.clientY, event.timeStamp)) event.preventDefault()
   }
   panel.addEventListener('touchstart', onTouchStart, { signal, passive: true })
@@ -71,7 +71,7 @@ export function followSwipeDown(
   panel.addEventListener('touchend', () => end(false), { signal })
   panel.addEventListener('touchcancel', () => end(true), { signal })
 
-  // On a desktop the handle can be dragged; elsewhere a mouse selects text and presses buttons.
+  // With a mouse only the handle can be dragged: elsewhere it selects text and presses buttons.
   const onMouseDown = (event: MouseEvent) => {
     if (!(event.target instanceof Element) || !event.target.closest('[data-sheet-handle]')) return
     begin(event.target, event.clientX, event.clientY, event.timeStamp)

@@ -12,7 +12,7 @@ interface AgeProps {
   className?: string
 }
 
-/** "5分钟前", and still right where it has stood for long: a tab keeps its list for a whole evening. */
+/** "5分钟前". It is updated, because a page may stay open for a whole evening. */
 export function Age({ time, words, className }: AgeProps) {
   const age = useSyncExternalStore(watchMinutes, () => formatAge(time, words))
   return <time className={className}>{age}</time>

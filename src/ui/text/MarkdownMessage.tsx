@@ -4,9 +4,9 @@ import styles from './MarkdownMessage.module.css'
 
 interface MarkdownMessageProps {
   text: string
-  /** of the message's plain words; code is one smaller */
+  /** the font size of normal text; code is one smaller */
   size?: CSSProperties['fontSize']
-  /** of links and code */
+  /** the color of links and code */
   accent?: string
 }
 
@@ -14,8 +14,8 @@ const reader = stateHolder<typeof import('./MarkdownText').MarkdownText | undefi
 let loading = false
 
 /**
- * Reading Markdown takes more code than a first screen should carry, so it comes with the first such message. Who
- * waits for an answer may ask for it before: until it is there all signs stand in the text.
+ * Loads the Markdown parser with the first message that needs it, because it is too large for the first screen. Call it
+ * early while waiting for an answer: otherwise the message first appears unformatted.
  */
 export async function loadMarkdownReader() {
   if (loading) return
@@ -24,12 +24,12 @@ export async function loadMarkdownReader() {
     const { MarkdownText } = await import('./MarkdownText')
     reader.set(() => MarkdownText)
   } catch {
-    // offline: the text stands as it was written, and the next message asks again
+    // offline: the text is shown as it was written, and the next message tries again
     loading = false
   }
 }
 
-/** A message that an agent wrote in Markdown. Its HTML stays text, and its links lead only to web pages. */
+/** A message in Markdown. HTML in it is shown as text, and links only lead to web pages. */
 export function MarkdownMessage({ text, size = 14, accent = 'var(--accent-light)' }: MarkdownMessageProps) {
   const MarkdownText = useHolder(reader)
   useEffect(() => {

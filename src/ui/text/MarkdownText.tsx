@@ -3,18 +3,21 @@ import { Fragment, memo, type ReactNode, useMemo, useState } from 'react'
 import { AS_WRITTEN, createMarkdownReader } from './growingMarkdown'
 import styles from './MarkdownMessage.module.css'
 
-/** Draws Markdown from its tokens, so that no text can ever become markup. */
+/** Renders Markdown from its tokens, so that text can never become markup. */
 export function MarkdownText({ text }: { text: string }) {
   const [read] = useState(createMarkdownReader)
   const blocks = useMemo(() => read(text), [read, text])
-  const groups = Array.from({ length: Math.ceil(blocks.length / GROUP) }, (_, place) =>
-    blocks.slice(place * GROUP, (place + 1) * GROUP),
+  const groups = Array.from({ length: Math.ceil(blocks.length / GROUP) }, (_, index) =>
+    blocks.slice(index * GROUP, (index + 1) * GROUP),
   )
   // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
   return groups.map((group, index) => <Group key={index} blocks={group} />)
 }
 
-/** Of a long reply neither React nor the browser goes through each block again with every piece that arrives. */
+/**
+ * Blocks are rendered in groups of this size, so that neither React nor the browser has to check every block of a long
+ * reply whenever text arrives.
+ */
 const GROUP = 16
 
 const Group = memo(
@@ -29,13 +32,13 @@ const Group = memo(
   ({ blocks: old }, { blocks }) => old.length === blocks.length && old.every((block, index) => block === blocks[index]),
 )
 
-/** While a reply is written only its last blocks are new: the others needn't be drawn again. */
+/** Memoized: while a reply is being written, only its last blocks change. */
 const Block = memo(({ token }: { token: Token }) => draw(token))
 
 const draw = (token: Token) =>
   token.type === AS_WRITTEN ? <span className={styles.asWritten}>{token.raw}</span> : drawToken(token as MarkedToken)
 
-/** A streamed text only grows at its end, so a piece keeps its place and the place can be its key. */
+/** Text only grows at its end while it is streamed, so the index can be the key. */
 function Pieces({ tokens = [] }: { tokens?: readonly Token[] }) {
   // biome-ignore lint/suspicious/noArrayIndexKey: see above
   return tokens.map((token, index) => <Fragment key={index}>{draw(token)}</Fragment>)
@@ -155,7 +158,7 @@ function drawTable({ header, rows }: Tokens.Table) {
   )
 }
 
-/** The browser knows all names. It gets one entity at a time, which can't hold markup. */
+/** Lets the browser decode an entity. A single entity can't contain markup. */
 function decodeEntities(text: string): string {
   if (!text.includes('&')) return text
   const decoder = document.createElement('textarea')

@@ -1,4 +1,4 @@
-/** A stretch of a text; an action stands in brackets and keeps them. */
+/** A part of a text. Actions are in brackets, which are included. */
 export interface ActionSegment {
   readonly text: string
   readonly isAction: boolean
@@ -6,7 +6,9 @@ export interface ActionSegment {
 
 const PARTNERS: Record<string, string> = { '）': '（', ')': '(' }
 
-/** Parts what is done from what is said. A bracket that is never closed, or closed by the other kind, is just text. */
+/**
+ * Separates actions in brackets from speech. A bracket that is never closed, or closed by another kind, is normal text.
+ */
 export function splitActionSegments(text: string): readonly ActionSegment[] {
   const segments: ActionSegment[] = []
   const add = (start: number, end: number, isAction: boolean) => {
@@ -36,5 +38,8 @@ export function splitActionSegments(text: string): readonly ActionSegment[] {
   return segments
 }
 
-/** As much as one line of the narrowest bubble holds. A ground or frame over several lines looks like ruled paper. */
+/**
+ * Whether an action fits into one line of the narrowest bubble. Only then does it get a background or frame, which
+ * would look bad over several lines.
+ */
 export const fitsOneLine = (action: string): boolean => action.length <= 18 && !action.includes('\n')

@@ -1,7 +1,6 @@
-/** The sentence of a failure that people can read, without the name of its type. */
+/** The message of an error for users, without the name of its class. */
 export function cleanErrorText(error: unknown, fallback = '操作失败，请稍后重试'): string {
   const raw = error instanceof Error ? error.message : String(error ?? '')
-  const text = (/ApiException\([^)]*\):\s*(.*)$/.exec(raw)?.[1] ?? raw).trim()
-  if (text === '' || text === 'Exception') return fallback
-  return text.replace(/^Exception:\s*/, '')
+  const text = /ApiException\([^)]*\):\s*(.*)$/.exec(raw)?.[1] ?? raw
+  return text.trim().replace(/^Exception(?::\s*|$)/, '') || fallback
 }

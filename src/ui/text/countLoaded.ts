@@ -1,2 +1,2 @@
-/** "10+": how many there are of something that comes page by page, while there may be more. */
+/** "10+": the number of items in a list that loads page by page, when there may be more. */
 export const countLoaded = (count: number, hasMore: boolean): string => `${count}${hasMore ? '+' : ''}`

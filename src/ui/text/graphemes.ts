@@ -1,24 +1,30 @@
 let segmenter: Intl.Segmenter | undefined
 
-/** Made when a text first needs it: that alone takes a slow phone more than a tenth of a second. */
+/** Created when a text first needs it, because that takes more than a tenth of a second on a slow phone. */
 function segment(text: string) {
   segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })
   return segmenter.segment(text)
 }
 
-/** Each of these is one UTF-16 unit and joins no other of them, so most texts need no segmenting. */
+/**
+ * Characters that are always a single UTF-16 unit and never combine with each other. Most texts only have these and
+ * need no segmenting.
+ */
 const PLAIN = String.raw`\n\x20-\x7e\u2014-\u2026\u3000-\u3029\u4e00-\u9fff\uff00-\uff9d`
 const ONE_UNIT_EACH = new RegExp(`^[${PLAIN}]*$`)
-/** Everything else, with the neighbours that it may join. */
+/** All other characters, with neighbours that they may combine with. */
 const OTHERS = new RegExp(`[${PLAIN}]?(?:[^${PLAIN}]+[${PLAIN}]?)+`, 'g')
 
-/** The characters as a reader sees them: an emoji with all its joiners is one. */
+/** Splits a text into visible characters: an emoji with all its joiners is one. */
 export function graphemes(text: string): string[] {
   if (ONE_UNIT_EACH.test(text)) return text.split('')
   return Array.from(segment(text), (part) => part.segment)
 }
 
-/** Runs at each key in texts of up to 50,000 characters: segmenting all of one for a single emoji would be felt. */
+/**
+ * Called for each key press, in texts of up to 50,000 characters. So it only segments the parts around unusual
+ * characters, not the whole text.
+ */
 export function countGraphemes(text: string): number {
   let count = text.length
   for (const [others] of text.matchAll(OTHERS)) {
@@ -28,7 +34,7 @@ export function countGraphemes(text: string): number {
   return count
 }
 
-/** The first `limit` characters, never a half one. */
+/** The first `limit` visible characters. Never cuts one in half. */
 export function cutGraphemes(text: string, limit: number): string {
   if (text.length <= limit) return text
   let count = 0

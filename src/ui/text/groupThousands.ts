@@ -2,6 +2,8 @@
 export const groupThousands = (number: number): string =>
   number < 1000 ? String(number) : String(number).replace(/\B(?=(\d{3})+$)/g, ',')
 
-/** The font size for a sum, up to `largest`: a great fortune gets smaller figures. `room` is its place on a narrow phone. */
+/**
+ * The font size for a sum, at most `largest`. Long numbers are smaller, to fit into `room` pixels on a narrow phone.
+ */
 export const figureSize = (sum: string, largest: number, room: number): number =>
   Math.min(largest, room / (sum.length * 0.65))

@@ -1,17 +1,20 @@
 import { Lexer, type Token, type TokensList } from 'marked'
 
-/** A part that can't be read; it stands as it was written. */
+/** The type of a part that couldn't be parsed and is shown as it was written. */
 export const AS_WRITTEN = 'as-written'
 
-/** Browsers take a second for the lines of three thousand pieces, and nine times as long for thrice as many. */
+/**
+ * The most inline pieces in one block. Browsers need a second to break 3000 pieces into lines, and nine seconds for
+ * three times as many.
+ */
 const MOST_PIECES = 500
 
-/** Nobody writes lists in lists, or stress in stress, as deep as this. */
+/** The deepest nesting of lists and emphasis. Nobody needs more. */
 const DEEPEST = 50
 
 /**
- * Strangers write what it reads, and a short text can ask for thousands of levels or for a table of a million empty cells.
- * It gives up on those before they cost anything.
+ * A parser that is safe for texts of strangers: a short text can ask for thousands of levels, or for a table with a
+ * million empty cells. It stops before such a text costs much time.
  */
 class CarefulLexer extends Lexer {
   private depth = 0
@@ -29,13 +32,13 @@ class CarefulLexer extends Lexer {
 
   override inlineTokens(...given: Parameters<Lexer['inlineTokens']>) {
     const pieces = this.goDeeper(() => super.inlineTokens(...given))
-    // changed in place: the block that they belong to holds this very list
+    // changed in place, because the block refers to this list
     if (pieces.length > MOST_PIECES) pieces.splice(0, pieces.length, { type: AS_WRITTEN, raw: given[0] })
     return pieces
   }
 
   override inline(...given: Parameters<Lexer['inline']>) {
-    // each cell of a table is one, whether the text has anything for it or not
+    // every cell of a table counts, even if it is empty
     if (++this.pieces > this.mostPieces) throw new RangeError('more pieces than signs')
     return super.inline(...given)
   }
@@ -56,13 +59,15 @@ function read(text: string): Token[] {
   }
 }
 
-/** "[name]: address", also in a quote or a list, gives links anywhere in the text their address, also those that stand before it. */
+/**
+ * "[name]: address", also inside quotes and lists. It defines an address for links anywhere in the text, even above it.
+ */
 const GIVES_ADDRESSES = /^[ \t>*+\-\d.)]*\[[^\]\n]+\]:/m
 
-/** The last block may still grow, and its first signs may turn out to go on with the one before. */
+/** The last blocks are parsed again, because new text may continue them. */
 const OPEN_BLOCKS = 2
 
-/** Where the last few blocks begin; nothing when what was read doesn't add up to the text. */
+/** Where the last blocks begin; undefined when the tokens don't add up to the text. */
 function findOpenPart(tokens: readonly Token[], text: string): { index: number; at: number } | undefined {
   if (tokens.reduce((length, { raw }) => length + raw.length, 0) !== text.length) return undefined
   let index = tokens.length
@@ -76,13 +81,13 @@ function findOpenPart(tokens: readonly Token[], text: string): { index: number; 
 }
 
 /**
- * Reads a Markdown text that grows at its end, as a reply does while it is written: blocks that are finished are neither
- * read again nor new objects. Any other change is read from the start.
+ * Parses a Markdown text that grows at its end, such as a reply that is being written. Finished blocks aren't parsed
+ * again and stay the same objects. After any other change the whole text is parsed.
  */
 export function createMarkdownReader() {
   let known = ''
   let tokens: readonly Token[] = []
-  /** The finished blocks, and where the rest of the text begins. */
+  /** The finished blocks, and the position where the rest of the text begins. */
   let finished: readonly Token[] = []
   let start = 0
 

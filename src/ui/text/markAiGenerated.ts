@@ -1,4 +1,4 @@
 const MARK = '【AI生成】'
 
-/** What an AI wrote carries that with it wherever it is pasted. */
+/** Adds a mark to texts of an AI before they are copied, so that it is visible wherever they are pasted. */
 export const markAiGenerated = (text: string): string => (text.startsWith(MARK) ? text : MARK + text)

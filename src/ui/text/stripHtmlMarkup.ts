@@ -3,10 +3,13 @@ const KNOWN_TAG =
 
 const HIDDEN_START = /<(script|style|title)\b/gi
 
-/** Takes out what the elements hold that nobody reads. One that is never closed stays. */
+/** Removes elements whose content isn't meant for reading, such as scripts. An element that is never closed stays. */
 export function dropHiddenElements(html: string): string {
   const lower = html.replace(/[A-Z]+/g, (letters) => letters.toLowerCase())
-  /** Of these no further one is closed: looking again for each would take for ever in a text made for that. */
+  /**
+   * Elements that aren't closed in the rest of the text. Searching again for each of them would take very long in a
+   * malicious text.
+   */
   const unclosed = new Set<string>()
   let words = ''
   let kept = 0
@@ -38,7 +41,7 @@ export function stripHtmlMarkup(text: string): string {
   return KNOWN_TAG.test(text) ? reduceHtmlToText(text) : text
 }
 
-/** The words of a text that is known to be HTML, on one line. For reading only: the result is not safe markup. */
+/** The text of an HTML fragment on one line. Only for reading: the result isn't safe as markup. */
 export function reduceHtmlToText(text: string): string {
   let words = dropHiddenElements(text).replace(/<[^<>]*>/g, ' ')
   for (const [entity, sign] of ENTITIES) words = words.replaceAll(entity, sign)

@@ -33,6 +33,7 @@ test('a failure reads as its sentence', () => {
   expect(cleanErrorText('ApiException(409): 名字已被占用')).toBe('名字已被占用')
   expect(cleanErrorText(new Error('Exception: 网络不稳'))).toBe('网络不稳')
   expect(cleanErrorText('Exception', '故事加载失败')).toBe('故事加载失败')
+  expect(cleanErrorText('Exception: ', '故事加载失败')).toBe('故事加载失败')
   expect(cleanErrorText(undefined)).toBe('操作失败，请稍后重试')
   expect(cleanErrorText(new Error('  '))).toBe('操作失败，请稍后重试')
 })

@@ -6,7 +6,7 @@ export const DAY = 24 * HOUR
 
 export const twoDigits = (number: number): string => String(number).padStart(2, '0')
 
-/** "08:30", by the user's own clock. */
+/** "08:30" in the user's time zone. */
 export const formatClockTime = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
 
 /** "05-01 08:30"; nothing for no time. */
@@ -29,7 +29,7 @@ export const formatShortDate = (time: Date): string => formatDate(time, '/').sli
 export const isSameDay = (one: Date, other: Date): boolean => one.toDateString() === other.toDateString()
 
 export interface AgeWords {
-  /** From how many days on the date stands in place of the age. */
+  /** From this number of days on, the date is shown instead of the age. */
   readonly days: number
   readonly date: (time: Date) => string
   /** Between number and word: "5 分钟前". */
@@ -52,7 +52,7 @@ export function formatAge(time: Date, { days, date, space = '', yesterday }: Age
   if (age < DAY) return `${Math.floor(age / HOUR)}${space}小时前`
   if (yesterday && age < 2 * DAY) {
     const dayBefore = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
-    // in the morning, what is a day and a half old is of the day before
+    // in the morning, something from 36 hours ago is from the day before yesterday
     return isSameDay(time, dayBefore) ? '昨天' : `2${space}天前`
   }
   return age < days * DAY ? `${Math.floor(age / DAY)}${space}天前` : date(time)
@@ -67,7 +67,9 @@ export const formatCommentAge = (time: Date, now = new Date()): string => {
 
 const monthDayAndTime = (time: Date) => `${formatShortDate(time)} ${formatClockTime(time)}`
 
-/** How old a written time is, after a week "03/07 09:05". One that nobody can read stands as it came. */
+/**
+ * The age of a time that is given as text, and after a week "03/07 09:05". An unreadable text is returned unchanged.
+ */
 export function formatWrittenAge(text: string, now = new Date()): string {
   const time = readTime(text)
   return time ? formatAge(time, { days: 7, date: monthDayAndTime }, now) : text

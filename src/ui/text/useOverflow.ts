@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-/** Whether a folded text hides some of its words: only then is there anything to unfold. */
+/** Whether a collapsed text is cut off, so that a button to expand it makes sense. */
 export function useOverflow(element: RefObject<HTMLElement | null>, text: string, isOpen: boolean): boolean {
   const [overflows, setOverflows] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another text may be as long as it likes

@@ -20,7 +20,10 @@ export default function SetPasswordPage() {
     void setting.load()
     return setting
   })
-  const { loading, saving, hasPhone, hasPassword, phone, code, password, confirmation } = useHolder(setting.state)
+  const { loading, saving, hasPhone, hasPassword, phone, sentTo, code, password, confirmation } = useHolder(
+    setting.state,
+  )
+  const target = sentTo || phone
   useBackGuard(() => !staysForSending(saving))
   return (
     <FormPage
@@ -42,7 +45,7 @@ export default function SetPasswordPage() {
           <FormSection
             title="验证手机号"
             icon="phone_iphone"
-            description={`验证码会发到${phone ? ` ${phone}` : '你账号绑定的手机号'}`}
+            description={`验证码会发到${target ? ` ${target}` : '你账号绑定的手机号'}`}
           >
             <div>
               <FormFieldLabel label="验证码" />

@@ -13,6 +13,8 @@ const firstState = {
   hasPhone: true,
   hasPassword: false,
   phone: '',
+  /** Where the last code went. Not put into `phone`: the button counts down for the number that it was tapped with. */
+  sentTo: '',
   code: '',
   password: '',
   confirmation: '',
@@ -45,7 +47,7 @@ export function createPasswordSetting(
 
     async sendCode() {
       const { cooldown, phone } = await sendCurrentPhoneCode()
-      if (phone) state.patch({ phone })
+      state.patch({ sentTo: phone })
       return cooldown
     },
 
@@ -60,7 +62,7 @@ export function createPasswordSetting(
         await setPasswordBySms(form.code.trim(), form.password)
         if (!page.alive) return
         const title = form.hasPassword ? '密码已修改' : '密码已设置'
-        await tellDone(title, `以后可以用「${form.phone || '手机号'} + 密码」登录。`)
+        await tellDone(title, `以后可以用「${form.sentTo || form.phone || '手机号'} + 密码」登录。`)
         page.close()
       } catch (error) {
         if (page.alive) tellChangeFailure(error, { refused: '设置失败，请稍后重试', unclear: UNCLEAR_PASSWORD })

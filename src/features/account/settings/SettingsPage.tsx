@@ -73,6 +73,13 @@ export default function SettingsPage() {
           />
           <AccountRow icon="lock" color={LILAC} title="修改密码" onTap={open('/changePassword')} />
           <PhoneBindingRow />
+          <AccountRow
+            icon="contact_phone_outlined"
+            color="var(--rose)"
+            title="紧急联系人"
+            subtitle="需要帮助时，提醒你联系信任的人"
+            onTap={open('/setting/emergencyContact')}
+          />
         </AccountRowGroup>
         <AccountRowGroup title="隐私">
           <AccountRow

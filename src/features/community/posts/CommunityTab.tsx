@@ -18,8 +18,16 @@ export const CommunityTab = () => (
 
 const PostCardsSkeleton = () => (
   <div className={styles.skeleton} role="status" aria-label="加载中">
-    {[220, 300, 180, 260].map((height) => (
-      <SkeletonBox key={height} height={height} cornerRadius={16} />
+    {[1, 2, 3, 4].map((place) => (
+      <div key={place} className={styles.post}>
+        <div className={styles.author}>
+          <SkeletonBox width={40} height={40} shape="circle" />
+          <SkeletonBox width={100} height={14} />
+        </div>
+        <SkeletonBox height={14} />
+        <SkeletonBox width={200} height={14} />
+        <SkeletonBox height={180} cornerRadius={12} />
+      </div>
     ))}
   </div>
 )

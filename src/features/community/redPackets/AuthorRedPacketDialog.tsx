@@ -15,11 +15,13 @@ const COUNTING = 630
 interface AuthorRedPacketDialogProps {
   opening: ReturnType<typeof createRedPacketOpening>
   authorName: string
+  /** The user has handed it out. */
+  isOwn: boolean
   onClose: (packet: CommentRedPacket) => void
 }
 
 /** The red packet itself: its seal, then what came out and who else got something. */
-export function AuthorRedPacketDialog({ opening, authorName, onClose }: AuthorRedPacketDialogProps) {
+export function AuthorRedPacketDialog({ opening, authorName, isOwn, onClose }: AuthorRedPacketDialogProps) {
   const { packet, grabbing, celebrate, errorText } = useHolder(opening.state)
   const [wasDone] = useState(opening.isDone)
   const isDone = opening.isDone()
@@ -40,7 +42,9 @@ export function AuthorRedPacketDialog({ opening, authorName, onClose }: AuthorRe
           <span>铜币</span>
         </p>
       ) : isDone ? (
-        <p className={styles.over}>{packet.status === 'FINISHED' ? '手慢了，红包已被抢完' : '红包已过期'}</p>
+        <p className={styles.over}>
+          {packet.status !== 'FINISHED' ? '红包已过期' : isOwn ? '你的红包已被抢完' : '手慢了，红包已被抢完'}
+        </p>
       ) : (
         <>
           <button

@@ -45,7 +45,7 @@ export async function openRedPacket(
   const newest = isKnownOld ? await fetchRedPacket(packet.id).catch(() => packet) : packet
   const opening = createRedPacketOpening(newest)
   const shown = await showAppDialog<CommentRedPacket>(
-    ({ close }) => <AuthorRedPacketDialog opening={opening} authorName={authorName} onClose={close} />,
+    ({ close }) => <AuthorRedPacketDialog opening={opening} authorName={authorName} isOwn={isOwn} onClose={close} />,
     { barrier: 0.7, width: 320 },
   )
   await opening.outcome()

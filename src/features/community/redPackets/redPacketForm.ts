@@ -19,7 +19,7 @@ interface RedPacketForm {
   readonly errorText: string
 }
 
-const wholeOf = (text: string) => (/^\d*$/.test(text.trim()) ? Number(text) : Number.NaN)
+const readWholeNumber = (text: string) => (/^\d*$/.test(text.trim()) ? Number(text) : Number.NaN)
 
 /** A balance that isn't known is no reason to refuse: the service looks itself. */
 export function validateRedPacket(draft: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
@@ -94,10 +94,10 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
       const { amount, count, mode, minChatCount, blessing, sending } = state.get()
       if (sending) return false
       const draft = {
-        amount: wholeOf(amount),
-        count: wholeOf(count),
+        amount: readWholeNumber(amount),
+        count: readWholeNumber(count),
         mode,
-        minChatCount: wholeOf(minChatCount),
+        minChatCount: readWholeNumber(minChatCount),
         blessing: blessing.trim(),
       }
       const errorText = validateRedPacket(draft, balance)

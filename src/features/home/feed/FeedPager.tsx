@@ -1,4 +1,4 @@
-import { type ReactNode, type UIEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import styles from './FeedPager.module.css'
 import { followWheel } from './followWheel'
 
@@ -10,6 +10,9 @@ interface FeedPagerProps {
   /** one element for each page, each as high as the pager */
   children: ReactNode
 }
+
+/** The part of a page that must be seen for it to be the one that is looked at. */
+const MIDDLE = 0.5
 
 /** Pages below each other, one for each swipe. The browser itself moves them, so nothing here can make them stutter. */
 export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPagerProps) {
@@ -38,15 +41,25 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     )
   }, [])
 
-  // a tab that has just gone to sleep may still hear of the last step, without its ref
-  const followScroll = ({ currentTarget: { scrollTop, clientHeight } }: UIEvent) => {
-    const place = Math.round(scrollTop / clientHeight)
-    if (clientHeight === 0 || place === shown.current) return
-    shown.current = place
-    onPageChanged(place)
-  }
+  // To ask in each step of a swipe how far it has come would lay out the page each time: the browser tells it here. It is
+  // told anew after each drawing, as pages come and go.
+  useEffect(() => {
+    const element = strip.current
+    if (!element) return
+    const follow = (entries: IntersectionObserverEntry[]) => {
+      const page = entries.findLast(({ intersectionRatio }) => intersectionRatio >= MIDDLE)
+      const place = page ? [...element.children].indexOf(page.target) : -1
+      if (place < 0 || place === shown.current) return
+      shown.current = place
+      onPageChanged(place)
+    }
+    const observer = new IntersectionObserver(follow, { root: element, threshold: MIDDLE })
+    for (const page of element.children) observer.observe(page)
+    return () => observer.disconnect()
+  })
+
   return (
-    <div ref={strip} className={styles.strip} tabIndex={-1} onScroll={followScroll} data-testid="feed-pager">
+    <div ref={strip} className={styles.strip} tabIndex={-1} data-testid="feed-pager">
       {children}
     </div>
   )

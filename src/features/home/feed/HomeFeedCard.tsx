@@ -20,26 +20,31 @@ interface HomeFeedCardProps {
 }
 
 export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps) {
-  const { card, isNear, isCurrent } = props
+  const { isNear, isCurrent, isReached, ...layers } = props
+  const { agentId, modelName, backgroundColor } = props.card
+  const [hasEntered, setEntered] = useState(isReached)
+  if (isReached && !hasEntered) setEntered(true)
   return (
     <article
       className={styles.card}
-      style={{ '--card': card.backgroundColor } as CSSProperties}
-      aria-label={card.modelName}
+      style={{ '--card': backgroundColor } as CSSProperties}
+      data-entered={hasEntered || undefined}
+      aria-label={modelName}
     >
       {isNear && (
-        <SecureScreenGuard agentId={card.agentId} enabled={isCurrent}>
-          <CardLayers {...props} />
+        <SecureScreenGuard agentId={agentId} enabled={isCurrent}>
+          <CardLayers {...layers} />
         </SecureScreenGuard>
       )}
     </article>
   )
 })
 
-function CardLayers({ card, isReached, onLike, onUnwanted }: HomeFeedCardProps) {
+type CardLayersProps = Omit<HomeFeedCardProps, 'isNear' | 'isCurrent' | 'isReached'>
+
+/** Knows nothing of where the card stands: in the middle of a swipe there is no time to draw it anew. */
+const CardLayers = memo(function CardLayers({ card, onLike, onUnwanted }: CardLayersProps) {
   const { agentId, avatarUrl = '', backgroundVideoUrl } = card
-  const [hasEntered, setEntered] = useState(isReached)
-  if (isReached && !hasEntered) setEntered(true)
   const [isEntering, setEntering] = useState(false)
 
   const openChat = () => {
@@ -60,7 +65,7 @@ function CardLayers({ card, isReached, onLike, onUnwanted }: HomeFeedCardProps) 
         testId={`home-hero-${agentId}`}
       />
       <div className={styles.shade} />
-      <div className={styles.rail} data-entered={hasEntered || undefined}>
+      <div className={styles.rail}>
         <ActionRail card={card} onLike={() => onLike(agentId)} />
       </div>
       <button
@@ -73,9 +78,9 @@ function CardLayers({ card, isReached, onLike, onUnwanted }: HomeFeedCardProps) 
       >
         <Icon name="more_horiz" size={22} />
       </button>
-      <div className={styles.info} data-entered={hasEntered || undefined}>
+      <div className={styles.info}>
         <CardInfoBlock card={card} isEntering={isEntering} onEnter={openChat} />
       </div>
     </>
   )
-}
+})

@@ -1,5 +1,4 @@
 import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
-import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
@@ -23,7 +22,7 @@ export default function HomeFeedPage() {
     if (error && items.length > 0) showSnack(wordError(error))
   }, [feed])
   return (
-    <div className={styles.page} data-testid="home-feed" onLoadCapture={tellFirstView}>
+    <div className={styles.page} data-testid="home-feed">
       <FeedBody feed={feed} state={state} onReload={reload} />
       <HomeHeader isLoading={state.loading} onNewBatch={reload} />
     </div>

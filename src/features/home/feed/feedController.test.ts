@@ -4,11 +4,13 @@ import { agentDetails, agentLikes } from '@/shared/agents'
 import { readComment } from '@/shared/comments/comment'
 import { createCommentList } from '@/shared/comments/commentList'
 import { newlyBlocked } from '@/shared/people/blocked'
+import { nextCard } from '@/shared/recommendations/nextCard'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
 
 const app = runTestService()
 
-beforeEach(() => {
+beforeEach(async () => {
+  await nextCard.keep(undefined)
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
@@ -176,4 +178,35 @@ test('the heart of an agent that was liked long ago is full', async () => {
   feed.onPageChanged(1)
   const heartOf = (id: string) => agentLikes.state.get().get(id)?.on
   await vi.waitFor(() => expect([heartOf('10001'), heartOf('10002')]).toEqual([true, false]))
+})
+
+test('a start begins with the card that came next, as its agent is by then, and the others come behind it', async () => {
+  const before = await openFeed()
+  before.onPageChanged(1)
+  await vi.waitFor(async () => expect((await nextCard.read())?.model_id).toBe(idsOf(before)[2]))
+  before.close()
+
+  const [, , nextId = ''] = idsOf(before)
+  const agent = app.service.state.agents.get(nextId)
+  if (!agent) throw new Error('no such agent')
+  agent.likes = 4321
+  app.service.faults.add({ path: '/model/random-list', times: 1, delay: 100 })
+  const feed = createFeedController()
+  onTestFinished(feed.close)
+  await reach(feed, ({ items }) => items.length === 1)
+  expect([idsOf(feed), feed.state.get().loadingMore]).toEqual([[nextId], true])
+  await reach(feed, ({ items }) => items.length === 10 && items[0]?.likeCount === '4321')
+  expect(idsOf(feed)).toEqual([nextId, ...idsOf(before).filter((id) => id !== nextId)].slice(0, 10))
+})
+
+test('a kept card whose agent has gone leaves, and without a network it stays', async () => {
+  await nextCard.keep(card('99'))
+  const feed = await openFeed()
+  await reach(feed, ({ items }) => items.length === 10 && items.every(({ agentId }) => agentId !== '99'))
+
+  await nextCard.keep(card('99'))
+  app.service.faults.add({ path: '/model/random-list', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/model/getModelInfo', times: 1, loseAnswer: true })
+  const alone = await openFeed()
+  expect([idsOf(alone), alone.state.get().moreError !== undefined]).toEqual([['99'], true])
 })

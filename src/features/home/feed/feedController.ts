@@ -1,5 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import { readObjectList } from '@/core/json'
+import { type JsonObject, readObjectList } from '@/core/json'
 import { type PagedState, pagedHolder } from '@/core/pagedHolder'
 import { haptic } from '@/platform/phone'
 import {
@@ -14,8 +14,10 @@ import {
 } from '@/shared/agents'
 import { countedComment } from '@/shared/comments/commentCounts'
 import { newlyBlocked } from '@/shared/people/blocked'
+import { nextCard } from '@/shared/recommendations/nextCard'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
 import { type FeedCard, findPlace, markPlace } from './feedPlace'
+import { renewCard } from './renewCard'
 
 export interface FeedState extends PagedState<FeedCard> {
   /** The card on the screen; one past the last while the page after the cards is shown. */
@@ -37,6 +39,9 @@ const LOAD_MORE_BEFORE_END = 3
 /** By then the swipe that brought a card has come to rest: signing and sending a request would hold it up. */
 const REPORT_AFTER = 400
 
+const readCards = (items: readonly JsonObject[], batch: number): FeedCard[] =>
+  readObjectList(items, (source) => ({ ...parseAgentCard(source), batch, source }))
+
 /** The home page's cards. Begins to load when it is made. */
 export function createFeedController(): FeedController {
   let isClosed = false
@@ -49,10 +54,10 @@ export function createFeedController(): FeedController {
     query: () => batch,
     async load(page, ofBatch) {
       const answer = await fetchRandomAgents({ page: page + 1, batch: ofBatch })
-      const cards = readObjectList(answer.items, parseAgentCard).filter(({ agentId }) => !unwantedIds.has(agentId))
+      const cards = readCards(answer.items, ofBatch).filter(({ agentId }) => !unwantedIds.has(agentId))
       void screenProtection.prefetch(cards.map(({ agentId }) => agentId))
       return {
-        items: cards.map((card) => ({ ...card, batch: ofBatch })),
+        items: cards,
         hasMore: answer.hasMore ?? answer.items.length >= RECOMMENDATIONS_PER_PAGE,
       }
     },
@@ -66,6 +71,14 @@ export function createFeedController(): FeedController {
     state.set({ ...cards, currentIndex })
     const seen = cards.items[currentIndex]
     if (seen && !seenIds.has(seen.agentId)) meet(seen.agentId)
+    clearTimeout(keeping)
+    keeping = setTimeout(keepNext, REPORT_AFTER)
+  }
+
+  let keeping: ReturnType<typeof setTimeout> | undefined
+  function keepNext() {
+    const { items, currentIndex, loading, loadingMore } = state.get()
+    if (!loading && !loadingMore) void nextCard.keep(items[currentIndex + 1]?.source)
   }
 
   /** The user has come to an agent for the first time: the service hears of it, and says how its heart stands. */
@@ -114,7 +127,15 @@ export function createFeedController(): FeedController {
     }),
   ]
 
-  void list.refresh()
+  /** A card that the last start has kept is there at once. It is as old as that, and renewed when the others have come. */
+  async function begin() {
+    const kept = await nextCard.read()
+    const [card] = readCards(kept ? [kept] : [], batch)
+    if (!card) return list.refresh()
+    await list.goOnFrom([card])
+    await list.edit(await renewCard(card.agentId))
+  }
+  void begin()
 
   return {
     state,
@@ -151,6 +172,7 @@ export function createFeedController(): FeedController {
 
     close() {
       isClosed = true
+      clearTimeout(keeping)
       for (const stop of stops) stop()
     },
   }

@@ -1,9 +1,12 @@
+import type { JsonObject } from '@/core/json'
 import type { PagedState } from '@/core/pagedHolder'
 import type { AgentCard } from '@/shared/agents'
 
 export interface FeedCard extends AgentCard {
   /** "换一批" brings the next one. */
   readonly batch: number
+  /** What the service gave. */
+  readonly source: JsonObject
 }
 
 /** Where the user is: at a card rather than at a number, as others come and go before it. */

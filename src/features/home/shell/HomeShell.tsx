@@ -1,8 +1,8 @@
 import { useDeferredValue, useState } from 'react'
 import { afterPaint } from '@/core/afterPaint'
-import { afterFirstView } from '@/core/firstView'
+import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
-import { loadSurely } from '@/core/loadSurely'
+import { loadWithRetries } from '@/core/loadWithRetries'
 import { type Page, router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { exitApp } from '@/platform/phone'
@@ -26,7 +26,7 @@ const exitHint = createExitHint({
 
 async function startNotices(page: Page) {
   await afterFirstView()
-  const { startHome } = await loadSurely(() => import('@/features/start/startup'))
+  const { startHome } = await loadWithRetries(() => import('@/features/start/startup'))
   if (page.alive) startHome(page)
 }
 
@@ -57,7 +57,8 @@ export default function HomeShell() {
   }
 
   return (
-    <div className={styles.shell}>
+    // the first picture, whatever tab a reload has come back to
+    <div className={styles.shell} onLoadCapture={tellFirstView}>
       {visited.map((each) => (
         <HomeShellTab key={each} tab={each} isShown={each === shown} />
       ))}

@@ -24,6 +24,9 @@ export const UPLOADING = '图片还在上传中，请稍后再保存'
 /** Each check answers what to tell the author, or nothing. */
 type Fault = string | undefined
 
+/** A new form begins with the template: what nobody has filled in is no character. */
+const isOnlyTemplate = ({ setting }: AgentDraft) => setting.trim() === settingTemplate
+
 /** By the headings over them. */
 export function missingRequiredFields(draft: AgentDraft): string[] {
   const fields: [name: string, isThere: boolean][] = [
@@ -32,11 +35,16 @@ export function missingRequiredFields(draft: AgentDraft): string[] {
     ['性别', draft.sex !== 0],
     ['对外简介', draft.introduction.trim() !== ''],
     ['作者导语', draft.motto.trim() !== ''],
-    // a new form begins with the template: what nobody has filled in is no character
-    ['设定', !['', settingTemplate].includes(draft.setting.trim())],
+    ['设定', draft.setting.trim() !== '' && !isOnlyTemplate(draft)],
     ['分类', Boolean(draft.categoryId?.trim())],
   ]
   return fields.filter(([, isThere]) => !isThere).map(([name]) => name)
+}
+
+export function tellMissing(missing: readonly string[], draft: AgentDraft): string {
+  // the field looks full: its author must hear what is missing there
+  const setting = isOnlyTemplate(draft) ? '设定（模板里的方括号要换成角色自己的内容）' : '设定'
+  return `请完善以下必填项：${missing.map((name) => (name === '设定' ? setting : name)).join('、')}`
 }
 
 export function checkWorldBook(entries: readonly WorldBookEntry[]): Fault {

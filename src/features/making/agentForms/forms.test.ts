@@ -69,7 +69,7 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect([form.draft.get().setting, creation.hasUnsavedChanges()]).toEqual([settingTemplate, false])
   expect([await creation.publish(), toastSlot.get()?.text]).toEqual([
     undefined,
-    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、设定、分类',
+    '请完善以下必填项：背景图片、智能体姓名、性别、对外简介、作者导语、设定（模板里的方括号要换成角色自己的内容）、分类',
   ])
   form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
   form.importRules([{ ...NEW_RULE, findRegex: 'a' }, NEW_RULE])
@@ -206,7 +206,7 @@ test('an agent that was made unheard of and changed since is not written over by
   first.close()
   const agentId = findMade()[0]?.id ?? ''
   const { edit, form: changes, close } = await openEdit(agentId)
-  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  await expect.poll(() => edit.commands.state.get().phase).toBe('loaded')
   changes.patch({ motto: '又写了三个小时' })
   expect(await edit.save()).toBe(true)
   close()
@@ -304,7 +304,7 @@ test('an agent is loaded, changed and saved; commands and rules only when they c
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
   agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
   const { edit, form } = await openEdit(agent.id)
-  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  await expect.poll(() => edit.commands.state.get().phase).toBe('loaded')
   expect(form.draft.get()).toMatchObject({ name: agent.name, isPrivate: false, commands: [{ name: '便签' }] })
   form.patch({ name: '新名字' })
   expect([await edit.save(), toastSlot.get()?.text]).toEqual([true, '保存成功，已重新提交审核'])
@@ -313,7 +313,7 @@ test('an agent is loaded, changed and saved; commands and rules only when they c
 
   // a rule that came with a command must not push out those that were never shown
   const next = await openEdit(agent.id)
-  await expect.poll(() => next.edit.commands.phase.get()).toBe('loaded')
+  await expect.poll(() => next.edit.commands.state.get().phase).toBe('loaded')
   next.form.patch({ commands: [...next.form.draft.get().commands, command('心声')], isPrivate: true })
   next.form.importRules([{ ...NEW_RULE, findRegex: 'new' }])
   refuse('/agent/commands/save', '太忙了')
@@ -333,8 +333,8 @@ test('what was taken back after a lost answer doesn’t stay at the service', as
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
   agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
   const { edit, form } = await openEdit(agent.id)
-  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
-  await edit.rules.merge()
+  await expect.poll(() => edit.commands.state.get().phase).toBe('loaded')
+  await edit.rules.ensure()
   const { commands, displayRules } = form.draft.get()
   form.patch({ displayRules: [...displayRules, { ...NEW_RULE, findRegex: 'new' }, NEW_RULE] })
   lose('/agent/display-regex', 'PUT', 2)
@@ -362,11 +362,24 @@ test('commands that never came are not written over', async () => {
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
   app.service.faults.add({ path: '/agent/commands', times: 3, refuse: { code: 500, message: '忙' } })
   const { edit, form } = await openEdit(agent.id)
-  await expect.poll(() => edit.commands.phase.get()).toBe('failed')
+  await expect.poll(() => edit.commands.state.get().phase).toBe('failed')
   form.patch({ commands: [command('心声')] })
   expect(await edit.saveCommands()).toBe('原有指令还没加载出来，请退出重进后再试')
   expect(await edit.save()).toBe(true)
   expect(agent.commands?.map(({ name }) => name)).toEqual(['便签', '心声'])
+})
+
+test('an agent keeps a name and a face', async () => {
+  const agent = findOwn('STANDARD')
+  const { edit, form } = await openEdit(agent.id)
+  const { name, pictureUrl } = form.draft.get()
+  const trySaving = async (fields: Partial<AgentDraft>) => {
+    form.patch({ name, pictureUrl, ...fields })
+    return [await edit.save(), edit.state.get().errorText, toastSlot.get()?.text]
+  }
+  expect(await trySaving({ name: ' ' })).toEqual([false, undefined, '请填写智能体姓名'])
+  expect(await trySaving({ pictureUrl: '' })).toEqual([false, undefined, '请上传背景图片：它也是智能体的头像'])
+  expect(bodies('/model/editModel')).toEqual([])
 })
 
 test('nothing is saved before the agent is there, and unsaved changes come back', async () => {
@@ -402,7 +415,7 @@ const namesOf = (list: readonly { name?: unknown }[] | undefined) => list?.map((
 /** Changes an agent, leaves it unsaved and comes back. */
 async function leaveAndReturn(agentId: string, change: (form: Awaited<ReturnType<typeof openEdit>>['form']) => void) {
   const { edit, form, close } = await openEdit(agentId)
-  await expect.poll(() => edit.commands.phase.get()).not.toBe('loading')
+  await expect.poll(() => edit.commands.state.get().phase).not.toBe('loading')
   change(form)
   close()
   await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
@@ -423,7 +436,7 @@ test.each(['while the form is open', 'while its words wait on the device'])(
     const open = async () => {
       if (when !== 'while the form is open') return leaveAndReturn(agent.id, write)
       const opened = await openEdit(agent.id)
-      await expect.poll(() => opened.edit.commands.phase.get()).toBe('loaded')
+      await expect.poll(() => opened.edit.commands.state.get().phase).toBe('loaded')
       write(opened.form)
       return async () => opened
     }
@@ -447,7 +460,7 @@ test('giving up what came back takes away that alone', async () => {
   const { motto } = (await openEdit(agent.id)).form.draft.get()
   const comeBack = await leaveAndReturn(agent.id, (form) => form.patch({ motto: '新的话', music: undefined }))
   const { edit, form } = await comeBack()
-  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  await expect.poll(() => edit.commands.state.get().phase).toBe('loaded')
   form.patch({ name: '刚写的' })
   edit.restored.undo()
   expect(form.draft.get()).toMatchObject({ motto, name: '刚写的', commands: [{ name: '便签' }] })
@@ -469,7 +482,7 @@ test('lists that come back take the place of those that they were made from', as
   expect(await edit.save()).toBe(true)
   expect(namesOf(agent.commands)).toEqual(['便签', '心声'])
   expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
-  expect(edit.commands.readUnsaved()?.list).toHaveLength(3)
+  expect(edit.commands.findUnsaved()?.list).toHaveLength(3)
   // they are given up by themselves
   form.patch({ motto: '还要' })
   edit.discardCommands()

@@ -35,13 +35,17 @@ function readSex(value: unknown): Sex {
   return text === '男' || text === '1' ? 1 : text === '女' || text === '2' ? 2 : 0
 }
 
+const hasWords = ({ keywords, secondaryKeywords, content }: WorldBookEntry) =>
+  keywords.length + secondaryKeywords.length > 0 || content.trim() !== ''
+
+/** An entry that has only its keywords yet is still being written. */
 const readWorldBook = (value: unknown): WorldBookEntry[] =>
   readObjectList(value, (entry) => ({
     keywords: readTextList(entry.keywords),
     secondaryKeywords: readTextList(pick(entry, 'secondary_keywords', 'secondaryKeywords')),
     content: readRawText(entry.content),
   }))
-    .filter(({ content }) => content.trim() !== '')
+    .filter(hasWords)
     .slice(0, MOST_ENTRIES)
 
 export function readDialogueExamples(value: unknown): DialogueExample[] {

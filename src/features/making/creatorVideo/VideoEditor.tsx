@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, useAnswer } from '@/core/router'
+import { router, usePageResult } from '@/core/router'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -21,8 +21,8 @@ export function VideoEditor({ maker, onSubmit }: VideoEditorProps) {
   const { url, uploading } = useHolder(maker.picture.state)
   const isSending = useHolder(maker.clips, ({ busy }) => busy !== undefined)
   const prompt = useHolder(maker.prompt)
-  useAnswer('/suPage', maker.takeMaterial)
-  useAnswer('/imageTasks', maker.takeDrawing)
+  usePageResult('/suPage', maker.takeMaterial)
+  usePageResult('/imageTasks', maker.takeDrawing)
   const cost = price?.cost ?? 300
   return (
     <>

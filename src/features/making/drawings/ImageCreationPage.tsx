@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, type ScreenProps, useAnswer, usePage, usePageHolder } from '@/core/router'
+import { router, type ScreenProps, usePage, usePageHolder, usePageResult } from '@/core/router'
 import { isTaskActive } from '@/shared/paidTasks'
 import { aiPricing } from '@/shared/pricing'
 import { IconButton } from '@/ui/buttons'
@@ -28,7 +28,7 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
   const isLocked = isBusy || (task ? isTaskActive(task) : false)
 
   // only pages that were opened to pick one answer
-  useAnswer<string>('/imageTasks', page.close)
+  usePageResult<string>('/imageTasks', page.close)
   const openHistory = () => void router.push('/imageTasks', imageType)
   const generate = async () => {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
@@ -94,7 +94,7 @@ test('other words wait until an order that got lost can no longer be late', asyn
   void draw(drawing, '山顶的老僧').then((ordered) => {
     second = ordered
   })
-  await hearAnswers()
+  await waitForAnswers()
   await moveOnUntil(() => second !== undefined)
   expect([second, charges()]).toMatchObject([{ as: 'found', task: { prompt: '山顶的僧人' } }, before + 1])
   await drawing.showLost()

@@ -69,15 +69,17 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     style: undefined,
     batch: 0,
   })
+  const view = stateHolder(IDLE)
   function describe(description: string) {
     form.patch({ description })
+    // whoever writes on puts right what was wrong
+    view.patch({ error: undefined })
     unsent.set(description)
   }
   // after a restart it takes a moment to come back
   page.onClose(unsent.watch((description) => description && form.patch({ description })))
   /** What was written since waits for its own picture. */
   const forget = (description: string) => unsent.set((now) => (now === description ? '' : now))
-  const view = stateHolder(IDLE)
   const findTask = () => drawing.state.get().value ?? undefined
   const isBusy = () => drawing.state.get().busy !== undefined || view.get().isSaving
   const isLocked = () => {

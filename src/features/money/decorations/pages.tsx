@@ -10,7 +10,7 @@ import styles from './pages.module.css'
 import { createBubbleWardrobe, createFrameWardrobe } from './wardrobes'
 
 /** However the page is left, its opener hears whether something else is worn now. */
-function useAnswer(hasChanged: () => boolean) {
+function useChangeAsResult(hasChanged: () => boolean) {
   const page = usePage()
   useBackGuard(() => {
     page.close(hasChanged())
@@ -20,7 +20,7 @@ function useAnswer(hasChanged: () => boolean) {
 
 export function AvatarFramePage() {
   const wardrobe = usePageHolder(createFrameWardrobe)
-  useAnswer(() => wardrobe.state.get().changed)
+  useChangeAsResult(() => wardrobe.state.get().changed)
   return (
     <PageFrame title="装扮中心" fixed>
       <FrameShop wardrobe={wardrobe} />
@@ -31,7 +31,7 @@ export function AvatarFramePage() {
 export function ChatBubblePage() {
   const wardrobe = usePageHolder(createBubbleWardrobe)
   const energy = useHolder(wardrobe.catalogue.state).value?.energy
-  useAnswer(() => wardrobe.state.get().changed)
+  useChangeAsResult(() => wardrobe.state.get().changed)
   const balance = energy !== undefined && (
     <span className={styles.energy} title={`剩余 ${energy} 能量`}>
       <Icon name="bolt" size={21} label={`剩余 ${energy} 能量`} />
@@ -47,7 +47,7 @@ export function ChatBubblePage() {
 export function DecorationCentrePage({ initialIndex }: { initialIndex: number }) {
   const [frames, bubbles] = usePageHolder(() => [createFrameWardrobe(), createBubbleWardrobe()] as const)
   const [tab, setTab] = useState<'frames' | 'bubbles'>(initialIndex > 0 ? 'bubbles' : 'frames')
-  useAnswer(() => frames.state.get().changed || bubbles.state.get().changed)
+  useChangeAsResult(() => frames.state.get().changed || bubbles.state.get().changed)
   return (
     <PageFrame title="装扮中心" fixed>
       <TabStrip

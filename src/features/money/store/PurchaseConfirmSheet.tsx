@@ -4,16 +4,19 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { ProductImage } from './ProductImage'
 import styles from './PurchaseConfirmSheet.module.css'
 import { isSoldOut, productSummary, type StoreProduct } from './records'
+import type { HeatTarget, StoreDialogs } from './store'
 
 interface PurchaseConfirmSheetProps {
   product: StoreProduct
   coins: number
+  /** Whom a heat card is for. */
+  target: HeatTarget | undefined
   onPay: () => void
 }
 
 const GOLD = 'var(--gold)'
 
-function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetProps) {
+function PurchaseConfirmSheet({ product, coins, target, onPay }: PurchaseConfirmSheetProps) {
   const { name, productType, priceCoins, dailyLimit = 0, remainingToday = 0, accentColor } = product
   const soldOut = isSoldOut(product)
   return (
@@ -37,6 +40,7 @@ function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetPro
       <p className={styles.hint}>确认本次购买信息</p>
       <dl className={styles.rows}>
         <PurchaseInfoRow label="商品内容" value={productSummary(product)} />
+        {target && <PurchaseInfoRow label="加热对象" value={target.modelName} />}
         {productType === 'CHAT_PASS' && (
           <p className={styles.note}>
             <Icon name="info_outlined" size={17} color={GOLD} />
@@ -67,8 +71,8 @@ const PurchaseInfoRow = ({ label, value, color }: { label: string; value: string
 )
 
 /** Before any coin is spent. Only the pay button answers true. */
-export const confirmPurchase = async (product: StoreProduct, coins: number): Promise<boolean> =>
+export const confirmPurchase: StoreDialogs['confirmPurchase'] = async (product, coins, target) =>
   (await showAppSheet<boolean>(
-    ({ close }) => <PurchaseConfirmSheet product={product} coins={coins} onPay={() => close(true)} />,
+    ({ close }) => <PurchaseConfirmSheet product={product} coins={coins} target={target} onPay={() => close(true)} />,
     { careful: true },
   )) === true

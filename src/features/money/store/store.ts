@@ -25,7 +25,7 @@ export interface HeatTarget {
 
 export interface StoreDialogs {
   chooseHeatTarget(hours: number): Promise<HeatTarget | undefined>
-  confirmPurchase(product: StoreProduct, coins: number): Promise<boolean>
+  confirmPurchase(product: StoreProduct, coins: number, target: HeatTarget | undefined): Promise<boolean>
   /** True when the user went to get more. */
   showShortage(message: string): Promise<boolean>
   /** True when the user went to recharge. */
@@ -146,7 +146,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const target = isHeat ? await dialogs.chooseHeatTarget(heatHours(product)) : undefined
     if (!page.alive || (isHeat && !target)) return
     const coins = content.state.get().value?.wallet.coinBalance ?? 0
-    if (!(await dialogs.confirmPurchase(product, coins)) || !page.alive) return
+    if (!(await dialogs.confirmPurchase(product, coins, target)) || !page.alive) return
     haptic('medium')
     mark(product.id, true)
     try {

@@ -1,7 +1,7 @@
-import { gather } from '@/core/gather'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
+import { throttle } from '@/core/throttle'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 import { fetchUnreadLists, sendChatRead, sendCommentsRead, sendSystemRead } from './api'
 
@@ -161,7 +161,7 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
     state: counts as Watchable<NoticeCounts>,
     refreshNoticeCounts: refresh,
     /** For the many occasions after which the numbers may be other ones. */
-    refreshSoon: gather(refresh),
+    refreshSoon: throttle(refresh),
 
     /** The user has opened this kind of notices. Failures are silent: the number then stays. */
     markNoticeCategorySeen(category: NoticeCategory): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -176,7 +176,7 @@ test('what the lobby tells comes with the next tap when it failed at first', asy
   })
   await until(home.home.state, ({ loaded }) => loaded)
   await until(home.lobby.state, ({ error }) => error !== undefined)
-  await hearAnswers()
+  await waitForAnswers()
   const [place] = home.home.state.get().value?.locations ?? []
   if (place) await home.invite(place)
   await until(home.lobby.state, ({ loaded }) => loaded)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newRequestId } from '@/core/api'
-import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
@@ -227,7 +227,7 @@ test('a stone is played while a line is on its way, and the late answer to the l
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/chat`, times: 1, delay: 3000 })
   play.talk.draftOf(id).set('你走得好快')
   const saying = play.talk.say()
-  await hearAnswers()
+  await waitForAnswers()
   await moveTo(7, 7)
   expect([play.talk.isSending.get(), read()?.moveCount]).toEqual([true, 2])
   await moveOnUntil(() => !play.talk.isSending.get())
@@ -299,7 +299,7 @@ test('an answer that is older than what is shown changes nothing', async () => {
   await rested(play)
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}`, times: 1, delay: 3000 })
   const late = play.reload()
-  await hearAnswers()
+  await waitForAnswers()
   await play.undo()
   await moveOnUntil(() => read()?.moveCount === 0)
   await late

@@ -82,6 +82,15 @@ test('nobody who could answer: the text stays, and nothing is sent', async () =>
   ])
 })
 
+test('speaking to a member leaves what was typed', async () => {
+  const { conversation, mention } = await openChat()
+  conversation.input.set('明天见')
+  mention('陈皮')
+  expect(conversation.input.get()).toBe('@陈皮 明天见')
+  mention()
+  expect(conversation.input.get()).toBe('@陈皮 明天见@')
+})
+
 test('a refused text comes back, and the service does not speak of its insides', async () => {
   const chat = await openChat()
   const refuse = { code: 500, message: '服务器内部错误' }

@@ -128,9 +128,12 @@ export const fetchCart = async (): Promise<MicroProduct[]> =>
   readCart(await raisingCall('购物车加载失败，请稍后重试', apiGet(`${ROOT}/cart`)))
 
 /** Answers the whole cart. The line has so many pieces then, however many it had before: the service doesn't add. */
-export async function putIntoCart(productId: string, quantity: number): Promise<MicroProduct[]> {
-  const call = apiPost(`${ROOT}/cart`, { body: { productId, quantity } })
-  return readCart(await raisingCall('加入购物车失败，请稍后重试', call))
+export async function putIntoCart(
+  productId: string,
+  quantity: number,
+  failed = '加入购物车失败，请稍后重试',
+): Promise<MicroProduct[]> {
+  return readCart(await raisingCall(failed, apiPost(`${ROOT}/cart`, { body: { productId, quantity } })))
 }
 
 export const removeFromCart = async (productId: string): Promise<MicroProduct[]> =>

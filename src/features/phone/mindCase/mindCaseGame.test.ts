@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { breakConnection, hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -91,7 +91,7 @@ test('when the agents fall silent, the user says when to go on', async () => {
   await until(game.isSilent, Boolean)
   const before = countStatements(table.read())
   vi.advanceTimersByTime(10_000)
-  await hearAnswers()
+  await waitForAnswers()
   expect(countStatements(table.read())).toBe(before)
   game.continueStatements()
   await reach('INTERROGATION')

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { writeChinaTime } from '@/core/chinaTime'
-import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -76,9 +76,9 @@ test('what was written outlives the desk, until the letter is on its way', async
   await until(first.desk.home.state, ({ loading }) => !loading)
   expect(kit.service.seen.filter(({ path }) => path === '/deziv/time-mail/home')).toHaveLength(2)
   const countKept = async () => (await devicePrefs.keys('kept_work')).length
-  while ((await countKept()) === 0) await hearAnswers()
+  while ((await countKept()) === 0) await waitForAnswers()
   await first.desk.send()
-  while ((await countKept()) > 0) await hearAnswers()
+  while ((await countKept()) > 0) await waitForAnswers()
 })
 
 test('the mailbox shows one folder at a time and follows replies to their end', async () => {
@@ -177,7 +177,7 @@ test('a letter that left unheard is asked about at the next visit, too, once its
     const keys = await devicePrefs.keys('kept_work')
     return (await Promise.all(keys.map((key) => devicePrefs.readText(key)))).some((text) => text?.includes('雪还在下'))
   }
-  while (!(await isKept())) await hearAnswers()
+  while (!(await isKept())) await waitForAnswers()
   page.alive = false
 
   const next = await openDesk()
@@ -197,18 +197,18 @@ test('a letter that left unheard stays on the device until the next visit has fo
   kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
   await first.desk.send()
   const countKept = async () => (await devicePrefs.keys('kept_work')).length
-  while ((await countKept()) === 0) await hearAnswers()
+  while ((await countKept()) === 0) await waitForAnswers()
   page.alive = false
 
   let answer = () => {}
   kit.service.faults.add({ path, method: 'GET', times: 1, until: new Promise<void>((tell) => (answer = tell)) })
   const next = await openDesk()
   await next.desk.home.refresh()
-  await hearAnswers()
-  await hearAnswers()
+  await waitForAnswers()
+  await waitForAnswers()
   expect([next.desk.draft.get().body, await countKept()]).toEqual(['', 1])
   answer()
-  while ((await countKept()) > 0) await hearAnswers()
+  while ((await countKept()) > 0) await waitForAnswers()
   expect(next.desk.draft.get().body).toBe('')
 })
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { breakConnection, hearAnswers, runFastClock, until } from '@/core/fastClock'
+import { breakConnection, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -79,7 +79,7 @@ test('a truth stays written until the service has it, and the end is told once',
   ])
   await game.reload()
   vi.advanceTimersByTime(5000)
-  await hearAnswers()
+  await waitForAnswers()
   expect(showResult.mock.calls.map(([session]) => session.status)).toEqual(['SOLVED'])
 })
 

@@ -1,5 +1,6 @@
 import { type AppLocation, router } from '@/core/router'
 import { session } from '@/core/session'
+import { nextCard } from '@/shared/recommendations/nextCard'
 import { showSnack } from '@/ui/feedback'
 import { shouldPlayLaunchAnimation } from './intro'
 
@@ -32,12 +33,16 @@ async function prepareHome() {
 /** Where the app begins: at the launch page only when that has something to show. */
 export async function findFirstPage(): Promise<AppLocation> {
   prepareHome().catch(console.debug)
-  const [playsIntro, isSignedIn] = await Promise.all([
-    shouldPlayLaunchAnimation().catch(() => false),
-    Promise.race([
-      checkSessionAtStart().catch(() => false),
-      new Promise<undefined>((done) => setTimeout(() => done(undefined), PATIENCE_MS)),
-    ]),
+  const checked = checkSessionAtStart().catch(() => false)
+  const playsIntro = await shouldPlayLaunchAnimation().catch(() => false)
+  // home has something to show while the session is renewed; a refusal still leads to the sign-in page
+  if (!playsIntro && (await nextCard.read())) {
+    void checked.then((isValid) => (isValid ? undefined : session.signOutToLogin()))
+    return '/home'
+  }
+  const isSignedIn = await Promise.race([
+    checked,
+    new Promise<undefined>((done) => setTimeout(() => done(undefined), PATIENCE_MS)),
   ])
   if (playsIntro || isSignedIn === undefined) return '/'
   return isSignedIn ? '/home' : '/loginPage'

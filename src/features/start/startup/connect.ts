@@ -1,8 +1,8 @@
 import { isAppResumed, onAppLifecycle } from '@/core/appLife'
-import { gather } from '@/core/gather'
 import { pushSocket } from '@/core/pushSocket'
 import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
+import { throttle } from '@/core/throttle'
 import { userPrefs } from '@/core/userPrefs'
 import { tellLatePayments } from '@/features/money/recharge'
 import {
@@ -83,7 +83,7 @@ const notices = createStartupNotices({
 })
 
 /** A start, a return and a new connection often come together. */
-const runChecks = gather(notices.runChecks)
+const runChecks = throttle(notices.runChecks)
 
 const receive = (text: string) =>
   dispatchPushNotice(text, {

@@ -11,7 +11,6 @@ import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
 import { replyOutbox } from './replyOutbox'
 import {
   breakConnection,
-  hearAnswers,
   isReady,
   moveOnUntil,
   openReadyChat,
@@ -20,6 +19,7 @@ import {
   runFastClock,
   type TestChat,
   until,
+  waitForAnswers,
 } from './testKit'
 
 const app = runTestService()
@@ -182,7 +182,7 @@ test('what was said in another archive waits until that one is open again', asyn
   const close = open(1)
   const chat = await openReadyChat()
   await vi.waitFor(() => expect(requestsTo('/chat/archive/list')[0]?.status).toBe(200), 20_000)
-  await hearAnswers()
+  await waitForAnswers()
   breakConnection('/ai/Chat/stream')
   await send(chat, '只在这里说')
   await waitForAnswer(chat)
@@ -348,7 +348,7 @@ test('words that are refused come back once, wherever the chat is open', async (
   upper.input.set('别的话')
   upper.page.end()
   lower.page.end()
-  await hearAnswers()
+  await waitForAnswers()
   expect((await openReadyChat()).input.get()).toBe('别的话')
 })
 

@@ -8,7 +8,7 @@ import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showIconNotice } from '@/ui/sheets'
 import { orderCommands } from './commands'
 import { type ChatMessage, commandResultMessage, parseCommandResult } from './records/message'
-import { hearAnswers, isReady, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
+import { isReady, openReadyChat, readTimeline, runFastClock, type TestChat, until, waitForAnswers } from './testKit'
 
 vi.mock('@/features/money/gifts', async (load) => ({ ...(await load<object>()), openGiftSheet: vi.fn() }))
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showIconNotice: vi.fn(async () => false) }))
@@ -180,6 +180,6 @@ test('a gift stands once, whatever brings it first, and the next one like it is 
   choose(Promise.reject(new TypeError('no network')))
   await chat.tools.sendGift()
   openChats.announceChatMessage('10001')
-  await hearAnswers()
+  await waitForAnswers()
   expect(kinds()).toEqual(['giftFailed', 'gift', 'gift', 'gift'])
 })

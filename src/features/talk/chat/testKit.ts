@@ -5,7 +5,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { openChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
-export { breakConnection, hearAnswers, moveOnUntil, pass, runFastClock, until } from '@/core/fastClock'
+export { breakConnection, moveOnUntil, pass, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 
 export const isReady = ({ status, busy }: ChatState): boolean => status !== 'loading' && !busy
 

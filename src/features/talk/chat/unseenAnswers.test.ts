@@ -5,7 +5,6 @@ import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { confirmInDialog, showConfirmSheet } from '@/ui/sheets'
 import {
-  hearAnswers,
   isReady,
   moveOnUntil,
   openReadyChat,
@@ -14,6 +13,7 @@ import {
   runFastClock,
   type TestChat,
   until,
+  waitForAnswers,
 } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({
@@ -105,9 +105,9 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   await chat.tools.clearChat()
   await until(chat.state, isReady)
   const empty = await openReadyChat()
-  await hearAnswers()
+  await waitForAnswers()
   empty.openRetelling()
-  await hearAnswers()
+  await waitForAnswers()
   expect([empty.inspiration.get().suggestions, empty.retelling.get().candidates]).toEqual([[], []])
 })
 

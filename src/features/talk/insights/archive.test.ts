@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { fillUp } from '#service/world/longChat'
+import { lengthenChat } from '#service/world/longChat'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -15,7 +15,7 @@ test('what is under way keeps the list fresh, and only the chosen kind', async (
   const all = archive.listOf('all')
   await all.refresh()
   const past = all.state.get().items.length
-  for (const agentId of ['10001', '10002']) fillUp(kit.service.state.chatOf('20001', agentId))
+  for (const agentId of ['10001', '10002']) lengthenChat(kit.service.state.chatOf('20001', agentId))
   await submitInsightTask('10001', 'diary', 'one')
   await all.refresh()
   expect(all.state.get().items).toHaveLength(past + 1)

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { giveBackFreeTurn } from '#service/shared/freeTurns'
-import { fillUp } from '#service/world/longChat'
+import { lengthenChat } from '#service/world/longChat'
 import type { Person } from '#service/world/records'
 import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
@@ -22,7 +22,7 @@ runFastClock()
 beforeEach(() => {
   const user = kit.service.state.people.get('20001') as Person
   for (const feature of ['diary', 'impression'] as const) giveBackFreeTurn(user, feature)
-  for (const agentId of ['10001', '10005', '10006']) fillUp(kit.service.state.chatOf(user.id, agentId))
+  for (const agentId of ['10001', '10005', '10006']) lengthenChat(kit.service.state.chatOf(user.id, agentId))
 })
 
 const TASKS = '/ai/character-insights/tasks'
@@ -150,7 +150,7 @@ test('nobody is promised a free turn that another device has used since', async 
   await insight.refresh()
   await insight.generate()
   expect(isFree).toBe(true)
-  fillUp(kit.service.state.chatOf('20021', '10001'))
+  lengthenChat(kit.service.state.chatOf('20021', '10001'))
   await submitInsightTask('10001', 'impression', 'from another device')
   await insight.generate()
   expect(isFree).toBe(false)

@@ -122,7 +122,7 @@ function PhoneBody({ inspection, agentName, avatarUrl, isWriting }: PhoneBodyPro
   if (snapshot && place.app) return <PhoneAppView snapshot={snapshot} place={place} onOpenChat={inspection.openChat} />
   if (snapshot)
     return <PhoneInspectionHome snapshot={snapshot} failure={failure} onRetry={retry} onOpen={inspection.openApp} />
-  if (failure) return <LoadErrorView title="手机快照加载失败" message={failure} onRetry={retry} />
+  if (failure) return <LoadErrorView title={failure} onRetry={retry} />
   return (
     <PhoneInspectionIntro
       agentName={agentName}

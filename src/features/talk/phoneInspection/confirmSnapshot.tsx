@@ -32,6 +32,7 @@ export async function confirmSnapshot(agentName: string, isRefresh: boolean): Pr
           <SecondaryButton label="取消" onTap={() => close(false)} />
           <PrimaryButton
             label={isRefresh ? '确认刷新' : '确认生成'}
+            icon="auto_awesome"
             testId="confirm-snapshot"
             onTap={() => close(true)}
           />

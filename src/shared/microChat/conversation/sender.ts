@@ -85,8 +85,9 @@ export function createSender({ road, input, isFree, deliveries, tellFailure }: S
       const text = input.get().trim()
       if (!text || !isFree()) return undefined
       const parcel = { box: outbox, key: text, text, message: { messageType: 'TEXT', content: text } }
-      const sending = deliveries.deliver(parcel, async (entry, exchange) => road.send(entry, exchange, await facts?.()))
+      // first of all: what has waited for too long may come back into the input as soon as something else goes out
       input.set('')
+      const sending = deliveries.deliver(parcel, async (entry, exchange) => road.send(entry, exchange, await facts?.()))
       // without a clear answer the outbox finds out whether it has failed, and the words come back
       const error = await sending.catch((reason) => reason)
       if (!isRefusal(error)) return undefined

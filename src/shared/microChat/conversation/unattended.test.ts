@@ -5,6 +5,7 @@ import { isStranded } from './unattended'
 const HOURS = 7_200_000
 const words: OutboxEntry = {
   id: '1',
+  order: 1,
   kind: 'microChat',
   place: 'sim:1',
   key: '在吗',

@@ -29,7 +29,7 @@ interface BagForm extends BagFields {
   readonly error: string
 }
 
-export const wholeOf = (text: string): number => parseWhole(text) ?? 0
+export const readWholeNumber = (text: string): number => parseWhole(text) ?? 0
 
 /** A lucky bag that the author is about to send, and the pool that pays for it. */
 export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBagHolder, 'show' | 'shown' | 'newest'>) {
@@ -78,7 +78,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
     send: () =>
       work(async () => {
         const { coins: coinsText, places, condition, command: typed, seconds } = state.get()
-        const coins = wholeOf(coinsText)
+        const coins = readWholeNumber(coinsText)
         if (coins < 1) return complain('先填福袋金额')
         const left = await pool.readCoins(coins)
         if (left < coins) return complain(`福袋池只剩 ${left} 铜币，先充值`)
@@ -93,7 +93,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
 
     fill: () =>
       work(async () => {
-        const coins = wholeOf(state.get().refill)
+        const coins = readWholeNumber(state.get().refill)
         if (coins < 1) return complain('先填充值金额')
         const { remainingCoins, isEarlier } = await pool.fill(coins)
         state.patch({ isFilling: false })

@@ -1,11 +1,11 @@
 import { encodePathSegment } from '@/core/api'
 import { onAppLifecycle, poller } from '@/core/appLife'
-import { gather } from '@/core/gather'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { createReconnectingSocket, type SocketStatus } from '@/core/reconnectingSocket'
 import type { Page } from '@/core/router'
 import { openServiceSocket } from '@/core/serviceSocket'
 import { session } from '@/core/session'
+import { throttle } from '@/core/throttle'
 import { showToast } from '@/ui/feedback'
 import { fetchGivers, fetchRoomCard, urgeStreamer } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -100,7 +100,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
   }
 
   /** Gifts may come in showers. */
-  const noteGift = gather(() => page.alive && loadTopGivers())
+  const noteGift = throttle(() => page.alive && loadTopGivers())
 
   function showComment(message: LiveMessage) {
     if (log.add(message)) comments.launch(message)

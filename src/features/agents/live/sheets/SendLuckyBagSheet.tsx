@@ -9,7 +9,7 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { BAG_CONDITIONS } from '../records/luckyBag'
-import { createBagForm, wholeOf } from '../room/bagForm'
+import { createBagForm, readWholeNumber } from '../room/bagForm'
 import type { LiveRoom } from '../room/liveRoom'
 import { LuckyBagPicture } from '../view/LuckyBagPicture'
 import styles from './SendLuckyBagSheet.module.css'
@@ -62,7 +62,7 @@ const Part = ({ title, hint, children }: { title: string; hint?: ReactNode; chil
 
 function SendButton({ form, onSent }: { form: BagForm; onSent: () => void }) {
   const { coins: coinsText, isBusy } = useHolder(form.state)
-  const coins = wholeOf(coinsText)
+  const coins = readWholeNumber(coinsText)
   const send = async () => {
     if (await form.send()) onSent()
   }
@@ -83,7 +83,7 @@ function bringIntoView(field: HTMLElement | null) {
 
 function SendForm({ form }: { form: BagForm }) {
   const { coins: coinsText, places, condition, command, seconds } = useHolder(form.state)
-  const coins = wholeOf(coinsText)
+  const coins = readWholeNumber(coinsText)
   return (
     <>
       <Part title="总金额（铜币）">
@@ -108,7 +108,7 @@ function SendForm({ form }: { form: BagForm }) {
         <FormChoiceChips
           items={PLACES}
           value={String(places)}
-          onChange={(text) => form.change({ places: wholeOf(text) })}
+          onChange={(text) => form.change({ places: readWholeNumber(text) })}
           label="中奖名额"
           accent="var(--rose)"
         />
@@ -138,7 +138,7 @@ function SendForm({ form }: { form: BagForm }) {
         <FormChoiceChips
           items={SECONDS}
           value={String(seconds)}
-          onChange={(text) => form.change({ seconds: wholeOf(text) })}
+          onChange={(text) => form.change({ seconds: readWholeNumber(text) })}
           label="开奖倒计时"
           accent="var(--rose)"
         />

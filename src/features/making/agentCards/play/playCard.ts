@@ -124,19 +124,16 @@ export const playCardToJson = (card: PlayCard, agentId: string) => ({
   ...(card.kind === 'GAME' && { game: gameToJson(card) }),
 })
 
-function readCharacter(item: JsonObject): StoryCustomCharacter {
-  const sex = readText(item.sex)
-  return {
-    id: readText(item.model_id) || newStoryCharacter().id,
-    name: readRawText(item.name),
-    avatarUrl: readRawText(item.avatar_url),
-    sex: sex === '男' || sex === '女' ? sex : '',
-    persona: readRawText(item.persona),
-    introduction: readRawText(item.introduction),
-    role: readRawText(item.story_role),
-    secret: readRawText(item.secret),
-  }
-}
+const readCharacter = (item: JsonObject): StoryCustomCharacter => ({
+  id: readText(item.model_id) || newStoryCharacter().id,
+  name: readRawText(item.name),
+  avatarUrl: readRawText(item.avatar_url),
+  sex: readText(item.sex),
+  persona: readRawText(item.persona),
+  introduction: readRawText(item.introduction),
+  role: readRawText(item.story_role),
+  secret: readRawText(item.secret),
+})
 
 const oneOf = <T extends string>(value: unknown, known: readonly T[], fallback: T): T =>
   known.find((one) => one === readText(value).toUpperCase()) ?? fallback

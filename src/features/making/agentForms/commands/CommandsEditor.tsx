@@ -15,14 +15,14 @@ import styles from './CommandsEditor.module.css'
 import { type CommandsHolder, createCommandsEditor, MOST_COMMANDS, type SeparateSave } from './commandsEditor'
 
 const HANDLE = 'data-command-handle'
-const ready = stateHolder('loaded' as const)
+const NOTHING_SAVED = stateHolder({ phase: 'loaded' })
 
 /** The buttons that an agent offers in its chat. */
 export function CommandsEditor({ form, separate }: { form: AgentForm; separate?: SeparateSave }) {
   const editor = usePageHolder((page) => createCommandsEditor(page, form, separate))
   const commands = useHolder(form.draft, (draft) => draft.commands)
   const importedId = useHolder(editor.state, (state) => state.importedId)
-  const phase = useHolder<string>(separate?.known.phase ?? ready)
+  const { phase } = useHolder<{ phase: string }>(separate?.known.state ?? NOTHING_SAVED)
   const list = useRef<HTMLUListElement>(null)
   useEffect(() => {
     if (list.current) return followReorder(list.current, { axis: 'y', handle: `[${HANDLE}]`, onMove: editor.move })
@@ -59,7 +59,7 @@ export function CommandsEditor({ form, separate }: { form: AgentForm; separate?:
       {phase === 'failed' && (
         <p className={styles.explanation}>
           原有指令没加载出来
-          <TextButton label="重试" onTap={() => void separate?.known.load().catch(() => {})} />
+          <TextButton label="重试" onTap={() => void separate?.known.ensure().catch(() => {})} />
         </p>
       )}
       {phase === 'loading' ? (
@@ -90,7 +90,7 @@ interface SaveBarProps {
 function CommandSaveBar({ editor, separate, form }: SaveBarProps) {
   const { saving, status } = useHolder(editor.state)
   // both decide whether something is unsaved
-  useHolder(separate.known.signature)
+  useHolder(separate.known.state)
   useHolder(form.draft, ({ commands }) => commands)
   const isDirty = separate.known.isChanged()
   if (!isDirty && !status && !saving) return null

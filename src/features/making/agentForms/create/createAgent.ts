@@ -13,7 +13,7 @@ import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
 import { fetchDraft, hasDraft } from '../api'
-import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
+import { checkDialogueExamples, checkWorldBook, missingRequiredFields, tellMissing, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
 import { findLeftCreations, goOnInAgent, type KeptCreation, readWhole, writeEdit } from './leftCreation'
 import { saveRest } from './saveRest'
@@ -150,7 +150,7 @@ export function createAgentCreation(
       const [first] = missing
       if (first) {
         state.patch({ missing: { part: first } })
-        return void showToast(`请完善以下必填项：${missing.join('、')}`, { long: true })
+        return void showToast(tellMissing(missing, draft), { long: true })
       }
       const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
       if (fault) return void showToast(fault)

@@ -73,8 +73,8 @@ export function createAgentEdit(
       (savedMain &&
         writeChanges<KeptEdit>(savedMain, {
           ...readMain(),
-          unsavedCommands: commands.readUnsaved(),
-          unsavedRules: rules.readUnsaved(),
+          unsavedCommands: commands.findUnsaved(),
+          unsavedRules: rules.findUnsaved(),
         })),
   })
 
@@ -83,15 +83,14 @@ export function createAgentEdit(
     returning = await kept.start().catch(() => undefined)
     const found = joinKept<KeptEdit>(returning, read())
     // the form works without them, and whoever saves them is told
-    const loading = commands.load().catch(() => {})
+    void commands.ensure().catch(() => {})
     if (!page.alive) return
     if (!found) {
       returning = undefined
       return
     }
     const { unsavedCommands, unsavedRules, ...changes } = found
-    if (unsavedCommands) await loading
-    const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
+    const undoCommands = unsavedCommands && (await commands.restore(unsavedCommands))
     const undoRules = unsavedRules && (await rules.restore(unsavedRules))
     if (!page.alive) return
     const before = read()
@@ -133,7 +132,10 @@ export function createAgentEdit(
   }
 
   const findFault = (): string | undefined => {
-    const { dialogueExamples, worldBook } = read()
+    const { name, pictureUrl, dialogueExamples, worldBook } = read()
+    if (!name.trim()) return '请填写智能体姓名'
+    // an agent that never had one can still be changed
+    if (!pictureUrl && savedMain?.pictureUrl) return '请上传背景图片：它也是智能体的头像'
     return checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook)
   }
 
@@ -153,7 +155,7 @@ export function createAgentEdit(
       return { text: apiErrorTextOr(error, '保存失败'), error }
     }
     try {
-      await commands.saveWithAgent()
+      await commands.save()
       return undefined
     } catch (error) {
       const reason = apiErrorTextOr(error, '')
@@ -171,15 +173,21 @@ export function createAgentEdit(
     load,
     /** Whoever doesn't want to save the commands may still want the rest back. */
     discardCommands() {
-      commands.discard()
+      commands.drop()
       kept.update()
     },
     /** Only the commands, for which the agent needs no new review. Answers what went wrong, for the user. */
     async saveCommands(): Promise<string | undefined> {
       restored.close()
-      const fault = await commands.saveAlone()
-      kept.update()
-      return fault
+      if (!commands.isLoaded()) return '原有指令还没加载出来，请退出重进后再试'
+      try {
+        await commands.save()
+        return undefined
+      } catch (error) {
+        return apiErrorTextOr(error, '网络不太好，请稍后再试')
+      } finally {
+        kept.update()
+      }
     },
     /** Answers whether the agent was saved. */
     async save(): Promise<boolean> {

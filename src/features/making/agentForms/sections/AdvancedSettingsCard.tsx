@@ -6,17 +6,17 @@ import { FormTag } from '@/ui/form/FormTag'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import type { AgentForm } from '../agentForm'
-import type { SavedRules, SavedRulesState } from '../edit/savedRules'
+import type { SavedRules } from '../edit/savedRules'
 import styles from './sections.module.css'
 
-const NOTHING_SAVED = stateHolder<SavedRulesState>({ phase: 'loaded', errorText: '' })
+const NOTHING_SAVED = stateHolder({ phase: 'loaded', errorText: '' })
 
 /** "高级设置": the agent's display rules. Those that it has already come when the card is first opened. */
 export function AdvancedSettingsCard({ form, saved }: { form: AgentForm; saved?: SavedRules }) {
   const [isOpen, setOpen] = useState(false)
   const rules = useHolder(form.draft, (draft) => draft.displayRules)
-  const { phase, errorText } = useHolder(saved?.state ?? NOTHING_SAVED)
-  const load = () => void saved?.merge().catch(() => {})
+  const { phase, errorText } = useHolder<{ phase: string; errorText: string }>(saved?.state ?? NOTHING_SAVED)
+  const load = () => void saved?.ensure().catch(() => {})
   const toggle = () => {
     if (!isOpen) load()
     setOpen(!isOpen)

@@ -1,5 +1,5 @@
 import { asJsonObject, readRawText, readText } from '@/core/json'
-import { useAnswer } from '@/core/router'
+import { usePageResult } from '@/core/router'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import type { TagEntry } from '@/shared/records/references'
 import type { VoiceMixSettings } from '@/shared/records/voiceMix'
@@ -16,10 +16,10 @@ function takeMaterial(form: AgentForm, answer: unknown) {
 
 /** Puts into the form what its author chooses on other pages, once it is filled. */
 export function useChoices(form: AgentForm, isFilled: boolean) {
-  useAnswer<readonly TagEntry[]>('/tagPage', (tags) => form.patch({ tags }), isFilled)
-  useAnswer<VoiceMixSettings>('/voicePage', (voice) => form.patch({ voice }), isFilled)
+  usePageResult<readonly TagEntry[]>('/tagPage', (tags) => form.patch({ tags }), isFilled)
+  usePageResult<VoiceMixSettings>('/voicePage', (voice) => form.patch({ voice }), isFilled)
   const takeMusic = ({ id, name }: BackgroundMusic) => form.patch({ music: id ? { id, name } : undefined })
-  useAnswer('/backgroundMusicPage', takeMusic, isFilled)
-  useAnswer('/suPage', (material) => takeMaterial(form, material), isFilled)
-  useAnswer<string>('/createImage', (address) => form.setBackground(address), isFilled)
+  usePageResult('/backgroundMusicPage', takeMusic, isFilled)
+  usePageResult('/suPage', (material) => takeMaterial(form, material), isFilled)
+  usePageResult<string>('/createImage', (address) => form.setBackground(address), isFilled)
 }

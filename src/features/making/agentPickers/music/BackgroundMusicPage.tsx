@@ -145,7 +145,7 @@ function MusicTrackRow({ picker, track, selected }: MusicTrackRowProps) {
           ))}
         </span>
       </span>
-      {isPlaying ? <EqualizerBars color="var(--accent)" /> : <SelectMark selected={selected} />}
+      {isPlaying ? <EqualizerBars size="large" /> : <SelectMark selected={selected} />}
     </MusicCard>
   )
 }

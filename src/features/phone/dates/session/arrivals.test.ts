@@ -17,6 +17,7 @@ const entry = (place: string, key: string, last: string, state: OutboxState): Ou
   kind: 'date',
   id: '1',
   text: '',
+  order: 1,
   at: 0,
   place,
   key,

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { openMicroChatRanking } from '@/features/phone/chatRanking'
@@ -8,7 +9,7 @@ import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { EmptyStateView, LoadingView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { SearchField } from '../pieces/SearchField'
 import { DiscoverAgentCard } from './DiscoverAgentCard'
 import { createDiscover, type Discover } from './discover'
@@ -45,6 +46,9 @@ export default function FindFriendsPage() {
           list={discover.list}
           loading={<LoadingView label="正在加载智能体" message="正在为你同步推荐列表" />}
           end="已经到底啦"
+          failed={(error, retry) => (
+            <LoadErrorView message={apiErrorTextOr(error, '加载失败，请稍后重试')} onRetry={retry} />
+          )}
           empty={
             keyword ? (
               <EmptyStateView
@@ -96,11 +100,12 @@ function Categories({ discover }: { discover: Discover }) {
 
 function Heading({ discover }: { discover: Discover }) {
   const { category, keyword } = useHolder(discover.choice)
-  const { items, total = 0 } = useHolder(discover.list.state)
+  const { items, total = 0, loading, error } = useHolder(discover.list.state)
+  const isKnown = items.length > 0 || !(loading || error)
   return (
     <header className={styles.heading}>
       <h2>{keyword ? '搜索结果' : category === ALL_CATEGORIES ? '为你推荐' : category}</h2>
-      <span>{total < 1 ? items.length : total} 个智能体</span>
+      {isKnown && <span>{total < 1 ? items.length : total} 个智能体</span>}
     </header>
   )
 }

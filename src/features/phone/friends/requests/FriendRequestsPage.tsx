@@ -1,3 +1,4 @@
+import { apiErrorTextOr } from '@/core/api'
 import { pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
@@ -6,7 +7,7 @@ import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { fetchFriendRequests } from '../api'
 import { STRANGER_LOOK } from '../pieces/strangerLook'
 import styles from './FriendRequestsPage.module.css'
@@ -27,6 +28,7 @@ export default function FriendRequestsPage() {
         list={list}
         end=""
         empty={<EmptyStateView icon="mark_email_read" title="暂无验证消息" message="你发送过的好友申请会显示在这里" />}
+        failed={(error, retry) => <LoadErrorView message={apiErrorTextOr(error, '获取验证消息失败')} onRetry={retry} />}
       >
         {(requests) => (
           <ul className={styles.list}>

@@ -49,11 +49,6 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
   void group.refresh()
   void userProfile.ensure()
 
-  const write = (text: string) => {
-    conversation.input.set(text)
-    isPanelOpen.set(false)
-    view().focusInput()
-  }
   /** There the friendship can end, and the agent leaves the group with it. */
   async function openAgent(agentId: string): Promise<void> {
     await router.push('/dezIVFriendInfo', agentId)
@@ -88,8 +83,12 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       // it may have been dissolved elsewhere
       if (isGone(await conversation.sendText())) void group.refresh()
     },
-    /** In place of what was typed: a message speaks to one. */
-    mention: (name = '') => write(name ? `@${name} ` : '@'),
+    /** The name stands in front of what was typed. Without one, its "@" comes last: the user types the name there. */
+    mention(name?: string) {
+      conversation.input.set((typed) => (name ? `@${name} ${typed}` : `${typed}@`))
+      isPanelOpen.set(false)
+      view().focusInput()
+    },
     answerTo(name: string) {
       replyTarget.set(name)
       view().focusInput()

@@ -23,7 +23,7 @@ export const renameArchive = (archiveId: string, name: string) =>
   raisingCall('改名失败', apiPost(`${ARCHIVE}/rename`, { body: { archiveId, name } }))
 
 export const deleteArchive = (archiveId: string) =>
-  raisingCall('删除失败', apiPost(`${ARCHIVE}/delete`, { body: { archiveId } }))
+  raisingCall('删除存档失败', apiPost(`${ARCHIVE}/delete`, { body: { archiveId } }))
 
 /** Newest first; each page ends with the cursor of the next. */
 export async function fetchArchivedMessages(archiveId: string, cursor?: string): Promise<ListPage<ArchivedMessage>> {

@@ -7,7 +7,7 @@ import { QuantityStepper } from '../pieces/controls'
 import { ProductPicture } from '../pieces/ProductPicture'
 import { isReportedOffline, isSelectable, isSoldOut, type MicroProduct, remainingStock } from '../records/product'
 import styles from './CartTab.module.css'
-import { type Cart, MOST_TICKED, tickable } from './cart'
+import { type Cart, MOST_TICKED, piecesOf, tickable } from './cart'
 
 /** Without a stock so many pieces can be chosen here. */
 const MOST_PIECES = 20
@@ -25,6 +25,7 @@ interface CartLineProps {
 
 function CartLine({ product, pieces, isTicked, cart, onOpen }: CartLineProps) {
   const canBuy = isSelectable(product)
+  const left = remainingStock(product)
   const open = () => onOpen(product)
   return (
     <li className={styles.line} data-ticked={isTicked || undefined} data-testid={`micro-cart-${product.id}`}>
@@ -41,7 +42,10 @@ function CartLine({ product, pieces, isTicked, cart, onOpen }: CartLineProps) {
       <div className={styles.words}>
         <Tappable className={styles.name} onTap={open}>
           <strong>{product.name}</strong>
-          <small>{product.sellerName}</small>
+          <small>
+            {canBuy && left !== undefined && pieces >= left && <em>仅剩 {left} 件 · </em>}
+            {product.sellerName}
+          </small>
         </Tappable>
         <div className={styles.price}>
           <Icon name="toll" size={14} />
@@ -50,7 +54,7 @@ function CartLine({ product, pieces, isTicked, cart, onOpen }: CartLineProps) {
             <QuantityStepper
               small
               value={pieces}
-              max={remainingStock(product) ?? MOST_PIECES}
+              max={left ?? MOST_PIECES}
               onChange={(value) => cart.setPieces(product, value)}
             />
           ) : (
@@ -107,7 +111,7 @@ export function CartTab({ cart, onOpen, onBrowse }: CartTabProps) {
               <CartLine
                 key={product.id}
                 product={product}
-                pieces={changing.get(product.id) ?? product.cartQuantity}
+                pieces={piecesOf(product, changing)}
                 isTicked={ticked.has(product.id)}
                 cart={cart}
                 onOpen={onOpen}
@@ -130,7 +134,7 @@ export function CartCheckoutBar({ cart, onCheckout }: { cart: Cart; onCheckout: 
   const hasAll = all.length > 0 && all.every((id) => ticked.has(id))
   const total = items
     .filter(({ id }) => ticked.has(id))
-    .reduce((sum, { id, priceCoins, cartQuantity }) => sum + priceCoins * (changing.get(id) ?? cartQuantity), 0)
+    .reduce((sum, line) => sum + line.priceCoins * piecesOf(line, changing), 0)
   return (
     <div className={styles.bar}>
       <Tappable className={styles.all} onTap={cart.toggleAll} testId="micro-cart-all">

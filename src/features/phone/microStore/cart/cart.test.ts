@@ -71,6 +71,20 @@ test('what is added comes to the pieces that lie there, as far as there are any'
   expect([told(), stored().get(product.id)]).toEqual(['购物车里已有 4 件，不能再多了', 4])
 })
 
+test('no more is offered and paid for than is left', async () => {
+  const { cart, line } = await fill(2)
+  const [goods] = shelf().goods
+  if (!goods) throw new Error('nothing to sell')
+  stored().set(goods.id, 5)
+  Object.assign(goods, { stock: goods.soldCount + 3 })
+  await cart.lines.refresh()
+  cart.toggle(line(0))
+  expect([...cart.chosen().pieces.values()]).toEqual([3])
+  kit.service.faults.add({ path: CART, method: 'POST', times: 1, refuse: { code: 400, message: '' } })
+  cart.setPieces(line(0), 2)
+  await vi.waitFor(() => expect(told()).toBe('数量调整失败'))
+})
+
 test('pieces go out one request at a time, and the newest number stays', async () => {
   const { cart, line } = await fill(2)
   kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })

@@ -19,6 +19,10 @@ export const tickable = (lines: readonly MicroProduct[]): string[] =>
     .slice(0, MOST_TICKED)
     .map(({ id }) => id)
 
+/** How many pieces of a line are to be bought: some may have been sold since they were laid there. */
+export const piecesOf = (line: MicroProduct, changing: Pieces): number =>
+  Math.min(changing.get(line.id) ?? line.cartQuantity, mostPieces(line))
+
 export function createCart(busy: Busy) {
   const list = pagedHolder({
     async load() {
@@ -61,7 +65,7 @@ export function createCart(busy: Busy) {
     try {
       for (let wanted = readWanted(), sent: number | undefined; wanted !== undefined && wanted !== sent; ) {
         const cartQuantity = wanted
-        await setSurely(() => putIntoCart(id, cartQuantity))
+        await setSurely(() => putIntoCart(id, cartQuantity, '数量调整失败'))
         await list.edit((all) => all.map((line) => (line.id === id ? { ...line, cartQuantity } : line)))
         sent = wanted
         wanted = readWanted()
@@ -122,8 +126,9 @@ export function createCart(busy: Busy) {
 
     untickAll: () => ticked.set(new Set()),
 
-    setPieces({ id, cartQuantity }: MicroProduct, pieces: number) {
-      if (pieces === (changing.get().get(id) ?? cartQuantity)) return
+    setPieces(product: MicroProduct, pieces: number) {
+      const { id } = product
+      if (pieces === piecesOf(product, changing.get())) return
       setChanging(id, pieces)
       if (!sending.has(id)) sending.set(id, sendPieces(id))
     },
@@ -171,10 +176,7 @@ export function createCart(busy: Busy) {
     /** What is ticked, in the order of the cart, with its pieces. */
     chosen(): { products: MicroProduct[]; pieces: Pieces } {
       const products = list.state.get().items.filter(({ id }) => ticked.get().has(id))
-      return {
-        products,
-        pieces: new Map(products.map(({ id, cartQuantity }) => [id, changing.get().get(id) ?? cartQuantity])),
-      }
+      return { products, pieces: new Map(products.map((line) => [line.id, piecesOf(line, changing.get())])) }
     },
   }
 }

@@ -1,4 +1,4 @@
-import { markPlace, type Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { checkoutCart, fetchAddresses, fetchCheckoutOptions, payOrder, purchaseProduct, saveAddress } from '../api'
@@ -159,7 +159,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     if (preparing.has(key)) return
     preparing.add(key)
     paying.begin()
-    const isThere = markPlace()
+    const isThere = rememberUserPage()
     try {
       const found = await busy.run(load)
       return isThere() ? found : undefined

@@ -1,5 +1,5 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
-import { markPlace, type Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Busy } from '../busy'
@@ -54,7 +54,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   /** Whether the user is still where they are now, and hasn't begun to buy something else. */
   function followUser() {
     const mine = begun
-    const isThere = markPlace()
+    const isThere = rememberUserPage()
     return () => page.alive && mine === begun && isThere()
   }
 

@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode } from '@/core/api'
 import type { AsyncHolder } from '@/core/holders'
 import { parseJson } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { markPlace, type Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { type KeptForm, openKeptForm } from '@/shared/keptForm'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -125,7 +125,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     let { draft } = opened
     while (draft && page.alive) {
       kept.restored.close()
-      const isThere = markPlace()
+      const isThere = rememberUserPage()
       if (await save(draft, kept)) {
         await kept.forget()
         break

@@ -11,6 +11,7 @@ import {
   canPayNow,
   isGiftToAgent,
   isPaidByAgent,
+  isWaitingOrder,
   logisticsLabel,
   type MicroOrder,
   type MicroOrderEvent,
@@ -59,7 +60,9 @@ function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (pay
       title={order.productName}
       details={
         <>
-          <em className={styles.status}>{logisticsLabel(order)}</em>
+          <em className={styles.status} data-waiting={isWaitingOrder(order) || undefined}>
+            {logisticsLabel(order)}
+          </em>
           {order.priceCoins} 虚拟币
         </>
       }

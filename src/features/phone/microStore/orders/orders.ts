@@ -1,6 +1,6 @@
 import { stateHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { markPlace, type Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchOrder, fetchOrders } from '../api'
 import { createGate } from '../busy'
@@ -40,7 +40,7 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
     /** Shows it as it stands now. Answers the order when the user wants to choose once more who pays. */
     open: (order: MicroOrder): Promise<MicroOrder | undefined> =>
       openOnce(async () => {
-        const isThere = markPlace()
+        const isThere = rememberUserPage()
         const newest = await fetchOrder(order.id).catch((error) => {
           // older orders have nothing that could have changed
           if (order.enhancedCheckout && page.alive) tellFailure(error, '订单详情加载失败', showToast)

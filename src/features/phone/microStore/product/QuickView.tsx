@@ -32,7 +32,7 @@ function ProductQuickViewSheet({ product, onClose }: QuickViewProps) {
       title={product.name}
       details={
         <>
-          <p>店铺 {product.sellerName}</p>
+          <p>店主 {product.sellerName}</p>
           <p className={styles.price}>
             <Icon name="toll" size={17} />
             {product.priceCoins} 虚拟币

@@ -1,4 +1,4 @@
-import { type Page, router, useAnswer, usePage } from '@/core/router'
+import { type Page, router, usePage, usePageResult } from '@/core/router'
 import type { MicroProduct, MicroProductActionRequest } from '../records/product'
 
 export const openProduct = (product: MicroProduct): void =>
@@ -6,9 +6,9 @@ export const openProduct = (product: MicroProduct): void =>
 
 /** Hears what was chosen on a page of a product, however many pages lay between. */
 export function useChosenProduct(take: (request: MicroProductActionRequest) => void) {
-  useAnswer('/simMicroProduct', take)
-  useAnswer('/simMicroShop', take)
-  useAnswer('/simMicroSearch', take)
+  usePageResult('/simMicroProduct', take)
+  usePageResult('/simMicroShop', take)
+  usePageResult('/simMicroSearch', take)
 }
 
 /** What is chosen closes the page, and so reaches the store: only that buys. */

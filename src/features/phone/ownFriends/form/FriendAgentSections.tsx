@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, useAnswer } from '@/core/router'
+import { router, usePageResult } from '@/core/router'
 import { DialogueExamplesEditor } from '@/features/making/agentForms'
 import type { VoiceMixSettings } from '@/shared/records/voiceMix'
 import { Tappable } from '@/ui/buttons'
@@ -50,7 +50,7 @@ const ExamplesSection = ({ form }: { form: FriendAgentForm }) => (
 function VoiceSection({ form }: { form: FriendAgentForm }) {
   const voice = useHolder(form.texts, (draft) => draft.voice)
   const isSet = voice.weights.length > 0
-  useAnswer<VoiceMixSettings>('/voicePage', (chosen) => form.patch({ voice: chosen }))
+  usePageResult<VoiceMixSettings>('/voicePage', (chosen) => form.patch({ voice: chosen }))
   const choose = () => void router.push('/voicePage', voice)
   return (
     <SectionCard

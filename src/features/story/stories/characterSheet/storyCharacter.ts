@@ -5,7 +5,8 @@ export interface StoryCustomCharacter {
   readonly id: string
   readonly name: string
   readonly avatarUrl: string
-  readonly sex: '男' | '女' | ''
+  /** Empty for not set. */
+  readonly sex: string
   /** How they think and talk; only the AI reads it. */
   readonly persona: string
   /** A line or two for players. */

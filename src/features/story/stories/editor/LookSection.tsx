@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, useAnswer } from '@/core/router'
+import { router, usePageResult } from '@/core/router'
 import { PictureBox, type PictureField } from '@/shared/pictureField'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import { Tappable } from '@/ui/buttons'
@@ -61,7 +61,7 @@ function ImagePickTile({ editor, field, label, icon }: ImagePickTileProps) {
 
 function MusicPickTile({ editor }: { editor: StoryEditor }) {
   const music = useHolder(editor.draft, (draft) => draft.backgroundMusic)
-  useAnswer<BackgroundMusic>('/backgroundMusicPage', ({ id, name, url }) =>
+  usePageResult<BackgroundMusic>('/backgroundMusicPage', ({ id, name, url }) =>
     editor.change((draft) => ({ ...draft, backgroundMusic: id ? { id, name, url } : undefined })),
   )
   const choose = () => void router.push('/backgroundMusicPage', music?.id ?? '')

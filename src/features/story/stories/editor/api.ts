@@ -2,7 +2,8 @@ import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/co
 import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { removeSurely, UnclearAnswerError } from '@/shared/outbox'
-import { parseStoryPage, readStoryDetail, type StoryDetail, type StorySummary } from '@/shared/stories'
+import { parseStoryPage, type StorySummary } from '@/shared/stories'
+import { type AuthorStory, readAuthorStory } from './authorStory'
 import { parseStoryAgentOption, type StoryAgentOption } from './storyDraft'
 
 /** Every request of people who write stories, one function each. */
@@ -10,9 +11,9 @@ import { parseStoryAgentOption, type StoryAgentOption } from './storyDraft'
 const pathOf = (storyId: string, action = '') => `/story/author/${encodePathSegment(storyId)}${action}`
 
 /** An answer without a story in it would empty what is being written. */
-async function askForStory(failed: string, call: ReturnType<typeof apiGet>): Promise<StoryDetail> {
+async function askForStory(failed: string, call: ReturnType<typeof apiGet>): Promise<AuthorStory> {
   const object = asJsonObject(await raisingCall(failed, call))
-  const story = object && readStoryDetail(object)
+  const story = object && readAuthorStory(object)
   if (!story?.id) throw new UnclearAnswerError(failed)
   return story
 }

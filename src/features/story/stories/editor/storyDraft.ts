@@ -3,7 +3,7 @@ import { readUnlessNo } from '@/core/fields'
 import { type JsonObject, readInt, readRawText, textOf } from '@/core/json'
 import { undoChanges } from '@/shared/formChanges'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
-import type { StoryCharacter, StoryDetail, StoryType } from '@/shared/stories'
+import type { StoryType } from '@/shared/stories'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { newStoryCharacter, type StoryCustomCharacter } from '../characterSheet/storyCharacter'
 
@@ -100,59 +100,7 @@ export const NEW_STORY: StoryDraft = {
 export const newOpeningLine = (speakerId: string): OpeningLineEntry => ({ key: newRequestId(), speakerId, content: '' })
 export const newChapter = (): ChapterEntry => ({ key: newRequestId(), title: '', goal: '' })
 
-/** What a record without a title is called. */
-const UNTITLED = '未命名故事'
-
-/** An agent of a stored story as its author could have chosen it. */
-const optionOf = (record: StoryCharacter): StoryAgentOption => ({
-  agentId: record.agentId,
-  name: record.name,
-  avatarUrl: record.avatarUrl,
-  introduction: record.introduction,
-  publishable: isPublic(record.status, record.preStatus),
-  owned: !record.externalGrant,
-})
-
-function readMember(record: StoryCharacter, agents: readonly StoryAgentOption[]): CastMember {
-  const { agentId, name, avatarUrl, introduction, sex, persona = '', storyRole = '', secret = '' } = record
-  const own = { role: storyRole, secret }
-  if (!record.isCustom) {
-    const agent = agents.find((option) => option.agentId === agentId) ?? optionOf(record)
-    return { ...agentMember(agent), ...own }
-  }
-  const known = sex === '男' || sex === '女' ? sex : ''
-  return customMember({ id: agentId, name, avatarUrl, introduction, persona, sex: known, ...own })
-}
-
-/** The agents to choose from, with those of a stored story that are no longer among them. */
-export const uniteAgents = (agents: readonly StoryAgentOption[], story: StoryDetail): StoryAgentOption[] => [
-  ...agents,
-  ...story.characters
-    .filter(({ isCustom, agentId }) => !isCustom && !agents.some((agent) => agent.agentId === agentId))
-    .map(optionOf),
-]
-
-export function loadStoryIntoDraft(story: StoryDetail, agents: readonly StoryAgentOption[]): StoryDraft {
-  const { title, introduction, sceneSetting = '', storyType, playerRole, directorRules = '' } = story
-  const { backgroundMusicId: id, backgroundMusicName: name, backgroundMusicUrl: url } = story
-  return {
-    title: title === UNTITLED ? '' : title,
-    introduction,
-    sceneSetting,
-    storyType,
-    playerRole,
-    directorRules,
-    backgroundMusic: id ? { id, name, url } : undefined,
-    cast: story.characters.map((character) => readMember(character, agents)),
-    openingLines: story.openingMessages.map(({ speakerAgentId, content }) => ({
-      ...newOpeningLine(speakerAgentId),
-      content,
-    })),
-    chapters: story.chapters.map((chapter) => ({ ...newChapter(), ...chapter })),
-  }
-}
-
-/** An agent may have been reviewed since the draft was left. */
+/** An agent may have been reviewed since the draft was left, or the story was saved. */
 export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOption[]): StoryDraft => ({
   ...draft,
   cast: draft.cast.map((member) => {

@@ -187,7 +187,7 @@ test.each([false, true])('a save whose answer got lost makes no second story; ap
     editor = await open()
   }
   editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
-  expect((await editor.save(false))?.title).toBe('雨夜电台：终章')
+  expect((await editor.save(false))?.draft.title).toBe('雨夜电台：终章')
   expect(ownStories().map(({ title, version }) => [title, version])).toEqual([['雨夜电台：终章', 2]])
 })
 

@@ -7,20 +7,12 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import type { StoryDetail } from '@/shared/stories'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
+import type { AuthorStory } from './authorStory'
 import { type StoryFault, validateStoryDraft } from './checkStory'
 import { takeRolesAlong } from './keptRoles'
-import {
-  loadStoryIntoDraft,
-  NEW_STORY,
-  refreshAgents,
-  type StoryAgentOption,
-  type StoryDraft,
-  undoUnsaved,
-  uniteAgents,
-} from './storyDraft'
+import { NEW_STORY, refreshAgents, type StoryAgentOption, type StoryDraft, undoUnsaved } from './storyDraft'
 import { buildStorySaveBody } from './storyJson'
 
 export interface StoryEditorState {
@@ -111,15 +103,16 @@ export function createStoryEditor(
         : writeWithFiles({ version, draft: draft.get(), pictures: readPictures(), doubtful }),
   })
 
-  function adopt(story: StoryDetail) {
+  function adopt(story: AuthorStory) {
     version = story.version
     state.patch({ storyId: story.id, status: story.status })
   }
 
-  function show(story: StoryDetail, agents: readonly StoryAgentOption[]) {
+  function show(story: AuthorStory, agents: readonly StoryAgentOption[]) {
     adopt(story)
-    state.patch({ agents: uniteAgents(agents, story) })
-    draft.set(loadStoryIntoDraft(story, agents))
+    const others = story.agents.filter(({ agentId }) => !agents.some((agent) => agent.agentId === agentId))
+    state.patch({ agents: [...agents, ...others] })
+    draft.set(refreshAgents(story.draft, agents))
     putPictures([story.coverUrl, story.backgroundUrl])
     noteSaved()
   }
@@ -172,7 +165,7 @@ export function createStoryEditor(
   }
   const ready = load()
 
-  async function run(save: Save): Promise<StoryDetail> {
+  async function run(save: Save): Promise<AuthorStory> {
     doubtful = save
     kept.update()
     try {
@@ -189,7 +182,7 @@ export function createStoryEditor(
    * A save whose answer got lost may have arrived. It goes out again first, under its old id: the answer tells the id
    * and the version without which the next save would make a second story, or be taken for an outdated one.
    */
-  async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<StoryDetail> {
+  async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<AuthorStory> {
     const next = () => {
       const { storyId } = state.get()
       const body = buildStorySaveBody(draft.get(), { storyId, version, ...pictures })
@@ -223,7 +216,7 @@ export function createStoryEditor(
     },
 
     /** Answers the story when that ends the work on it; nothing when the editor stays open. */
-    async save(publish: boolean): Promise<StoryDetail | undefined> {
+    async save(publish: boolean): Promise<AuthorStory | undefined> {
       const { phase, saving, storyId, agents } = state.get()
       if (phase !== 'ready' || saving) return undefined
       const hasPicture = (field: PictureField) => field.state.get().shown.trim() !== ''

@@ -1,21 +1,15 @@
-import { isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
-import { prompts } from '@/core/prompts'
+import { isFailureTold } from '@/core/api'
 import { router } from '@/core/router'
-import { checkConversationSummary } from '@/shared/archives'
-import { tellEnergyShortage } from '@/shared/energyShortage'
-import { changeSurely, isRefusal, tellUnheardRefusal } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { hasServerId, isFromUser, isNarratorLine, isOpeningLine, type StoryMessage } from '../records/storyMessage'
-import { fetchStorySave, openSceneStream, rewindStory } from './api'
+import { fetchStorySave, rewindStory } from './api'
 import { branchSave } from './newSaves'
-import { isBusy, latestTurnId, type PlayStore } from './playStore'
+import type { PlayStore } from './playStore'
 import type { Saves } from './saves'
-import { consumeStoryStream } from './sceneReading'
-import { withoutStreaming } from './turnAssembler'
-import { endHearing, LEAVING_MS, noteHeard, sceneOutbox, wasSceneWritten, whyUnheard } from './turnOutbox'
 
 export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
@@ -41,11 +35,6 @@ const REWIND = {
   body: '将保留这一幕，并删除它之后的所有内容；章节、好感也会回到那时。已经结算的能量不会退还。',
   label: '确认回溯',
 }
-const REGENERATE = {
-  title: '重说这一幕',
-  body: '这一幕的旁白和台词都会重新生成，并重新按轮结算能量。',
-  label: '开始重说',
-}
 
 /** Who the user is in shared lines. */
 export interface Speaker {
@@ -57,35 +46,9 @@ export function createLineActions(
   store: PlayStore,
   saves: Saves,
   speaker: () => Speaker,
-  putFailedTurnAside: () => void,
+  retellScene: (line: StoryMessage) => Promise<void>,
 ) {
   const { page, state, stage, selection } = store
-  const isSceneOpen = () =>
-    sceneOutbox.state.get().some(({ place, state: end }) => place === state.get().conversationId && end !== 'returned')
-  let isRegenerating = false
-  let hasOpenScene = isSceneOpen()
-
-  // Whoever left while a scene was written anew, and is back before its end, sees it come.
-  page.onClose(
-    sceneOutbox.state.watch(() => {
-      const wasOpen = hasOpenScene
-      hasOpenScene = isSceneOpen()
-      if (isRegenerating) return
-      if (wasOpen && !hasOpenScene) void saves.reloadStorySave()
-      followScenes()
-    }),
-  )
-
-  const takeRefused = () =>
-    sceneOutbox.state
-      .get()
-      .filter(({ place, state: end }) => place === state.get().conversationId && end === 'refused')
-      .flatMap(({ id }) => sceneOutbox.take(id) ?? [])
-
-  /** The user had left when the service said no to a scene that was to be written anew. */
-  function followScenes() {
-    for (const entry of takeRefused()) tellUnheardRefusal(entry, '这一幕没有重说成功')
-  }
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
     if (!turnId || !store.mayBegin() || !(await stage.confirm(REWIND))) return
@@ -115,58 +78,6 @@ export function createLineActions(
       state.patch({ switching: false })
       // The answer may have been lost on its way back.
       await saves.reloadStorySave()
-    }
-  }
-
-  async function regenerateLatestScene({ turnId }: StoryMessage): Promise<void> {
-    if (!turnId || !store.mayBegin()) return
-    const isAllowed = () => page.alive && turnId === latestTurnId(state.get()) && !isBusy(state.get())
-    if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed()) return
-    putFailedTurnAside()
-    const { conversationId, chosenModelId, messages, progress } = state.get()
-    const scene = messages.filter((line) => line.turnId === turnId && !isFromUser(line))
-    store.setMessages((now) => now.filter((line) => !scene.includes(line)), {
-      sending: true,
-      progress: { ...progress, suggestions: [] },
-    })
-    store.view().scrollToNewest()
-    let stopListening = () => {}
-    isRegenerating = true
-    try {
-      await sceneOutbox.send({ place: conversationId, key: turnId }, ({ id }, { signal, heard }) => {
-        noteHeard(id)
-        stopListening = page.onClose(() => setTimeout(() => sceneOutbox.hangUp(id), LEAVING_MS))
-        const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
-        const isListening = () => page.alive
-        const hear = () => {
-          noteHeard(id)
-          heard()
-        }
-        return consumeStoryStream(store, events, { isListening, heard: hear }).finally(() => endHearing(id))
-      })
-      if (!page.alive) return
-      store.endTurn()
-      await saves.reloadStorySave()
-      checkConversationSummary(`story:${conversationId}`).catch(console.debug)
-    } catch (error) {
-      const isUnclear = !isRefusal(error)
-      if (isUnclear && page.alive) store.setMessages(withoutStreaming)
-      const isWritten = isUnclear && (await wasSceneWritten(conversationId, turnId))
-      if (!page.alive) return
-      takeRefused()
-      // The old scene stands until the service says otherwise.
-      store.setMessages((now) => [...now.filter((line) => line.turnId !== turnId || isFromUser(line)), ...scene], {
-        sending: false,
-        progress,
-      })
-      if (isWritten) console.debug('重说的一幕已经写好:', error)
-      else if (isUnclear) showToast(whyUnheard())
-      else if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
-      else if (!tellEnergyShortage(error)) tellFailure(error, '这一幕重说失败', showToast)
-      await saves.reloadStorySave()
-    } finally {
-      isRegenerating = false
-      stopListening()
     }
   }
 
@@ -209,14 +120,13 @@ export function createLineActions(
 
   const actions: Record<LineAction, (line: StoryMessage) => unknown> = {
     rewind: rewindToMessage,
-    regenerate: regenerateLatestScene,
+    regenerate: retellScene,
     fork: forkFromMessage,
     share: toggleSelection,
     report: reportLine,
   }
 
   return {
-    followScenes,
     toggleSelection,
     act: async (action: LineAction, line: StoryMessage): Promise<void> => void (await actions[action](line)),
 

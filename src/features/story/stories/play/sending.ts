@@ -6,50 +6,34 @@ import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox
 import type { StoryState } from '../records/storyState'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
+import { answerNews, type OpenTurn } from './openTurn'
+import { joinPlayingPages } from './playingPages'
 import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
 import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, whyUnheard } from './turnOutbox'
 
-/** All pages that play, newest last. A notice can open the same save once more, over itself. */
-const playing = new Set<{ readonly store: PlayStore; follow(): void }>()
+interface ShownTurn extends OpenTurn {
+  /** Where the story stood before: a turn that comes to nothing changes nothing. */
+  readonly before?: StoryState | undefined
+}
 
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
 export function createSending(store: PlayStore, saves: () => Saves) {
   const { page, state } = store
-  /** The turn whose scene is read into this page. */
-  let listeningTo: string | undefined
-  /** From the tap until its answer: what the outbox says of it meanwhile is known here. */
-  let isSending = false
-  /** A turn without a clear answer: the outbox finds out what came of it, also when it stands there to be repeated. */
-  let waitingFor: string | undefined
-  /** Where the story stood before the turn that runs: a turn that comes to nothing changes nothing. */
-  let before: StoryState | undefined
+  let shown: ShownTurn | undefined
 
-  const leave = (id: string | undefined) => {
-    if (id) setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
+  /** The service goes on without a listener. */
+  const hangUpLater = (id: string) => setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
+  function forgetTurn() {
+    if (shown?.stage === 'read' && shown.id) hangUpLater(shown.id)
+    shown = undefined
   }
-  page.onClose(() => {
-    leave(listeningTo)
-    listeningTo = undefined
-  })
-  page.onClose(turnOutbox.state.watch(() => followOutbox()))
+  page.onClose(forgetTurn)
+  page.onClose(turnOutbox.state.watch(() => follow()))
+  const isUppermost = joinPlayingPages({ store, follow: () => follow() })
 
-  const self = { store, follow: () => followOutbox() }
-  playing.add(self)
-  page.onClose(() => {
-    playing.delete(self)
-    // words that failed up here are given back by the page below
-    for (const { follow } of playing) follow()
-  })
-  const isUppermost = () =>
-    [...playing].findLast((one) => one.store.state.get().conversationId === state.get().conversationId) === self
-
-  const openEntry = (): OutboxEntry | undefined =>
-    turnOutbox.state.get().findLast((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
-  const isOpen = (id: string) => turnOutbox.state.get().some((entry) => entry.id === id && entry.state !== 'returned')
-
-  const showOwnLine = ({ id }: { id: string }, { kind, text }: StoryTurn, failed: boolean) =>
+  const showOwnLine = (id: string, { kind, text }: StoryTurn, failed = false) =>
     store.setMessages((messages) => {
       const line = messages.find(({ clientRequestId }) => clientRequestId === id)
       if (line) return messages.map((one) => (one === line ? { ...one, failed } : one))
@@ -65,63 +49,62 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       )
     })
 
-  /** Shows where the turn stands that was left without a clear answer. */
-  function followOutbox() {
-    const { save, openingPlaying, failedTurn, switching } = state.get()
-    if (!save || isSending || openingPlaying || switching) return
-    if (waitingFor && !isOpen(waitingFor)) {
-      // It was played after all.
-      waitingFor = undefined
+  function undoTurn() {
+    store.endTurn()
+    if (shown?.before) state.patch({ progress: shown.before })
+    shown = undefined
+  }
+
+  /** The turn stands there as failed, to be repeated or taken back. */
+  function offer(id: string, stage: 'undelivered' | 'refused', turn: StoryTurn, errorText: string) {
+    undoTurn()
+    shown = { id, stage }
+    showOwnLine(id, turn, true)
+    state.patch({ failedTurn: { ...turn, requestId: id, errorText } })
+  }
+
+  /** The service said no while nobody was here to hear it. */
+  function giveBack({ id }: OutboxEntry) {
+    undoTurn()
+    dropLines(id)
+    const taken = turnOutbox.take(id)
+    store.returnText(taken?.text ?? '')
+    if (taken) tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
+  }
+
+  /** Shows what the outbox has found out. */
+  function follow() {
+    const { save, openingPlaying, switching } = state.get()
+    if (!save || openingPlaying || switching) return
+    const open = turnOutbox.state.get().filter((entry) => entry.state !== 'returned')
+    const entry = open.findLast(({ place }) => place === save.conversationId)
+    const deed = answerNews(shown, {
+      entry,
+      isPlayed: entry !== undefined && holdsTurn(save, entry.id, Number(entry.details.turnNo)),
+      isOpen: open.some(({ id }) => id === shown?.id),
+      isUppermost: isUppermost(),
+    })
+    if (deed === 'reload') {
+      shown = undefined
       state.patch({ failedTurn: undefined })
       store.endTurn()
       void saves().reloadStorySave()
-      return
     }
-    const entry = openEntry()
     if (!entry) return
-    if (holdsTurn(save, entry.id, Number(entry.details.turnNo))) {
-      // The save has it: the outbox only needs to hear so.
-      void turnOutbox.lookAgain((place) => place === entry.place)
-      return
-    }
-    const turn = turnOf(entry)
-    if (entry.state === 'sending' || entry.state === 'doubtful') {
-      if (waitingFor && !failedTurn) return
-      waitingFor = entry.id
-      showOwnLine(entry, turn, false)
+    if (deed === 'confirm') void turnOutbox.lookAgain((place) => place === entry.place)
+    if (deed === 'giveBack') giveBack(entry)
+    if (deed === 'offer') offer(entry.id, 'undelivered', turnOf(entry), whyUnheard(entry.isOffline))
+    if (deed === 'await') {
+      shown = { ...shown, id: entry.id, stage: 'awaited' }
+      showOwnLine(entry.id, turnOf(entry))
       state.patch({ sending: true, failedTurn: undefined })
-    } else if (entry.state === 'refused' && failedTurn?.requestId !== entry.id) {
-      // A page above shows the same save: the words belong where the user can see them.
-      if (!isUppermost()) return
-      // The user wasn't here to hear it: the words are theirs again.
-      const taken = turnOutbox.take(entry.id)
-      waitingFor = undefined
-      dropLines(entry.id)
-      undoTurn()
-      store.returnText(taken?.text ?? '')
-      if (taken) tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
-    } else if (entry.state === 'undelivered' && failedTurn?.requestId !== entry.id) {
-      waitingFor = entry.id
-      fail(entry.id, turn, whyUnheard(entry.isOffline))
     }
-  }
-
-  function undoTurn() {
-    store.endTurn()
-    if (before) state.patch({ progress: before })
-    before = undefined
-  }
-
-  function fail(requestId: string, turn: StoryTurn, errorText: string) {
-    undoTurn()
-    showOwnLine({ id: requestId }, turn, true)
-    state.patch({ failedTurn: { ...turn, requestId, errorText } })
   }
 
   /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
   function putAside({ requestId }: FailedStoryTurn, isWanted: boolean) {
     state.patch({ failedTurn: undefined })
-    waitingFor = undefined
+    shown = undefined
     dropLines(requestId)
     // Nothing when the service has them after all, or another tab was faster.
     const taken = turnOutbox.take(requestId)
@@ -129,63 +112,60 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   }
 
   async function sendTurn(turn: StoryTurn): Promise<void> {
-    const { save, failedTurn, chosenModelId, conversationId } = state.get()
+    const { save, failedTurn, chosenModelId, conversationId, progress } = state.get()
     if (!save || isBusy(state.get())) return
     // A new line takes the place of the one that failed. Nothing else costs anybody their words.
     if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
-    waitingFor = undefined
-    before = state.get().progress
-    state.patch({ sending: true, failedTurn: undefined, progress: { ...before, suggestions: [] } })
+    state.patch({ sending: true, failedTurn: undefined, progress: { ...progress, suggestions: [] } })
     markOpeningSeen(conversationId)
-    isSending = true
-    let mine = ''
+    let mine: ShownTurn = { id: '', stage: 'read', before: progress }
+    shown = mine
+    /** False once the page was closed, or another save came onto it. */
+    const isMine = () => shown === mine
     try {
-      await turnOutbox.send(draftTurn(save, turn), async (entry, line) => {
-        mine = entry.id
-        // The page may have been closed while the entry was written down.
-        if (page.alive) listeningTo = mine
-        else leave(mine)
-        noteHeard(mine)
-        showOwnLine(entry, turn, false)
-        store.view().scrollToNewest()
+      await turnOutbox.send(draftTurn(save, turn), async ({ id }, line) => {
+        noteHeard(id)
+        if (isMine()) {
+          mine = { ...mine, id }
+          shown = mine
+          showOwnLine(id, turn)
+          store.view().scrollToNewest()
+        } else hangUpLater(id)
         const { kind, text, twistId, targetId } = turn
-        const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: mine }
+        const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: id }
         await consumeStoryStream(store, openTurnStream(request, line.signal), {
-          requestId: mine,
+          requestId: id,
           heard() {
-            noteHeard(mine)
+            noteHeard(id)
             line.heard()
           },
-          isListening: () => listeningTo === mine,
-        }).finally(() => endHearing(mine))
+          isListening: isMine,
+        }).finally(() => endHearing(id))
       })
-      isSending = false
-      if (listeningTo !== mine) return
-      listeningTo = undefined
+      if (!isMine()) return
+      shown = undefined
       store.endTurn()
       await saves().reloadStorySave()
       checkConversationSummary(`story:${conversationId}`).catch(console.debug)
     } catch (error) {
-      isSending = false
-      if (listeningTo !== mine) return
-      listeningTo = undefined
-      if (isPhoneBindRequired(error)) withdraw(mine, turn, error)
+      if (!isMine()) return
+      if (isPhoneBindRequired(error)) withdraw(mine.id, turn, error)
       else if (isRefusal(error)) {
-        fail(mine, turn, apiErrorTextOr(error, '故事推进失败'))
+        offer(mine.id, 'refused', turn, apiErrorTextOr(error, '故事推进失败'))
         tellEnergyShortage(error)
       } else {
         store.setMessages((messages) => messages.filter(({ streaming }) => !streaming))
-        waitingFor = mine
-        followOutbox()
+        shown = { ...mine, stage: 'awaited' }
+        follow()
       }
     }
   }
 
   /** The service wants a phone number first: as if nothing had been sent. */
   function withdraw(requestId: string, { kind, text }: StoryTurn, error: unknown) {
-    turnOutbox.take(requestId)
-    dropLines(requestId)
     undoTurn()
+    dropLines(requestId)
+    turnOutbox.take(requestId)
     if (kind === 'message') store.returnText(text)
     prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
   }
@@ -193,13 +173,8 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   return {
     /** A save has come onto the page: what was sent there before is looked up. */
     saveOpened() {
-      // a turn that still runs belongs to the save that was here
-      leave(listeningTo)
-      listeningTo = undefined
-      isSending = false
-      waitingFor = undefined
-      before = undefined
-      followOutbox()
+      forgetTurn()
+      follow()
       // this asks about scenes that were written anew, too
       void turnOutbox.lookAgain((place) => place === state.get().conversationId)
     },
@@ -221,16 +196,15 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       const isOpen = store.joinRun()
       state.patch({ sending: true })
       const now = await saves().fetchOpenSave()
-      if (!isOpen()) return
-      state.patch({ sending: false, targetResponderId: turn.targetId })
+      // meanwhile it may have been found, or repeated from another page
+      if (!isOpen() || state.get().failedTurn !== failedTurn) return
+      state.patch({ sending: false, targetResponderId: turn.targetId, failedTurn: undefined })
       if (now && holdsTurn(now, requestId, save.turnNo)) {
-        state.patch({ failedTurn: undefined })
         void turnOutbox.lookAgain((place) => place === now.conversationId)
         saves().showReloaded(now)
       } else {
         // it is the same one, not a new one that takes its place
         dropLines(requestId)
-        state.patch({ failedTurn: undefined })
         await sendTurn(turn)
       }
     },

@@ -251,6 +251,24 @@ test('a scene is written anew, and stays when that fails', async () => {
   expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
 })
 
+test('a scene that is written anew is told by whom the user had named', async () => {
+  const play = await open()
+  const named = play.state.get().save?.characters[0]?.agentId
+  const speakers = () =>
+    play.state
+      .get()
+      .messages.flatMap(({ turnNo, senderType, senderId }) =>
+        turnNo === 1 && senderType === 'CHARACTER' ? senderId : [],
+      )
+  play.addressTo(named)
+  await say(play, '你怎么看？')
+  expect(speakers()[0]).toBe(named)
+  play.addressTo(undefined)
+  const last = play.state.get().messages.at(-1)
+  if (last) await play.act('regenerate', last)
+  expect(speakers()[0]).toBe(named)
+})
+
 test('a scene that was written anew while nobody looked is there, and the next one is another', async () => {
   const play = await open()
   await say(play, '开始吧')

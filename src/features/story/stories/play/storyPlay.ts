@@ -10,6 +10,7 @@ import { storeSavePersona } from './api'
 import { createEndingNews } from './endingNews'
 import { createLineActions } from './lineActions'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
+import { createRetelling } from './retelling'
 import { createSaves, type Saves } from './saves'
 import { createSending } from './sending'
 import { createTypedLine } from './typedLine'
@@ -52,9 +53,10 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     moveTo: typedLine.moveTo,
     onOpened() {
       sending.saveOpened()
-      lines.followScenes()
+      retelling.tellRefused()
     },
   })
+  const retelling = createRetelling(store, saves, sending.putFailedTurnAside)
   const lines = createLineActions(
     store,
     saves,
@@ -62,7 +64,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       const { userName = '', avatarUrl = '' } = userProfile.state.get().value ?? {}
       return { name: userName || '我', avatarUrl }
     },
-    sending.putFailedTurnAside,
+    retelling.retellScene,
   )
 
   const tellEnding = createEndingNews(store, saves.playAgain)

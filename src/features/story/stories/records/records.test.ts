@@ -92,7 +92,7 @@ test('a story and the list of its saves', () => {
     ],
   })
   expect(story).toMatchObject({
-    chapters: [{ title: 'A', goal: 'b' }],
+    chapters: ['A'],
     characters: [
       { isCustom: true, introduction: '<p>' },
       { isCustom: false, introduction: '小掌柜' },

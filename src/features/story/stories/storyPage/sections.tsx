@@ -69,7 +69,7 @@ export function ChapterSection({ story: { storyType, chapters } }: { story: Stor
         <p className={styles.none}>作者没有预设章节，开局后导演会按故事设定拟一份主线，一章章推进到结局。</p>
       )}
       <ol className={styles.chapters}>
-        {chapters.map(({ title }, place) => (
+        {chapters.map((title, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a chapter is its place
           <li key={place}>
             <span>第 {place + 1} 章</span>

@@ -32,7 +32,8 @@ export const COMMAND_LIMITS = { name: 10, description: 50, prompt: 2000 } as con
 
 const pick = (object: JsonObject, name: string): unknown => fieldsOf(object)(name)
 
-const wholeOf = (value: unknown, fallback: number) => (isAbsent(value) ? fallback : (parseWhole(textOf(value)) ?? 0))
+const readWholeNumber = (value: unknown, fallback: number) =>
+  isAbsent(value) ? fallback : (parseWhole(textOf(value)) ?? 0)
 
 /** The rules come as a list or as the text of one. */
 function readRules(value: unknown): DisplayRule[] {
@@ -46,7 +47,7 @@ function readRules(value: unknown): DisplayRule[] {
 export function parseMarketCommand(data: unknown): MarketCommand {
   const object = asJsonObject(data) ?? {}
   const text = (name: string) => textOf(pick(object, name))
-  const review = wholeOf(pick(object, 'reviewStatus'), 1)
+  const review = readWholeNumber(pick(object, 'reviewStatus'), 1)
   return {
     id: text('id'),
     authorId: text('authorId'),
@@ -55,15 +56,15 @@ export function parseMarketCommand(data: unknown): MarketCommand {
     commandName: text('commandName'),
     commandDesc: text('commandDesc'),
     commandPrompt: text('commandPrompt'),
-    price: wholeOf(object.price, 0),
-    salesCount: wholeOf(pick(object, 'salesCount'), 0),
+    price: readWholeNumber(object.price, 0),
+    salesCount: readWholeNumber(pick(object, 'salesCount'), 0),
     authorName: text('authorName'),
     authorAvatar: text('authorAvatar'),
     owned: object.owned === true || object.owned === 1,
     review: review === 1 ? 'approved' : review === 0 ? 'waiting' : 'rejected',
     reviewNote: text('reviewNote'),
     displayRules: readRules(pick(object, 'displayRegex')),
-    listed: wholeOf(object.status, 1) === 1,
+    listed: readWholeNumber(object.status, 1) === 1,
     promptLocked: object.promptLocked === true || object.prompt_locked === true,
   }
 }

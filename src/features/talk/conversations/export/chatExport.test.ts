@@ -139,9 +139,9 @@ test('before a friend is deleted the chat is exported with all that was given an
   const lines = (await done[0]?.file.text())?.split('\n').slice(6, -3) ?? []
   expect(lines.map((line) => line.replace(/\d{4}-\d\d-\d\d \d\d:\d\d /, ''))).toEqual([
     '我：在吗',
-    '【开会】',
+    '【[日程] 2027-01-01 15:00 开会】',
     '【AI生成】沈砚：[转账] 52 买杯热的',
-    '【[礼物] 保温杯 · 送给 沈砚】',
+    '【[礼物] 保温杯 · 送给 沈砚 “冬天用”】',
   ])
 })
 

@@ -1,3 +1,4 @@
+import { apiErrorTextOr } from '@/core/api'
 import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
@@ -5,7 +6,7 @@ import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import { formatAge } from '@/ui/text/times'
 import { fetchHistoryPage } from '../api'
@@ -20,6 +21,7 @@ export default function HistoryPage() {
       <PagedList
         list={list}
         empty={<EmptyStateView icon="history" title="暂无历史记录" message="快去开始一段新的对话吧" />}
+        failed={(error, retry) => <LoadErrorView message={apiErrorTextOr(error, '请稍后重试')} onRetry={retry} />}
         end="已经到底了"
       >
         {(entries) => (

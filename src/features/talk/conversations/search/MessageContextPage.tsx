@@ -71,7 +71,7 @@ function ContextLines({ entries, hit, query }: ContextLinesProps) {
             {entry.special ? (
               <RecordNote text={entry.text} />
             ) : (
-              <RecordMessage speaker={entry.speaker} time={entry.time} isMine={entry.isUser} isFound={isHit}>
+              <RecordMessage speaker={entry.speaker} time={entry.time} isMine={!entry.aiGenerated} isFound={isHit}>
                 {isHit ? <MarkedText pieces={splitAtHits(entry.text, query)} /> : entry.text}
               </RecordMessage>
             )}

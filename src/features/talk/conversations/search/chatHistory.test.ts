@@ -26,9 +26,9 @@ test('the words of both kinds of chats, without what has none', async () => {
   ])
   const entries = await agentChatHistory('7', '沈砚').loadAllEntries()
   expect(entries).toMatchObject([
-    { id: '1', speaker: '我', isUser: true, aiGenerated: false, time: new Date(1_700_000_000_000) },
+    { id: '1', speaker: '我', aiGenerated: false, time: new Date(1_700_000_000_000) },
     { speaker: '沈砚（真心话）', text: '在\n想你', aiGenerated: true, time: new Date(2024, 4, 1, 12, 30) },
-    { speaker: '我（送礼）', isUser: false, aiGenerated: false, time: undefined },
+    { speaker: '我（送礼）', aiGenerated: false, time: undefined },
   ])
   answer('/deziv/chat/search', [
     { id: 1, is_me: 1, content: '在' },
@@ -49,7 +49,7 @@ test('a whole chat with a friend of the messenger is exported', async () => {
   const entries = await friend.loadAllEntries()
   expect(entries[0]).toMatchObject({ speaker: '沈砚', text: expect.stringContaining('520') })
   expect(entries.slice(-4)).toMatchObject([
-    { speaker: '我', text: '下班了，今天好晚。', isUser: true },
+    { speaker: '我', text: '下班了，今天好晚。', aiGenerated: false },
     { speaker: '沈砚', text: '店里给你留了灯。', aiGenerated: true },
     {},
     {},

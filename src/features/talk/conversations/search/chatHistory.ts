@@ -16,12 +16,12 @@ import {
 /** One message as words alone, whichever kind of chat it comes from. */
 export interface ChatHistoryEntry {
   readonly id: string
-  readonly isUser: boolean
   readonly speaker: string
   readonly text: string
   readonly time: Date | undefined
   /** Nobody said it: a note on what happened. */
   readonly special: boolean
+  /** Whatever else was said is the user's own, gifts included. */
   readonly aiGenerated: boolean
 }
 
@@ -46,7 +46,6 @@ const readAgentEntry =
     return {
       id: textOf(message.id),
       text: textOf(message.content),
-      isUser: role === 'user',
       speaker: exportSpeakerLabel(role, name),
       time: pickTime(message, ['created_at', 'createdAt']),
       special: false,
@@ -63,7 +62,6 @@ const readMicroChatEntry =
     return {
       id: textOf(fields.id),
       text: microChatMessageText(message),
-      isUser,
       speaker: isUser ? '我' : name,
       time: pickTime(fields, ['createTime', 'create_time']),
       special,

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, useAnswer, usePageHolder } from '@/core/router'
+import { router, usePageHolder, usePageResult } from '@/core/router'
 import { describeRefusal, followRequest } from '@/features/phone/friends'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -29,7 +29,7 @@ export function StrangerView({ chat }: { chat: MicroChat }) {
     chat.retry()
   }
   // many agents answer at once
-  useAnswer('/dezIVFriendAdd', look)
+  usePageResult('/dezIVFriendAdd', look)
   if (asked?.state === 'waiting')
     return (
       <EmptyStateView icon="how_to_reg" title="好友申请已发送" message="对方通过后就可以聊天了">

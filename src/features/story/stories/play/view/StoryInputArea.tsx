@@ -101,7 +101,7 @@ function ActionChips({ play }: { play: StoryPlay }) {
     <div className={styles.chips}>
       {!isGame && save.characters.length > 0 && (
         <ComposerActionChip
-          icon="alternate_email"
+          icon={target ? 'person' : 'alternate_email'}
           label={target ? `@${target.name}` : save.cardType ? '自动选人回应' : '导演决定谁回应'}
           highlighted={target !== undefined}
           onClear={target && (() => play.addressTo(undefined))}

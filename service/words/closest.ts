@@ -1,0 +1,45 @@
+import { isQuestion } from './sentences'
+
+/** Signs and words that say nothing of what a sentence is about. */
+const NOISE = /[\s\p{P}\p{S}啊呀哦呢吧嘛啦哈哟]/gu
+
+/** The characters and the pairs of characters of a sentence. */
+function signsOf(sentence: string): string[] {
+  const text = sentence.replace(NOISE, '').replace(/\d+/g, '0') || sentence
+  return [...new Set([...text, ...Array.from(text.slice(1), (sign, place) => `${text[place]}${sign}`)])]
+}
+/** It counts, too, whether a sentence asks. */
+const signsOfAll = (sentence: string) => [...signsOf(sentence), ...(isQuestion(sentence) ? ['？'] : [])]
+
+/** Compares sentences by what they have in common: what stands in few of these examples counts more than what is common. */
+export function openExamples<T extends { readonly text: string }>(examples: readonly T[]) {
+  const all = examples.map((example) => ({ example, signs: signsOfAll(example.text) }))
+  const holders = new Map<string, typeof all>()
+  for (const one of all) for (const sign of one.signs) holders.set(sign, [...(holders.get(sign) ?? []), one])
+  const weigh = (signs: readonly string[]) =>
+    signs.reduce((sum, sign) => sum + Math.log(1 + all.length / (1 + (holders.get(sign)?.length ?? 0))), 0)
+  const weights = new Map(all.map((one) => [one, weigh(one.signs)]))
+
+  return {
+    /** The examples that are like a sentence, the most alike first: 1 is the example itself. */
+    rank(sentence: string) {
+      const signs = signsOfAll(sentence)
+      const shared = new Map<(typeof all)[number], string[]>()
+      for (const sign of signs)
+        for (const one of holders.get(sign) ?? []) shared.set(one, [...(shared.get(one) ?? []), sign])
+      const whole = weigh(signs)
+      return [...shared]
+        .map(([one, common]) => ({
+          example: one.example,
+          likeness: (2 * weigh(common)) / (whole + (weights.get(one) ?? 0)),
+        }))
+        .sort((one, other) => other.likeness - one.likeness)
+    },
+    /** How much of a question stands in a sentence, up to 1. */
+    cover(question: string, sentence: string): number {
+      const asked = signsOf(question)
+      const held = new Set(signsOf(sentence))
+      return weigh(asked.filter((sign) => held.has(sign))) / weigh(asked)
+    },
+  }
+}
