@@ -17,7 +17,9 @@ async function openLobby({ page }: Person) {
 /** Continues the current match, or starts one, and waits for the turn: before that, taps on the board do nothing. */
 async function beAtBoard(person: Person) {
   const { page, chance } = person
-  if (new URL(page.url()).pathname !== '/simGomokuMatch') {
+  // whoever is tired stays so until the next day
+  const isDeclined = await page.getByText('邀请未接受').isVisible()
+  if (isDeclined || new URL(page.url()).pathname !== '/simGomokuMatch') {
     await openLobby(person)
     await page.getByTestId(`play-${chance.pick(AGENTS)}`).click({ clickCount: 2, timeout: 8000 })
   }
