@@ -14,16 +14,23 @@ async function openLobby({ page }: Person) {
   if (new URL(page.url()).pathname !== '/simGomokuLobby') await page.goto('/simGomokuLobby')
 }
 
-/** Continues the current match, or starts one. */
+/** Continues the current match, or starts one, and waits for the turn: before that, taps on the board do nothing. */
 async function beAtBoard(person: Person) {
   const { page, chance } = person
-  if (new URL(page.url()).pathname !== '/simGomokuMatch') {
+  // whoever is tired stays so until the next day
+  const isDeclined = await page.getByText('邀请未接受').isVisible()
+  if (isDeclined || new URL(page.url()).pathname !== '/simGomokuMatch') {
     await openLobby(person)
     await page.getByTestId(`play-${chance.pick(AGENTS)}`).click({ clickCount: 2, timeout: 8000 })
   }
+  // while the last stone is on its way, the turn is still theirs
+  await page.locator('[data-testid=gomoku-move-confirm][aria-busy=true]').waitFor({ state: 'hidden', timeout: 8000 })
   const again = page.getByTestId('gomoku-again')
-  await page.getByTestId('gomoku-line').or(again).first().waitFor({ timeout: 8000 })
-  if (await again.isVisible()) await again.click({ clickCount: 2, timeout: 5000 })
+  const turn = page.getByText('轮到你落子')
+  await turn.or(again).first().waitFor({ timeout: 8000 })
+  if (!(await again.isVisible())) return
+  await again.click({ clickCount: 2, timeout: 5000 })
+  await turn.waitFor({ timeout: 8000 })
 }
 
 /**

@@ -6,5 +6,6 @@ export async function playStone(page: Page, row: number, column: number, taps = 
   const { width = 0 } = (await board.boundingBox()) ?? {}
   const at = (line: number) => width * (0.09 + (0.82 / 14) * line)
   await board.click({ position: { x: at(column), y: at(row) }, timeout: 5000 })
-  await page.getByTestId('gomoku-move-confirm').click({ clickCount: taps, timeout: 5000 })
+  // behind it the button of an earlier choice may still be fading out
+  await page.getByTestId('gomoku-move-confirm').first().click({ clickCount: taps, timeout: 5000 })
 }

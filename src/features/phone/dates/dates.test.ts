@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
@@ -28,6 +28,7 @@ const openPage = () => {
       for (const close of closers) close()
     },
   }
+  onTestFinished(page.leave)
   return page
 }
 const purse = () => kit.service.state.people.get('20001')?.purse

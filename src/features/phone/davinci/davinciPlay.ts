@@ -113,7 +113,11 @@ export function createDavinciPlay(
     reload: match.refresh,
     stage: stage.state,
     /** "我看清了": after the deal. */
-    begin: () => stage.state.get()?.isForUser && stage.next(),
+    begin() {
+      if (!stage.state.get()?.isForUser) return
+      haptic('selection')
+      stage.next()
+    },
     line: speech.line,
     choice,
     /** "查看结算" */

@@ -1,12 +1,12 @@
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
+import { isGone } from '@/core/refusals'
 import { router, usePageHolder } from '@/core/router'
-import { isRefusal } from '@/shared/outbox'
 import { ActionButton, SecondaryButton } from '@/ui/buttons'
 import { Painting } from '@/ui/painters/Painting'
 import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView } from '@/ui/states'
-import { GameHeaderButton, GameWaitingView } from '../games'
+import { GameHeaderButton, GamePage, GameWaitingView } from '../games'
 import { ActionBar } from './ActionBar'
 import { CardTablePainter } from './CardTablePainter'
 import { createDdzSounds } from './ddzSounds'
@@ -82,11 +82,11 @@ export default function LandlordTablePage() {
   const table = usePageHolder((page) => createLandlordTable(page, createDdzSounds(page)))
   const state = useHolder(table.state)
   return (
-    <div className={styles.page} data-testid="ddz-table">
+    <GamePage accent="#ffc048" ground="#0a1912" testId="ddz-table">
       <Painting paint={CardTablePainter} inputs={undefined} className={styles.felt} />
       {state.value ? (
         <Table match={state.value} table={table} />
-      ) : isRefusal(state.error) ? (
+      ) : isGone(state.error) ? (
         <EmptyStateView icon="style" title={apiErrorTextOr(state.error, '没有进行中的牌局')}>
           <SecondaryButton label="返回" height={40} expand={false} onTap={leave} />
         </EmptyStateView>
@@ -98,6 +98,6 @@ export default function LandlordTablePage() {
           onRetry={() => void table.reload()}
         />
       )}
-    </div>
+    </GamePage>
   )
 }

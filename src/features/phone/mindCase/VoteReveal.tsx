@@ -12,6 +12,8 @@ import styles from './VoteReveal.module.css'
 
 const EACH_VOTE = 1450
 const BEFORE_TRUTH = 650
+/** For a truth that nobody found. */
+const PALE = '#b3bfd0'
 
 const VoteSeat = ({ seat, caption }: { seat: MindCaseParticipant | undefined; caption: string }) => (
   <div className={styles.seat}>
@@ -56,7 +58,7 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
     <section
       aria-label="投票揭晓"
       className={styles.view}
-      style={accentStyle(isWin(session.outcome.outcome) ? AMBER : CORAL)}
+      style={accentStyle(isWin(session.outcome.outcome) ? AMBER : PALE)}
     >
       <h1>逐席揭票</h1>
       <p>

@@ -80,10 +80,11 @@ function Composer({ session, game }: DockProps) {
           label="发送问题"
           title="发送问题"
           className={styles.send}
+          busy={isWaiting}
           testId="soup-ask"
           onTap={canAsk ? ask : undefined}
         >
-          {isWaiting ? <Spinner size={18} /> : <Icon name="arrow_upward" size={22} />}
+          <Icon name="arrow_upward" size={22} />
         </ActionButton>
       </TalkInput>
     </footer>
