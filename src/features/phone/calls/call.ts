@@ -168,7 +168,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     if (news) tell(news)
     if (news?.what !== 'ended' || !news.isVoiceUsedUp) return
     if (type === 'call_ended') showToast('本次语音时长已用完')
-    void showVoiceTimeDialog(type === 'call_ended' ? undefined : messageOf(event))
+    void showVoiceTimeDialog(messageOf(event) || undefined)
   }
 
   async function start(prepared?: CallLine) {
