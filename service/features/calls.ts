@@ -17,6 +17,8 @@ interface OpenCall {
   answeredAt?: number
   /** Open connections of its phone. */
   sockets: number
+  /** Ends it when its phone stays away. */
+  leaving?: NodeJS.Timeout
 }
 
 /** A phone that was switched off hangs up no more: so long the service waits for it. */
@@ -54,7 +56,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     user.purse.mustHold('voice', 1)
     const callId = randomUUID()
     const isOnPhone = body.callScene !== 'STANDARD'
-    const call = { user, agent, isOnPhone, startedAt: now(), sockets: 0 }
+    const call: OpenCall = { user, agent, isOnPhone, startedAt: now(), sockets: 0 }
     open.set(callId, call)
     waitFor(callId, call)
     const { origin } = new URL(context.req.url)
@@ -73,8 +75,10 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
     if (call.isOnPhone)
       state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
   }
-  const waitFor = (callId: string, call: OpenCall) =>
-    void setTimeout(() => call.sockets === 0 && end(callId, call), ALONE_MS).unref()
+  function waitFor(callId: string, call: OpenCall) {
+    clearTimeout(call.leaving)
+    call.leaving = setTimeout(() => call.sockets === 0 && end(callId, call), ALONE_MS).unref()
+  }
 
   post('/deziv/call/end', { body: { callId: 'text', reason: 'text' } }, ({ user, body }) => {
     const call = open.get(body.callId)

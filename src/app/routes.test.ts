@@ -84,7 +84,13 @@ test('the phone look covers its apps alone', () => {
   const outside = ['/simDoudizhuTable', '/sharedChatRecord', '/assetLedger', '/agentBond']
   expect(inside.filter(isSimulatedAppPath)).toEqual(inside)
   expect(outside.filter(isSimulatedAppPath)).toEqual([])
-  expect(['/simPhoneSms', '/simDateSession', '/agentBond'].map(findRouteLook)).toEqual(['phone', 'dark', undefined])
+  const looks = {
+    '/simPhoneSms': 'phone',
+    '/simDateSession': 'dark',
+    '/simPhoneAiCall': 'dark',
+    '/agentBond': undefined,
+  }
+  expect(Object.keys(looks).map(findRouteLook)).toEqual(Object.values(looks))
 })
 
 test('finds an agent at most four records deep', () => {

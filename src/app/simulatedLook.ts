@@ -1,8 +1,10 @@
 import type { Look } from '@/core/router'
 
-/** Games and dates are always dark, and so is everything that opens above them. */
-const DARK = ['/simGomoku', '/simTurtleSoup', '/simUndercover', '/simDavinci', '/simDate']
-const PREFIXES = ['/simPhone', '/dezIV', '/simTimeMail', '/simMicro', ...DARK]
+const GAMES_AND_DATES = ['/simGomoku', '/simTurtleSoup', '/simUndercover', '/simDavinci', '/simDate']
+const CALLS = ['/simPhoneOutgoingCall', '/simPhoneAiCall', '/dezIVAiCall']
+/** Always dark, and so is everything that opens above them. */
+const DARK = [...GAMES_AND_DATES, ...CALLS]
+const PREFIXES = ['/simPhone', '/dezIV', '/simTimeMail', '/simMicro', ...GAMES_AND_DATES]
 const PATHS = ['/simManageAgent', '/simCreateQQ', '/globalSetting']
 
 /** Whether a page belongs to the simulated phone, whose apps have their own look. */

@@ -9,23 +9,12 @@ export function setPhoneNight(isNight: boolean) {
 /** For drawings that differ in more than colors. */
 export const isPhoneNight = (): boolean => document.documentElement.hasAttribute('data-phone-night')
 
-interface ScopeProps {
-  children: ReactNode
-}
-
 /**
  * Shows its children in the phone's colors. The phone's own pages and their sheets get these from their route: this is
  * for a part of the phone on another page.
  */
-export const PhoneThemeScope = ({ children }: ScopeProps) => (
+export const PhoneThemeScope = ({ children }: { children: ReactNode }) => (
   <div className={styles.scope} data-look="phone">
-    {children}
-  </div>
-)
-
-/** Shows its children in the app's dark look, also on the phone's pages. */
-export const DarkThemeScope = ({ children }: ScopeProps) => (
-  <div className={styles.scope} data-look="dark">
     {children}
   </div>
 )

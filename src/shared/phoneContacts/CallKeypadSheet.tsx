@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { IconButton, TextButton } from '@/ui/buttons'
-import { DarkThemeScope } from '@/ui/look'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './CallKeypadSheet.module.css'
 import { DialPad } from './DialPad'
@@ -18,18 +17,16 @@ function CallKeypadSheet({ onClose }: CallKeypadSheetProps) {
     setDigits((typed) => typed.slice(0, -1))
   }
   return (
-    <DarkThemeScope>
-      <AppBottomSheet>
-        <div className={styles.typed}>
-          <output className={styles.digits}>{digits}</output>
-          {digits && <IconButton icon="backspace_outlined" label="删除" onTap={removeLast} />}
-        </div>
-        <DialPad className={styles.pad} onKey={(digit) => setDigits((typed) => typed + digit)} />
-        <div className={styles.close}>
-          <TextButton label="关闭键盘" onTap={onClose} />
-        </div>
-      </AppBottomSheet>
-    </DarkThemeScope>
+    <AppBottomSheet>
+      <div className={styles.typed}>
+        <output className={styles.digits}>{digits}</output>
+        {digits && <IconButton icon="backspace_outlined" label="删除" onTap={removeLast} />}
+      </div>
+      <DialPad className={styles.pad} onKey={(digit) => setDigits((typed) => typed + digit)} />
+      <div className={styles.close}>
+        <TextButton label="关闭键盘" onTap={onClose} />
+      </div>
+    </AppBottomSheet>
   )
 }
 

@@ -151,7 +151,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     tell({ what: 'failed', status: '连接失败', detail: isFailureTold(error) ? '' : detail, isVoiceUsedUp })
     if (isVoiceUsedUp) void offerTime(detail)
   }
-  async function offerTime(message: string) {
+  async function offerTime(message?: string) {
     if (await showVoiceTimeDialog(message)) returnFromShop()
   }
   const returnFromShop = () => tell({ what: 'shopped' })
@@ -168,7 +168,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     if (news) tell(news)
     if (news?.what !== 'ended' || !news.isVoiceUsedUp) return
     if (type === 'call_ended') showToast('本次语音时长已用完')
-    void showVoiceTimeDialog(type === 'call_ended' ? undefined : messageOf(event))
+    void offerTime(messageOf(event) || undefined)
   }
 
   async function start(prepared?: CallLine) {

@@ -66,6 +66,12 @@ test.each<[string, CallCourse, CallNews, Partial<CallCourse> & { orders?: string
   ['no longer muted', MUTED, { what: 'unmuted' }, { phase: 'preparingAsr', orders: ['listen'] }],
   ['after an error', { ...MUTED, phase: 'error' }, { what: 'unmuted' }, { phase: 'error', isMuted: true, orders: [] }],
   ['after its end', { ...LISTENING, phase: 'ended' }, { what: 'begun' }, { phase: 'ended' }],
+  [
+    'back from the shop after its end',
+    { ...NEW_CALL, phase: 'ended', status: '语音时长已用完', isVoiceUsedUp: true },
+    { what: 'shopped' },
+    { phase: 'ended', status: '通话已结束', isVoiceUsedUp: false },
+  ],
 ])('%s', (_, call, news, next) => {
   expect(advance(call, news, { time: 1000, isConnected: true })).toMatchObject(next)
 })

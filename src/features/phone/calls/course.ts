@@ -97,16 +97,18 @@ export const NEW_CALL: CallCourse = {
   clock: 'none',
 }
 
+/** There may be enough voice time by now, so nothing says any more that there isn't. */
+const AFTER_SHOPPING: Partial<Record<CallPhase, Partial<CallCourse>>> = {
+  error: { status: '通话已断开', errorDetail: '重新连接后继续通话' },
+  ended: { status: '通话已结束' },
+}
+
 /** The one step by which a call goes on. */
 export function advance(before: CallCourse, news: CallNews, moment: Moment): CallStep {
   const call: CallStep = { ...before, orders: [] }
+  if (news.what === 'shopped') return { ...call, ...AFTER_SHOPPING[call.phase], isVoiceUsedUp: false }
   if (call.phase === 'ended') return call
   if (news.what === 'begun') return { ...call, ...NEW_CALL, status: '正在创建通话…' }
-  // there may be enough by now, so nothing says any more that there isn't
-  if (news.what === 'shopped')
-    return call.phase === 'error'
-      ? { ...call, status: '通话已断开', errorDetail: '重新连接后继续通话', isVoiceUsedUp: false }
-      : call
   if (call.phase === 'error' && news.what !== 'ended') return call
   const { time } = moment
   switch (news.what) {

@@ -63,7 +63,7 @@ function PersonaPickerSheet({ picker, modeLabel, onClose }: PersonaPickerSheetPr
         <div className={styles.words}>
           <h2 className={styles.title}>选择我的人设</h2>
           <p className={styles.subtitle}>
-            {active ? `当前使用：${titleOf(active)}` : !loading && `${modeLabel}将使用账号基础资料`}
+            {active ? `当前使用：${titleOf(active)}` : !loading && !errorText && `${modeLabel}将使用账号基础资料`}
           </p>
         </div>
         <TextButton label="管理人设" onTap={switchingId === undefined ? () => void manage() : undefined} />

@@ -8,6 +8,7 @@ import { readSavePersona, type SavePersona } from './savePersona'
 export async function openArchivePersonaSheet({
   id,
   name,
+  isActive,
   source,
 }: ConversationArchive): Promise<SavePersona | undefined> {
   const stored = await openSavePersonaSheet({
@@ -17,7 +18,8 @@ export async function openArchivePersonaSheet({
     initial: readSavePersona(source),
     onSave: (persona) => saveArchivePersona(id, persona),
   })
-  if (stored) showToast(stored.custom ? '档案人设已保存，下一条回复起生效' : '已改回跟随专属 / 全局人设')
+  const effect = isActive ? '，下一条回复起生效' : ''
+  if (stored) showToast(stored.custom ? `档案人设已保存${effect}` : '已改回跟随专属 / 全局人设')
   return stored
 }
 

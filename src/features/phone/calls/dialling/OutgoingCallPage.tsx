@@ -3,7 +3,6 @@ import { useBackGuard, usePageHolder } from '@/core/router'
 import { AiDisclosureLine } from '@/ui/aiMarks'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
 import styles from './OutgoingCallPage.module.css'
@@ -25,46 +24,44 @@ export default function OutgoingCallPage({ phoneNumber, displayName, avatarUrl }
     return false
   })
   return (
-    <DarkThemeScope>
-      <main className={styles.page} data-testid="outgoing-call">
-        <h1>{name}</h1>
-        {name !== phoneNumber && <p className={styles.number}>{phoneNumber}</p>}
-        <p
-          key={text}
-          className={styles.status}
-          role="status"
-          data-failed={status === 'failed' || isUnavailable ? '' : undefined}
-        >
-          {text}
-        </p>
-        {!isUnavailable && (
-          <AiDisclosureLine
-            text="对方是 AI · 内容由人工智能生成"
-            ground="rgb(255 255 255 / 8%)"
-            testId="ai-call-disclosure"
+    <main className={styles.page} data-testid="outgoing-call">
+      <h1>{name}</h1>
+      {name !== phoneNumber && <p className={styles.number}>{phoneNumber}</p>}
+      <p
+        key={text}
+        className={styles.status}
+        role="status"
+        data-failed={status === 'failed' || isUnavailable ? '' : undefined}
+      >
+        {text}
+      </p>
+      {!isUnavailable && (
+        <AiDisclosureLine
+          text="对方是 AI · 内容由人工智能生成"
+          ground="rgb(255 255 255 / 8%)"
+          testId="ai-call-disclosure"
+        />
+      )}
+      <span className={styles.avatar} data-unavailable={isUnavailable ? '' : undefined}>
+        {isUnavailable ? (
+          <Icon name="phone_disabled" size={54} />
+        ) : (
+          <CachedImageView
+            src={contact?.avatarUrl?.trim() || avatarUrl?.trim() || ''}
+            width="100%"
+            height="100%"
+            placeholder={<NameGlyph name={name} />}
+            errorView={<NameGlyph name={name} />}
           />
         )}
-        <span className={styles.avatar} data-unavailable={isUnavailable ? '' : undefined}>
-          {isUnavailable ? (
-            <Icon name="phone_disabled" size={54} />
-          ) : (
-            <CachedImageView
-              src={contact?.avatarUrl?.trim() || avatarUrl?.trim() || ''}
-              width="100%"
-              height="100%"
-              placeholder={<NameGlyph name={name} />}
-              errorView={<NameGlyph name={name} />}
-            />
-          )}
-        </span>
-        <Tappable className={styles.hangUp} label="挂断电话" testId="hang-up" onTap={call.hangUp}>
-          <i>
-            <Icon name="call_end" size={34} />
-          </i>
-          挂断
-        </Tappable>
-      </main>
-    </DarkThemeScope>
+      </span>
+      <Tappable className={styles.hangUp} label="挂断电话" testId="hang-up" onTap={call.hangUp}>
+        <i>
+          <Icon name="call_end" size={34} />
+        </i>
+        挂断
+      </Tappable>
+    </main>
   )
 }
 

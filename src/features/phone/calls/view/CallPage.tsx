@@ -1,5 +1,4 @@
 import { usePageHolder } from '@/core/router'
-import { DarkThemeScope } from '@/ui/look'
 import type { CallScene } from '../api'
 import { createCall } from '../call'
 import type { CallLine } from '../line/callLine'
@@ -26,9 +25,5 @@ export default function CallPage(props: CallPageProps) {
   const call = usePageHolder((page) => createCall(page, { agentId, agentName, scene, line, showVoiceTimeDialog }))
   const report = () => void reportCall(agentId, agentName, scene)
   const partner = { call, agentName, avatarUrl, onReport: report }
-  return (
-    <DarkThemeScope>
-      {fromPhone ? <PhoneCallLayout {...partner} phoneNumber={phoneNumber} /> : <ChatCallLayout {...partner} />}
-    </DarkThemeScope>
-  )
+  return fromPhone ? <PhoneCallLayout {...partner} phoneNumber={phoneNumber} /> : <ChatCallLayout {...partner} />
 }

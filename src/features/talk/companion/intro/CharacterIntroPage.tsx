@@ -25,7 +25,11 @@ function CharacterIntroPage({ introduction, agentName, scriptsAllowed }: Introdu
     return () => clearTimeout(timer)
   }, [])
   return (
-    <PageFrame title={agentName.trim() || '角色简介'} fixed testId="character-intro">
+    <PageFrame
+      title={<span className={styles.name}>{agentName.trim() || '角色简介'}</span>}
+      fixed
+      testId="character-intro"
+    >
       <ChatHtmlPageView
         html={wrapPlainTextAsHtml(introduction)}
         scriptsAllowed={scriptsAllowed}

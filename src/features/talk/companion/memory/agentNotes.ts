@@ -78,11 +78,9 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
         const kept = readNoteCut(answer)
         showMemoryToast(kept === undefined ? '已修改' : `已修改，超过 ${kept} 字的部分没有保存`)
       }, '修改失败')
-      if (isDone) return true
-      // somebody else, or the agent itself, may have changed it meanwhile
-      await load()
       const { notes } = state.get()
-      return notes.includes(text) && !notes.includes(note)
+      // refused, it may still stand as typed: somebody else, or the agent itself, has changed it meanwhile
+      return isDone || (notes.includes(text) && !notes.includes(note))
     },
     async remove(note) {
       if (state.get().busy || !(await ask.confirmDelete(note)) || state.get().busy) return
