@@ -52,6 +52,7 @@ export function EmptyStateView({ icon, title, message, children, testId, ...look
 interface LoadErrorViewProps extends StateLook {
   icon?: IconName
   title?: string
+  /** left out when it only repeats the title, as the words for a refusal without a reason often do */
   message?: string
   retryLabel?: string
   onRetry: () => void
@@ -68,7 +69,7 @@ export function LoadErrorView(props: LoadErrorViewProps) {
         <Icon name={icon} size={30} />
       </span>
       <h2 className={styles.title}>{title}</h2>
-      {message && <p className={styles.message}>{message}</p>}
+      {message && message !== title && <p className={styles.message}>{message}</p>}
       <div className={styles.action}>
         <SecondaryButton label={retryLabel} icon="refresh" height={40} expand={false} busy={busy} onTap={onRetry} />
       </div>

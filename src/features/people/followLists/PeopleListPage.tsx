@@ -1,3 +1,4 @@
+import { apiErrorTextOr } from '@/core/api'
 import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
 import { PagedList } from '@/ui/PagedList'
@@ -24,7 +25,13 @@ export function PeopleListPage({ title, emptyText, followLabel, failedText, load
       <PagedList
         list={list}
         empty={<p className={styles.empty}>{emptyText}</p>}
-        failed={failedText ? (_, retry) => <LoadErrorView message={failedText} onRetry={retry} /> : undefined}
+        failed={(error, retry) => (
+          <LoadErrorView
+            message={failedText ?? apiErrorTextOr(error, '请稍后重试')}
+            retryLabel="重试"
+            onRetry={retry}
+          />
+        )}
       >
         {(people) => (
           <ul className={styles.list}>

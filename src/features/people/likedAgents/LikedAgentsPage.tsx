@@ -1,4 +1,5 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useEffect } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
@@ -7,7 +8,7 @@ import { SecondaryButton } from '@/ui/buttons'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { countLoaded } from '@/ui/text/countLoaded'
 import { fetchLikedAgents, type LikedAgent } from './api'
 import styles from './LikedAgentsPage.module.css'
@@ -17,6 +18,10 @@ export default function LikedAgentsPage() {
   const count = useHolder(list.state, ({ items, loading, error, hasMore }) =>
     items.length === 0 && (loading || error) ? '…' : countLoaded(items.length, hasMore),
   )
+  // whoever comes back from an agent may have liked it, or like it no more
+  useEffect(() => {
+    if (!list.state.get().loading) void list.renew({ whole: true, quietly: true })
+  }, [list])
   return (
     <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>
       <p className={styles.count}>已收藏 {count} 个智能体</p>
@@ -25,9 +30,10 @@ export default function LikedAgentsPage() {
         loading={<LikedAgentsSkeleton />}
         empty={
           <EmptyStateView icon="favorite_border" title="还没有喜欢的智能体" message="去发现更多有趣的智能体吧">
-            <SecondaryButton label="去探索" height={40} expand={false} onTap={() => void list.refresh()} />
+            <SecondaryButton label="去探索" height={40} expand={false} onTap={() => void router.push('/searchPage')} />
           </EmptyStateView>
         }
+        failed={(error, retry) => <LoadErrorView message={apiErrorTextOr(error, '请检查网络后重试')} onRetry={retry} />}
         end="已经到底了"
       >
         {(agents) => (

@@ -31,7 +31,7 @@ function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }
   const [tab, setTab] = useState(first)
   const [people] = useState(() => asyncHolder(() => loadPeople(room.roomId)))
   const { value, loading, error } = useLoaded(people)
-  const isAnonymous = useHolder(room.state, (state) => state.isAnonymous)
+  const { isAnonymous, onlineCount } = useHolder(room.state)
 
   const refresh = async () => {
     await people.refresh()
@@ -55,7 +55,7 @@ function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }
       <header className={styles.header}>
         <TabStrip
           tabs={[
-            { value: 'viewers', label: `在线观众 ${formatLiveCount(value?.onlineCount ?? 0)}` },
+            { value: 'viewers', label: `在线观众 ${formatLiveCount(value?.onlineCount ?? onlineCount)}` },
             { value: 'givers', label: '贡献榜', testId: 'live-givers-tab' },
           ]}
           value={tab}
