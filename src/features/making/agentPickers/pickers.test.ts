@@ -63,6 +63,24 @@ test('a mix speaks once for each setting, and holds four voices', async () => {
   expect(mixer.result()).toEqual({ weights: [{ voiceId: 'V01', weight: 80 }], speed: 1.5, pitch: -2 })
 })
 
+test('a mix whose sound is gone is made to speak anew', async () => {
+  let isGone = true
+  const findFile = async (url: string) => {
+    if (isGone) throw new Error('no sound')
+    return url
+  }
+  const mixer = createVoiceMixer(
+    page,
+    { ...NO_VOICE, weights: [{ voiceId: 'V01', weight: 50 }] },
+    { ...tools, findFile },
+  )
+  await mixer.toggleTrial()
+  expect(mixer.state.get().errorText).toBe('试听请求出错')
+  isGone = false
+  await mixer.toggleTrial()
+  expect([mixer.trialSound.get().phase, mixer.state.get().errorText]).toEqual(['playing', undefined])
+})
+
 test('music is filtered, heard and chosen', async () => {
   const picker = createMusicPicker(page, '99', tools)
   await expect.poll(() => picker.state.get().loading).toBe(false)

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
 import { IconButton, PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { MaterialVideoPreview } from '@/ui/media/MaterialVideoPreview'
 import { AppBottomSheet, AppDialog, confirmInDialog, showAppDialog, showAppSheet } from '@/ui/sheets'
@@ -105,6 +107,7 @@ function RenameDialog({ library, material, onClose }: RenameDialogProps) {
   const [name, setName] = useState(material.name)
   const [errorText, setErrorText] = useState('')
   const [isSending, setSending] = useState(false)
+  useBackGuard(() => !staysForSending(isSending))
   const save = async () => {
     const wanted = name.trim()
     if (isSending) return
@@ -123,7 +126,7 @@ function RenameDialog({ library, material, onClose }: RenameDialogProps) {
       title="改名"
       actions={
         <>
-          <TextButton label="取消" color="var(--text-secondary)" onTap={onClose} />
+          <TextButton label="取消" color="var(--text-secondary)" onTap={isSending ? undefined : onClose} />
           <TextButton label="保存" busy={isSending} onTap={() => void save()} />
         </>
       }

@@ -15,7 +15,7 @@ test('a game tells its rules, and no secrets', async () => {
 })
 
 test.each([
-  [{ progress: {} }, '你有一局正在进行，可以接着聊'],
+  [{ progress: { ended: false } }, '你有一局正在进行，可以接着聊'],
   [{ progress: { round: 3 }, game: { round_unit: '天' } }, '你上次玩到第 3 天，可以接着玩'],
   [{ progress: { ended: true, round: 3 } }, '上一局已经结束：已结算，可以再来一局'],
   [{ progress: { ended: true, ending_title: ' 转正 ' } }, '上一局已经结束：转正，可以再来一局'],

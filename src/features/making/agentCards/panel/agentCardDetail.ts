@@ -1,4 +1,13 @@
-import { asJsonObject, isAbsent, type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
+import {
+  asJsonObject,
+  isAbsent,
+  type JsonObject,
+  readBool,
+  readInt,
+  readObjectList,
+  readOptionalInt,
+  readText,
+} from '@/core/json'
 import { normalizeCardType } from '@/shared/records/kinds'
 
 export interface CardCastMember {
@@ -35,11 +44,6 @@ export interface AgentCardDetail {
   readonly endingTitle: string
 }
 
-const filledObject = (value: unknown): JsonObject | undefined => {
-  const object = asJsonObject(value)
-  return object && Object.keys(object).length > 0 ? object : undefined
-}
-
 const readCastMember = (object: JsonObject): CardCastMember => ({
   agentId: readText(object.model_id),
   name: readText(object.name),
@@ -63,15 +67,15 @@ const readGame = (game: JsonObject): CardGameConfig => ({
 })
 
 export function readAgentCardDetail(data: JsonObject): AgentCardDetail {
-  const game = filledObject(data.game)
-  const progress = filledObject(data.progress)
+  const game = asJsonObject(data.game) ?? {}
+  const progress = asJsonObject(data.progress)
   return {
     cardType: normalizeCardType(data.card_type) ?? 'GROUP',
     playerRole: readText(data.player_role),
     cast: readObjectList(data.cast, readCastMember),
-    game: game && readGame(game),
+    game: Object.keys(game).length > 0 ? readGame(game) : undefined,
     hasSave: readBool(data.has_save),
-    round: progress && readInt(progress.round),
+    round: readOptionalInt(progress?.round),
     ended: readBool(progress?.ended),
     endingTitle: readText(progress?.ending_title),
   }

@@ -1,14 +1,13 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
+import { useBackGuard } from '@/core/router'
 import { TextButton } from '@/ui/buttons'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { staysForSending } from '@/ui/feedback'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import type { AgentForm } from '../agentForm'
 import { proposeCategory } from '../api'
 import styles from '../sections/sections.module.css'
-
-const FAILED = '分类提交失败，请检查网络后重试'
 
 /** Proposes a category, which its author may use at once. */
 export const openAddCategoryDialog = (form: AgentForm) =>
@@ -18,14 +17,7 @@ function AddCategoryDialog({ form, onClose }: { form: AgentForm; onClose: () => 
   const [name, setName] = useState('')
   const [errorText, setErrorText] = useState('')
   const [isSending, setSending] = useState(false)
-  const isOpen = useRef(true)
-  // back closes it also while the service is asked
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  useBackGuard(() => !staysForSending(isSending))
   const submit = async () => {
     const wanted = name.trim()
     if (isSending) return
@@ -38,8 +30,7 @@ function AddCategoryDialog({ form, onClose }: { form: AgentForm; onClose: () => 
     } catch (error) {
       // the service has it already, perhaps from a try whose answer was lost
       if (await form.chooseCategory(wanted)) return onClose()
-      if (!isOpen.current) return tellFailure(error, FAILED, showToast)
-      setErrorText(apiErrorTextOr(error, FAILED))
+      setErrorText(apiErrorTextOr(error, '分类提交失败，请检查网络后重试'))
       setSending(false)
     }
   }

@@ -87,6 +87,8 @@ export function createVoiceMixer(
         }
         if (made) await trial.play(made.address)
       } catch {
+        // a sound that can't be played is made anew
+        made = undefined
         state.patch({ generating: false, errorText: '试听请求出错' })
       }
     },
