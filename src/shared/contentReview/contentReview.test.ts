@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { serviceTime, updateServerClock } from '@/core/signing'
 import { runTestService } from '@/core/testKit'
 import { checkReviewAfterCreate } from '.'
 import { commandReviewStates, parseContentReviewStatus, reviewRows, sectionLabel } from './contentReview'
@@ -67,6 +68,20 @@ test('a check is asked for until it is decided, over lost connections, and for t
   await vi.advanceTimersByTimeAsync(300_000)
   expect(endless.state.get().phase).toBe('timeout')
   fetch.mockRestore()
+})
+
+test('the deadline goes by the clock of the service, and a lost answer undoes no decision', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  updateServerClock(new Date(Date.now() - 3_600_000).toUTCString())
+  const fetch = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('lost'))
+  const { state } = followReview({ agentId: '10001' })
+  followReview({ agentId: '10001' }, statusOf({ state: 0, deadline_at: serviceTime() + 60_000 }))
+  expect(state.get().phase).toBe('reviewing')
+  followReview({ agentId: '10001' }, statusOf({ state: 2 }))
+  await vi.advanceTimersByTimeAsync(100)
+  expect([state.get().phase, fetch.mock.calls.length]).toEqual(['rejected', 1])
+  fetch.mockRestore()
+  updateServerClock(new Date().toUTCString())
 })
 
 test('an appeal that fails keeps its words, and one that arrives counts at once', async () => {

@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
+import { serviceTime } from '@/core/signing'
 import { changeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchReviewStatus, type ReviewedAgent, sendAppeal } from './api'
@@ -36,12 +37,13 @@ const OUTCOMES: readonly ReviewPhase[] = ['passed', 'rejected', 'manual', 'appea
 
 function createProgress(agent: ReviewedAgent) {
   const state = stateHolder<ReviewProgressState>({ phase: 'loading', status: undefined, appealing: false })
-  const openedAt = Date.now()
+  const openedAt = serviceTime()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsking = false
   const user = session.generation()
 
-  const isLate = () => Date.now() > (state.get().status?.deadlineAt?.getTime() ?? openedAt + PATIENCE)
+  // the deadline goes by the service's clock
+  const isLate = () => serviceTime() > (state.get().status?.deadlineAt?.getTime() ?? openedAt + PATIENCE)
 
   const choosePhase = ({ phase, status }: ReviewProgressState): ReviewPhase => {
     if (status?.state === undefined) return 'unavailable'
@@ -68,11 +70,11 @@ function createProgress(agent: ReviewedAgent) {
     isAsking = true
     try {
       const status = await fetchReviewStatus(agent)
-      // an appeal was sent meanwhile: what came was asked before it
-      if (state.get().phase !== 'appealed') apply(status)
+      // Decided meanwhile, by a newer answer or an appeal: this one was asked before.
+      if (isOpen(state.get())) apply(status)
     } catch {
       // a lost connection decides nothing
-      enter(isLate() ? 'timeout' : 'reviewing')
+      if (isOpen(state.get())) enter(isLate() ? 'timeout' : 'reviewing')
     } finally {
       isAsking = false
     }

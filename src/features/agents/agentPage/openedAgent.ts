@@ -5,6 +5,7 @@ import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLi
 import { fetchActiveRedPacket } from '@/shared/comments/api'
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
 import { followReview } from '@/shared/contentReview'
+import { isRefusal } from '@/shared/outbox'
 
 /** Why an agent can't be shown, in words of its page. */
 export function agentLoadErrorText(error: unknown): string {
@@ -32,6 +33,8 @@ export function createOpenedAgent(page: Page, agentId: string) {
       redPacket.set(await fetchActiveRedPacket(agentId))
     } catch (error) {
       console.debug('红包加载失败：', error)
+      // a refusal means that there is nothing to take any more; a lost answer says nothing
+      if (isRefusal(error)) redPacket.set(undefined)
     }
   }
   /** The safety check takes seconds: its author sees how it ends, here and in the lists behind this page. */
