@@ -32,7 +32,7 @@ export function ProductCard(props: ProductCardProps) {
   const { product, buying, passInUse, onBuy } = props
   const soldOut = isSoldOut(product)
   const { text, gold, bold } = describeStatus(props)
-  const icon: IconName = passInUse ? 'schedule' : soldOut ? 'remove_shopping_cart_outlined' : 'shopping_cart'
+  const icon: IconName = passInUse ? 'schedule' : soldOut ? 'inventory_2_outlined' : 'shopping_bag_outlined'
   return (
     <button
       type="button"
@@ -94,7 +94,7 @@ export function FeaturedProductCard({ product, buying, passInUse, passExpiry, no
           {buying ? (
             <Spinner size={15} color="#fff" />
           ) : (
-            <Icon name={passInUse ? 'schedule' : 'shopping_cart'} size={16} />
+            <Icon name={passInUse ? 'schedule' : 'shopping_bag_outlined'} size={16} />
           )}
           {label}
         </button>
