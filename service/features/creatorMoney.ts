@@ -65,7 +65,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
   })
   /** Only the first sample account has made some; one of them was rewarded. */
   const videos = new Map([['20001', [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]]])
-  state.people.get('20001')?.purse.remember('energy', 100, '推广视频奖励', daysBefore(startedAt, 1, '推广视频奖励'))
+  state.people.get('20001')?.purse.remember('energy', 30, '推广视频奖励', daysBefore(startedAt, 1, '推广视频奖励'))
   const videosOf = (user: Person): Video[] => {
     const known = videos.get(user.id) ?? []
     videos.set(user.id, known)

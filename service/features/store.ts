@@ -96,12 +96,12 @@ export default function addStore({ get, post, state, now }: Service) {
       .map(([model_id, end]) => ({ model_id, end_at: writeChinaTime(end) })),
   )
 
-  const give = (user: Person, { productType, grantSeconds = 0 }: Product, agentId = '') => {
+  const give = (user: Person, { productType, name, grantSeconds = 0 }: Product, agentId = '') => {
     const later = (since: number | undefined) => Math.max(since ?? 0, now()) + grantSeconds * 1000
     if (productType === 'CHAT_PASS') user.chatPassUntil = later(undefined)
     if (productType === 'HEAT_CARD') boosts.set(agentId, later(boosts.get(agentId)))
     if (productType === 'VOICE_CARD') user.purse.book('voice', grantSeconds, '购买语音卡')
-    if (productType === 'ENERGY_PACK') user.purse.book('energy', 500, '购买能量补给包')
+    if (productType === 'ENERGY_PACK') user.purse.book('energy', 500, `购买「${name}」`)
   }
 
   const body = { productId: 'text', requestId: 'text', targetModelId: 'id?' } as const

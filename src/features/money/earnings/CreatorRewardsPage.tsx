@@ -56,7 +56,12 @@ const NotParticipating = () => (
     <Icon name="smart_toy_outlined" size={56} color={GREEN} />
     <h2>还没有可参与结算的智能体</h2>
     <p>创建智能体后，实际消耗付费能量的聊天会自动纳入每日结算。</p>
-    <PrimaryButton label="前往创作中心" color="#2fae86" onTap={() => void router.push('/creatorCenter')} />
+    <PrimaryButton
+      label="前往创作中心"
+      icon="auto_awesome"
+      color="#2fae86"
+      onTap={() => void router.push('/creatorCenter')}
+    />
   </section>
 )
 

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useState } from 'react'
 import { AvatarPicture } from '@/shared/avatars/FramedAvatar'
 import type { GiftEvent, GiftItem } from '@/shared/gifts'
 import { ActionText } from '@/shared/messageText'
@@ -7,9 +7,11 @@ import { Spinner } from '@/ui/Spinner'
 import styles from './cards.module.css'
 import { giftImageUrl } from './giftPicture'
 
-const GiftPicture = ({ assetKey, className }: { assetKey: string; className?: string }) => (
-  <img src={giftImageUrl(assetKey)} alt="" className={className} draggable={false} />
-)
+function GiftPicture({ assetKey }: { assetKey: string }) {
+  const [isMissing, setMissing] = useState(false)
+  if (isMissing) return <Icon name="card_giftcard" size={28} color="var(--tone, #ff8fcb)" />
+  return <img src={giftImageUrl(assetKey)} alt="" draggable={false} onError={() => setMissing(true)} />
+}
 
 interface GiftOptionTileProps {
   gift: GiftItem

@@ -50,7 +50,7 @@ export async function showCopperArrivedSheet(): Promise<boolean> {
           </span>
           <h2>铜币已到账</h2>
           <p>需要聊天能量时，可以现在直接兑换</p>
-          <PrimaryButton label="去兑换能量" onTap={() => close(true)} />
+          <PrimaryButton label="去兑换能量" icon="paid" onTap={() => close(true)} />
           <TextButton label="稍后再说" color="var(--text-secondary)" onTap={() => close(false)} />
         </div>
       </AppBottomSheet>

@@ -4,16 +4,11 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ProductCards.module.css'
 import { ProductImage } from './ProductImage'
-import { isSoldOut, minutesOf, productKind, productSummary, remainingPassText, type StoreProduct } from './records'
-import { isFeaturedCandidate, savedCoins } from './shelf'
+import { isSoldOut, productKind, productSummary, remainingPassText, type StoreProduct } from './records'
+import { describeProduct, isFeaturedCandidate, type ShelfPlace, savedCoins } from './shelf'
 
-interface CardProps {
-  product: StoreProduct
+interface CardProps extends Omit<ShelfPlace, 'minuteRate'> {
   buying: boolean
-  /** a chat pass while the user's own still works */
-  passInUse: boolean
-  passExpiry: Date | undefined
-  now: number
   onBuy: () => void
 }
 
@@ -23,16 +18,12 @@ const accent = ({ accentColor }: StoreProduct) => ({ '--tone': accentColor }) as
 const readableAccent = ({ accentColor }: StoreProduct) =>
   luminanceOf(Number.parseInt(accentColor.slice(1), 16)) > 0.2 ? accentColor : 'var(--accent-light)'
 
-interface ProductCardProps extends CardProps {
-  /** what a minute of voice costs on the smallest card */
-  minuteRate: number
-}
-
-export function ProductCard(props: ProductCardProps) {
-  const { product, buying, passInUse, onBuy } = props
+export function ProductCard(props: CardProps & ShelfPlace) {
+  const { product, buying, passInUse, minuteRate, onBuy } = props
   const soldOut = isSoldOut(product)
-  const { text, gold, bold } = describeStatus(props)
-  const icon: IconName = passInUse ? 'schedule' : soldOut ? 'remove_shopping_cart_outlined' : 'shopping_cart'
+  const isCheaper = savedCoins(product, minuteRate) > 0
+  const isSpecial = passInUse || isCheaper || (product.dailyLimit ?? 0) >= 1
+  const icon: IconName = passInUse ? 'schedule' : soldOut ? 'inventory_2_outlined' : 'shopping_bag_outlined'
   return (
     <button
       type="button"
@@ -49,8 +40,8 @@ export function ProductCard(props: ProductCardProps) {
       </span>
       <span className={styles.kind}>{productKind(product.productType).label}</span>
       <strong className={styles.name}>{product.name}</strong>
-      <span className={styles.status} data-gold={gold ? '' : undefined} data-bold={bold ? '' : undefined}>
-        {text}
+      <span className={styles.status} data-gold={isSpecial ? '' : undefined} data-bold={isCheaper ? '' : undefined}>
+        {describeProduct(props)}
       </span>
       <span className={styles.price}>
         <strong>{product.priceCoins}</strong> 铜币
@@ -60,19 +51,6 @@ export function ProductCard(props: ProductCardProps) {
       </span>
     </button>
   )
-}
-
-function describeStatus({ product, passInUse, passExpiry, now, minuteRate }: ProductCardProps) {
-  const { productType, dailyLimit = 0, remainingToday = 0 } = product
-  const saved = savedCoins(product, minuteRate)
-  const look = { gold: passInUse || dailyLimit >= 1 || saved > 0, bold: saved >= 1 }
-  const text = () => {
-    if (passInUse) return `${remainingPassText(passExpiry, now)} · 到期后可购买`
-    if (productType === 'CHAT_PASS') return `适用聊天模型 · 今日剩余 ${remainingToday}`
-    if (dailyLimit >= 1) return isSoldOut(product) ? '今日已售罄' : `今日剩余 ${remainingToday}/${dailyLimit}`
-    return saved >= 1 ? `${minutesOf(product)} 分钟 · 省 ${saved} 铜币` : productSummary(product)
-  }
-  return { ...look, text: text() }
 }
 
 export function FeaturedProductCard({ product, buying, passInUse, passExpiry, now, onBuy }: CardProps) {
@@ -94,7 +72,7 @@ export function FeaturedProductCard({ product, buying, passInUse, passExpiry, no
           {buying ? (
             <Spinner size={15} color="#fff" />
           ) : (
-            <Icon name={passInUse ? 'schedule' : 'shopping_cart'} size={16} />
+            <Icon name={passInUse ? 'schedule' : 'shopping_bag_outlined'} size={16} />
           )}
           {label}
         </button>

@@ -27,6 +27,7 @@ function PurchaseConfirmSheet({ product, coins, target, onPay }: PurchaseConfirm
       footer={
         <PrimaryButton
           label={soldOut ? '今日已售罄' : `支付 ${priceCoins} 铜币`}
+          icon="lock_outlined"
           height={46}
           testId="store-pay"
           onTap={soldOut ? undefined : onPay}

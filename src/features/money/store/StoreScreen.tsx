@@ -58,6 +58,7 @@ export default function StoreScreen() {
       <UnloadedView
         holder={{ state: store.content.state, refresh: store.load }}
         failedText="商店加载失败，请稍后重试"
+        icon="storefront_outlined"
         retryLabel="重试"
       />
     )
@@ -135,7 +136,7 @@ function StoreShelf({ store, products, wallet, onRecharge }: StoreShelfProps) {
         </div>
       ) : (
         <div className={styles.none}>
-          <Icon name="remove_shopping_cart_outlined" size={30} />
+          <Icon name="inventory_2_outlined" size={30} />
           当前分类暂无商品
         </div>
       )}

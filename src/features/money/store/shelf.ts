@@ -1,4 +1,4 @@
-import { minutesOf, productKind, type StoreProduct } from './records'
+import { isSoldOut, minutesOf, productKind, productSummary, remainingPassText, type StoreProduct } from './records'
 
 export const sortProducts = (products: readonly StoreProduct[]): StoreProduct[] =>
   products.toSorted((a, b) => a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1))
@@ -34,3 +34,24 @@ export const savedCoins = (product: StoreProduct, minuteRate: number): number =>
   product.productType === 'VOICE_CARD' && minuteRate > 0
     ? Math.round(minuteRate * minutesOf(product)) - product.priceCoins
     : 0
+
+export interface ShelfPlace {
+  readonly product: StoreProduct
+  /** A chat pass while the user's own still works. */
+  readonly passInUse: boolean
+  readonly passExpiry: Date | undefined
+  readonly now: number
+  /** What a minute of voice costs on the smallest card. */
+  readonly minuteRate: number
+}
+
+/** The line under a product's name: what is left of it, what it saves, or else what it is. */
+export function describeProduct({ product, passInUse, passExpiry, now, minuteRate }: ShelfPlace): string {
+  const { productType, dailyLimit = 0, remainingToday = 0 } = product
+  const isLimited = dailyLimit >= 1
+  const saved = savedCoins(product, minuteRate)
+  if (passInUse) return `${remainingPassText(passExpiry, now)} · 到期后可购买`
+  if (productType === 'CHAT_PASS') return isLimited ? `适用聊天模型 · 今日剩余 ${remainingToday}` : '适用聊天模型'
+  if (isLimited) return isSoldOut(product) ? '今日已售罄' : `今日剩余 ${remainingToday}/${dailyLimit}`
+  return saved >= 1 ? `${minutesOf(product)} 分钟 · 省 ${saved} 铜币` : productSummary(product)
+}

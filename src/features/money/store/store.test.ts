@@ -13,7 +13,14 @@ import {
   remainingPassText,
   type StoreProduct,
 } from './records'
-import { buildStoreCategories, cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts } from './shelf'
+import {
+  buildStoreCategories,
+  cheapestVoiceMinuteRate,
+  describeProduct,
+  pickFeaturedProduct,
+  savedCoins,
+  sortProducts,
+} from './shelf'
 import { createStore, type StoreDialogs } from './store'
 
 const kit = runTestService()
@@ -196,4 +203,19 @@ test('what the shelf shows', () => {
     '即将到期',
   ])
   expect(isChatPassActive(readStoreWallet({ chat_pass_active: ' TRUE ' }))).toBe(true)
+})
+
+const pass = { productType: 'CHAT_PASS' }
+const card = { productType: 'VOICE_CARD', grantSeconds: 1800, priceCoins: 240 }
+test.each([
+  ['a pass while another works', { ...pass, dailyLimit: 20, remainingToday: 3 }, '剩余 2 分钟 · 到期后可购买', true],
+  ['a pass', { ...pass, dailyLimit: 20, remainingToday: 3 }, '适用聊天模型 · 今日剩余 3'],
+  ['a pass that never runs out', pass, '适用聊天模型'],
+  ['a few a day', { ...card, dailyLimit: 5, remainingToday: 2 }, '今日剩余 2/5'],
+  ['none left today', { ...card, dailyLimit: 5, remainingToday: 0 }, '今日已售罄'],
+  ['cheaper than small ones', card, '30 分钟 · 省 60 铜币'],
+  ['as dear as small ones', { ...card, priceCoins: 300 }, '30 分钟语音时长'],
+])('on the shelf, %s', (_, fields, text, passInUse = false) => {
+  const product = readStoreProduct({ id: 'x', ...fields })
+  expect(describeProduct({ product, passInUse, passExpiry: new Date(61_000), now: 0, minuteRate: 10 })).toBe(text)
 })
