@@ -142,7 +142,8 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
     const isBack = now < at
     at = now
     if (isBack && !(await stack.pressBack(isShown))) {
-      history.go(-1 - now)
+      // from where it is by now: a dialog that asked whether to leave has an entry of its own
+      history.go(-1 - at)
       // Still here: this was the tab's first entry.
       await new Promise((resolve) => setTimeout(resolve, LONGEST_STEP_MS))
     }
