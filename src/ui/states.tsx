@@ -68,7 +68,7 @@ export function LoadErrorView(props: LoadErrorViewProps) {
         <Icon name={icon} size={30} />
       </span>
       <h2 className={styles.title}>{title}</h2>
-      {message && <p className={styles.message}>{message}</p>}
+      {message && message !== title && <p className={styles.message}>{message}</p>}
       <div className={styles.action}>
         <SecondaryButton label={retryLabel} icon="refresh" height={40} expand={false} busy={busy} onTap={onRetry} />
       </div>
