@@ -55,11 +55,11 @@ const underAgent = ({ id, authorId, name, comments, status, commentsClosed }: Ag
 export const visibleTo = (user: Person, comments: readonly Comment[]): Comment[] =>
   comments.filter(({ isPending, authorId }) => authorId === user.id || !(isPending || user.blocked.has(authorId)))
 
-/** What a person reads under something, newest first. */
+const rankOf = ({ isPinned, createdAt }: Comment) => (isPinned ? Number.MAX_SAFE_INTEGER : createdAt)
+
+/** What a person reads under something: the pinned comment, then the newest ones. */
 export const readComments = ({ authorId, isClosed, comments }: CommentTarget, user: Person): Comment[] =>
-  isClosed && authorId !== user.id
-    ? []
-    : visibleTo(user, comments).sort((one, other) => other.createdAt - one.createdAt)
+  isClosed && authorId !== user.id ? [] : visibleTo(user, comments).sort((one, other) => rankOf(other) - rankOf(one))
 
 /** Without the answers to them. */
 export const countComments = (agent: Agent, user: Person): number => readComments(underAgent(agent), user).length

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { type AsyncState, useHolder, type Watchable } from '@/core/holders'
 import type { IconName } from './Icon'
@@ -11,11 +12,13 @@ interface UnloadedViewProps {
   title?: string
   icon?: IconName
   retryLabel?: string
+  /** until it is there, in place of a ring */
+  waiting?: ReactNode
 }
 
 /** Shown until the data of an `asyncHolder` has arrived: a spinner, or the error with a button to try again. */
-export function UnloadedView({ holder, failedText, ...look }: UnloadedViewProps) {
+export function UnloadedView({ holder, failedText, waiting = <LoadingView />, ...look }: UnloadedViewProps) {
   const { loading, error } = useHolder(holder.state)
-  if (loading || !error) return <LoadingView />
+  if (loading || !error) return waiting
   return <LoadErrorView {...look} message={apiErrorTextOr(error, failedText)} onRetry={() => void holder.refresh()} />
 }

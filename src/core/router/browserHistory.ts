@@ -149,8 +149,9 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
     const isBack = now < at
     at = now
     if (isBack && !(await stack.pressBack(isShown))) {
-      history.go(-1 - now)
-      // the app is still open, so this was the tab's first entry
+      // From its position now: a dialog that asked whether to leave has added an entry.
+      history.go(-1 - at)
+      // Still here: this was the tab's first entry.
       await new Promise((resolve) => setTimeout(resolve, LONGEST_STEP_MS))
     }
     await follow()

@@ -279,6 +279,17 @@ describe('the back key', () => {
     expect(shown()).toEqual(['/'])
   })
 
+  test('asks only once whether the last page may be left', async () => {
+    const { stack, tab } = open()
+    const guard = vi.fn(async () => (await stack.present<boolean>(() => null)) === true)
+    stack.pages.get()[0]?.life.onBack(guard)
+    await settled()
+    await tab.press()
+    stack.pages.get()[0]?.overlays[0]?.overlay.close(true)
+    await settled()
+    expect(guard).toHaveBeenCalledOnce()
+  })
+
   test('no touched page stands in an entry that was made without a touch, also after a reload', async () => {
     const tab = fakeTab()
     tab.userActivation.isActive = false

@@ -1,10 +1,10 @@
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import styles from './CommentsSkeleton.module.css'
 
-/** The shapes of four comments, until the first ones are there. */
+/** The shapes of comments, until the first ones are there. */
 export const CommentsSkeleton = () => (
   <div className={styles.list} role="status" aria-label="加载中">
-    {[1, 2, 3, 4].map((place) => (
+    {[1, 2, 3, 4, 5].map((place) => (
       <div key={place} className={styles.comment}>
         <SkeletonBox width={36} height={36} shape="circle" />
         <div className={styles.words}>

@@ -92,7 +92,7 @@ export async function addComment(
   }
   const answer = await raisingCall('评论发布失败，请稍后再试', apiPost('/comment/addComment', { body }))
   const added = findAddedComment(answer)
-  const comment = added && readComment({ user_name: '我', ...added }, target.type, replyTo?.rootId)
+  const comment = added && readComment({ ...added, user_name: added.user_name ?? '我' }, target.type, replyTo?.rootId)
   // it was taken, but nobody can say as what
   if (!comment?.id) throw new UnclearAnswerError('评论已提交，刷新后就能看到')
   return {

@@ -331,16 +331,19 @@ test('closed comments are noticed whatever was tapped', async () => {
   expect(read().text).toBe('还在吗')
 })
 
-test('one pinned comment takes the place of another', async () => {
+test('one pinned comment takes the place of another, and comes first however old it is', async () => {
   await app.signIn('20001')
   const { list, rows } = openWriter()
   await list.refresh()
+  await list.loadMore()
   const pinned = () => rows().flatMap(({ comment }) => (comment.pinned ? comment.id : []))
-  const [first, second] = rows().map(({ comment }) => comment)
+  const [first, second] = [rows()[0]?.comment, rows()[12]?.comment]
   if (!first || !second) throw new Error('the sample has comments')
   await list.setPinned(first, true)
   await list.setPinned(second, true)
   expect(pinned()).toEqual([second.id])
+  await list.refresh()
+  expect(rows()[0]?.comment).toMatchObject({ id: second.id, pinned: true })
   await list.setPinned(second, false)
   expect(pinned()).toEqual([])
 })

@@ -10,7 +10,9 @@ import {
   useCommentPage,
 } from '@/shared/comments'
 import { CommentsClosedNotice } from '@/shared/comments/CommentsClosed'
+import { CommentsSkeleton } from '@/shared/comments/CommentsSkeleton'
 import type { ReplyTarget } from '@/shared/comments/comment'
+import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { showToast } from '@/ui/feedback'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
@@ -76,7 +78,12 @@ export default function CommentSectionPage(props: ScreenProps<'/agentComment'>) 
       testId="comment-section"
     >
       {!summary ? (
-        <UnloadedView holder={section.summary} failedText="请稍后重试" retryLabel="重试" />
+        <UnloadedView
+          holder={section.summary}
+          waiting={<CommentSectionSkeleton />}
+          failedText="请稍后重试"
+          retryLabel="重试"
+        />
       ) : (
         <CommentSceneProvider value={scene}>
           <CommentTargetHeader summary={summary} type={targetType} />
@@ -114,3 +121,12 @@ export default function CommentSectionPage(props: ScreenProps<'/agentComment'>) 
     </PageFrame>
   )
 }
+
+const CommentSectionSkeleton = () => (
+  <>
+    <div className={styles.target}>
+      <SkeletonBox height={90} cornerRadius={14} />
+    </div>
+    <CommentsSkeleton />
+  </>
+)

@@ -62,11 +62,7 @@ export function CommentAreaMenu({ section, closed }: { section: CommentSection; 
 
 export function ClosedForAuthor({ section }: { section: CommentSection }) {
   const isBusy = useHolder(section.state, ({ switching }) => switching)
-  return (
-    <div data-testid="agent-comments-closed-author-banner">
-      <CommentsClosedBanner busy={isBusy} onReopen={() => void confirmAndSetClosed(section, false)} />
-    </div>
-  )
+  return <CommentsClosedBanner busy={isBusy} onReopen={() => void confirmAndSetClosed(section, false)} />
 }
 
 const OPTIONS: readonly { value: Permission; label: string }[] = [

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { createCommentList } from '@/shared/comments/commentList'
 import { createCommentWriter } from '@/shared/comments/commentWriter'
+import { toastSlot } from '@/ui/feedback/slots'
 import { fetchTargetSummary } from './api'
 import { createCommentSection } from './commentSection'
 import { closingResultMessage, readCommentPermission, readCommentSettings } from './commentSettings'
@@ -120,10 +121,14 @@ test('whoever is no friend of the author hears why', async () => {
   expect(writer.state.get().text).toBe('你好')
 })
 
-test('stories and agents of the phone have none of this', async () => {
+test('stories and agents of the phone have none of this, and tell of each refusal', async () => {
   const { section } = openSection({ ...agent, profileType: ' Deziv ' })
   await section.loadSettings()
-  section.noteClosed()
+  for (const _ of ['first', 'second']) {
+    toastSlot.clear()
+    section.noteClosed()
+    expect(toastSlot.get()?.text).toBe('作者已关闭评论区')
+  }
   expect(section.isClosed()).toBe(false)
   expect(app.service.seen.some(({ path }) => path === '/comment/settings')).toBe(false)
   app.service.seen.length = 0

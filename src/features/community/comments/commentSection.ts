@@ -115,7 +115,8 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
   /** The service has refused something because the author closed the comments. */
   function noteClosed() {
     if (!page.alive || state.get().closedByService) return
-    state.patch({ closedByService: true })
+    // without settings nothing would tell that they are open again: there each refusal is told
+    state.patch({ closedByService: hasControls })
     dropRedPacket()
     comments?.writer.reply(undefined)
     showToast('作者已关闭评论区')

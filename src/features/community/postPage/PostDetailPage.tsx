@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
 import {
@@ -14,7 +13,8 @@ import { IconButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView, LoadErrorView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { openPost } from './openedPost'
 import { PostDetailHeader } from './PostDetailHeader'
 import styles from './PostDetailPage.module.css'
@@ -29,7 +29,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
     return openCommentPage(page, target, initialCommentId, { onSent, onRemoved: onSent, onGone: onSent })
   }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
-  const { value: post, error, loading } = useLoaded(opened.post)
+  const { value: post } = useLoaded(opened.post)
   const scene = useMemo<CommentScene>(
     () => ({
       list,
@@ -69,14 +69,8 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
             empty={<EmptyStateView icon="chat_bubble_outline" title="暂无评论，快来抢沙发" compact />}
           />
         </CommentSceneProvider>
-      ) : error && !loading ? (
-        <LoadErrorView
-          message={apiErrorTextOr(error, '请稍后重试')}
-          retryLabel="重试"
-          onRetry={() => void opened.post.refresh()}
-        />
       ) : (
-        <PostDetailSkeleton />
+        <UnloadedView holder={opened.post} waiting={<PostDetailSkeleton />} failedText="请稍后重试" retryLabel="重试" />
       )}
     </PageFrame>
   )

@@ -54,6 +54,7 @@ test('posts are read from whatever the service writes, and one odd record costs 
 test('a post of its own page needs no more than its id', () => {
   const detail = parsePostDetail({ post_id: 'p', image_url: '', images: ['a.jpg'], likes: 3, author_deleted: '1' })
   expect(detail).toMatchObject({ contentUrl: 'a.jpg', likeCount: 3, authorName: '已注销用户', isSelf: false })
+  expect(parsePostDetail({ post_id: 'p', author_name: '已注销用户' })?.authorDeleted).toBe(true)
   expect(parsePostDetail({ post_like_count: 3 })).toBeUndefined()
 })
 

@@ -11,6 +11,7 @@ import {
   readTime,
   textOf,
 } from '@/core/json'
+import { isDeletedUserName } from '@/shared/people/deletedUser'
 import { displayNameOf } from '@/shared/people/displayName'
 import { normalizeCardType } from '@/shared/records/kinds'
 import type { PostAgentRef } from '@/shared/records/references'
@@ -155,7 +156,7 @@ export function parsePostDetail(data: unknown): PostDetail | undefined {
   const post = asJsonObject(data)
   if (!post || !textOf(post.post_id)) return undefined
   const pick = (...keys: string[]) => post[keys.find((key) => key in post) ?? '']
-  const authorDeleted = readTruthy(post.author_deleted)
+  const authorDeleted = isDeletedUserName(post.author_name, readTruthy(post.author_deleted))
   return {
     ...parsePost(post),
     authorName: displayNameOf(post.author_name, authorDeleted),

@@ -90,8 +90,16 @@ function CommentNoticeCard({ notice, onTap }: { notice: CommentNotice; onTap: ()
 
 const NoticesSkeleton = () => (
   <div className={styles.list} role="status" aria-label="加载中">
-    {[1, 2, 3, 4, 5, 6].map((place) => (
-      <SkeletonBox key={place} height={158} cornerRadius={22} />
+    {[1, 2, 3, 4, 5, 6, 7, 8].map((place) => (
+      <div key={place} className={styles.card}>
+        <SkeletonBox width={52} height={52} shape="circle" />
+        <div className={styles.body}>
+          <SkeletonBox width="min(180px, 100%)" height={20} />
+          <SkeletonBox width={90} height={14} />
+          <SkeletonBox height={50} cornerRadius={15} />
+          <SkeletonBox width={140} height={28} cornerRadius={14} />
+        </div>
+      </div>
     ))}
   </div>
 )
