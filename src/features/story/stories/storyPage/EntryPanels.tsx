@@ -113,7 +113,7 @@ export function EntryPanels({ entry, hasActive }: { entry: StoryEntry; hasActive
         从头开始一个新存档
       </button>
       {startsAnew && (
-        <>
+        <div className={styles.anew}>
           <PlayerIdentityFields entry={entry} note="旧存档会保留，可以在存档列表里切回来。" />
           <StoryActionButton
             label="用这个身份开新存档"
@@ -121,7 +121,7 @@ export function EntryPanels({ entry, hasActive }: { entry: StoryEntry; hasActive
             onTap={() => void entry.enter(true)}
             testId="story-start-new-save"
           />
-        </>
+        </div>
       )}
     </EntryPanelCard>
   )

@@ -4,8 +4,11 @@ import { type EndingsSummary, readEndingsSummary, readStoryDetail, type StoryDet
 
 const pathOf = (storyId: string) => `/story/${encodePathSegment(storyId)}` as const
 
-export const fetchStoryDetail = async (storyId: string): Promise<StoryDetail> =>
-  readStoryDetail(asJsonObject(await raisingCall('故事详情加载失败', apiGet(pathOf(storyId)))) ?? {})
+export async function fetchStoryDetail(storyId: string): Promise<StoryDetail> {
+  const story = readStoryDetail(asJsonObject(await raisingCall('故事详情加载失败', apiGet(pathOf(storyId)))) ?? {})
+  // an answer may leave out what it was asked by
+  return { ...story, id: story.id || storyId }
+}
 
 export const fetchEndings = async (storyId: string): Promise<EndingsSummary> =>
   readEndingsSummary(await raisingCall('结局图鉴加载失败', apiGet(`${pathOf(storyId)}/endings`)))

@@ -1,13 +1,14 @@
 import type { CSSProperties } from 'react'
 import { parseWhole } from '@/core/json'
 import { formatTokenPrices } from '@/shared/models'
+import type { StoryCharacter } from '@/shared/stories'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
-import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { TWIST_KINDS, type TwistKind } from '../../../records/turns'
 import { isModelLocked, type StoryModelChoice, turnPrice } from '../../models'
 import type { StoryPlay } from '../../storyPlay'
+import { StoryAvatar } from '../StoryAvatar'
 import { SheetHeader } from './pieces'
 import styles from './pieces.module.css'
 
@@ -35,16 +36,20 @@ export const pickTwistCard = (): Promise<TwistKind | undefined> =>
   ))
 
 interface ResponderOptionRowProps {
-  name: string
+  /** the narrator decides when left out */
+  character?: StoryCharacter
   selected: boolean
-  avatarUrl?: string
   onTap: () => void
 }
 
-const ResponderOptionRow = ({ name, selected, avatarUrl, onTap }: ResponderOptionRowProps) => (
+const ResponderOptionRow = ({ character, selected, onTap }: ResponderOptionRowProps) => (
   <button type="button" className={styles.option} data-selected={selected ? '' : undefined} onClick={onTap}>
-    {avatarUrl ? <CircularAvatar picture={avatarUrl} radius={15} /> : <Icon name="auto_awesome" size={26} />}
-    <span className={styles.optionWords}>{name}</span>
+    {character ? (
+      <StoryAvatar picture={character.avatarUrl} name={character.name} size={30} round />
+    ) : (
+      <Icon name="auto_awesome" size={30} />
+    )}
+    <span className={styles.optionWords}>{character ? `@${character.name}` : '导演决定谁回应'}</span>
     {selected && <Icon name="check" size={20} />}
   </button>
 )
@@ -55,14 +60,13 @@ export async function pickResponder(play: StoryPlay): Promise<void> {
   const chosen = await showAppSheet<string>(({ close }) => (
     <AppBottomSheet floating padding="4px 14px 16px">
       <SheetHeader icon="alternate_email" title="谁来回应" note="默认由导演根据剧情安排" />
-      <ResponderOptionRow name="导演决定谁回应" selected={!targetResponderId} onTap={() => close('')} />
-      {save?.characters.map(({ agentId, name, avatarUrl }) => (
+      <ResponderOptionRow selected={!targetResponderId} onTap={() => close('')} />
+      {save?.characters.map((character) => (
         <ResponderOptionRow
-          key={agentId}
-          name={`@${name}`}
-          avatarUrl={avatarUrl}
-          selected={agentId === targetResponderId}
-          onTap={() => close(agentId)}
+          key={character.agentId}
+          character={character}
+          selected={character.agentId === targetResponderId}
+          onTap={() => close(character.agentId)}
         />
       ))}
     </AppBottomSheet>
