@@ -12,6 +12,8 @@ interface ButtonProps {
   onTap?: Action
   /** shows a spinner instead of the content and ignores taps */
   busy?: boolean
+  /** stands beside the spinner, for a wide button whose work takes a while */
+  busyLabel?: string
   height?: number
   testId?: string
 }
@@ -28,14 +30,14 @@ interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
 
 /** The behaviour of every button that can be busy. Its look is defined by the caller. It keeps its size while busy. */
 export function ActionButton(props: ActionButtonProps) {
-  const { label, onTap, busy = false, testId, ring = 18, title, className, style, children } = props
+  const { label, onTap, busy = false, busyLabel, testId, ring = 18, title, className, style, children } = props
   return (
     <button
       type="button"
       className={`${styles.action} ${className ?? ''}`}
       style={style}
       disabled={onTap === undefined || busy}
-      aria-label={label}
+      aria-label={(busy && busyLabel) || label}
       aria-busy={busy}
       title={title}
       data-testid={testId}
@@ -45,6 +47,7 @@ export function ActionButton(props: ActionButtonProps) {
       {busy && (
         <span className={styles.ring}>
           <Spinner size={ring} color="currentColor" />
+          {busyLabel}
         </span>
       )}
     </button>

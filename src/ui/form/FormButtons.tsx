@@ -8,6 +8,8 @@ interface FormMainButtonProps {
   onTap?: () => void
   /** shows a spinner instead of the content and ignores taps */
   busy?: boolean
+  /** stands beside the spinner */
+  busyLabel?: string
   /** the gradient from left to right, instead of the usual one */
   colors?: readonly [string, ...string[]]
   testId?: string

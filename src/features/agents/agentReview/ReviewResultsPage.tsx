@@ -53,10 +53,11 @@ export default function ReviewResultsPage({ agentId, reviewType }: { agentId: st
               onTap={isSubmitting ? undefined : () => void edit()}
             />
             <PrimaryButton
-              label={isSubmitting ? '提交中' : '申请人工复审'}
+              label="申请人工复审"
               icon="verified"
               height={50}
               busy={isSubmitting}
+              busyLabel="提交中"
               onTap={() => void appeal()}
             />
           </div>

@@ -30,8 +30,9 @@ function WishComposerSheet({ onClose, onPublished }: { onClose: () => void; onPu
       footer={
         <FormMainButton
           icon="auto_awesome"
-          label={isSubmitting ? '正在挂上展板' : '发布愿望'}
+          label="发布愿望"
           busy={isSubmitting}
+          busyLabel="正在挂上展板"
           onTap={() => void submit()}
           testId="publish-wish"
         />
