@@ -1,4 +1,4 @@
-import { openCallsIn } from '#service/features/calls'
+import { openCallsIn } from '#service/features/phone/calls'
 import type { Person, StormPart } from './storm/person'
 
 const NUMBERS = ['12900010001', '12900010002', '12900099999']

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { openCallsIn } from '#service/features/calls'
+import { openCallsIn } from '#service/features/phone/calls'
 import { openApp, test } from './kit'
 
 test('a number is dialled, the call opens, and hanging up ends it', async ({ page, service }) => {

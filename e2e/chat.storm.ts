@@ -1,4 +1,4 @@
-import { givenGifts } from '#service/shared/givenGifts'
+import { givenGifts } from '#service/shared/money/givenGifts'
 import { chatInFront, openChat, settleChat, textsWith } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'

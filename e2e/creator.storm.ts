@@ -1,5 +1,5 @@
-import { priceOfTurn } from '#service/shared/freeTurns'
-import { shelveMaterial } from '#service/shared/materials'
+import { shelveMaterial } from '#service/shared/making/materials'
+import { priceOfTurn } from '#service/shared/talk/freeTurns'
 import { lengthenChat } from '#service/world/longChat'
 import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'

@@ -1,5 +1,5 @@
+import { liveShow } from '#service/shared/agents/liveShow'
 import { liveRoomOf } from '#service/shared/liveRooms'
-import { liveShow } from '#service/shared/liveShow'
 import type { Agent } from '#service/world/records'
 import { checkClaim } from './storm/claims'
 import type { Person, StormPart } from './storm/person'

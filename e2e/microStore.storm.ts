@@ -1,5 +1,5 @@
-import { microPurchases } from '#service/shared/microPurchases'
-import { microShelf } from '#service/shared/microShelf'
+import { microPurchases } from '#service/shared/phone/microPurchases'
+import { microShelf } from '#service/shared/phone/microShelf'
 import { checkClaim } from './storm/claims'
 import type { Person, StormPart } from './storm/person'
 import { wordsIn } from './storm/words'

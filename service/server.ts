@@ -85,7 +85,7 @@ type App = { Bindings: HttpBindings }
 type Feature = (service: Service) => void
 
 const KEY_ID = 'stand-in-1'
-const features = import.meta.glob<Feature>('./features/*.ts', { eager: true, import: 'default' })
+const features = import.meta.glob<Feature>('./features/*/*.ts', { eager: true, import: 'default' })
 
 const bearer = (header: string | undefined) => (header ?? '').replace(/^Bearer /, '')
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { makeWorld } from '../world/makeWorld'
 import { describeAffinity } from './describeAffinity'
 import { MODELS } from './languageModels'
-import { estimateReply, replyPrice } from './replyPrice'
 import { countSaid, forgetWords } from './sharedPast'
+import { estimateReply, replyPrice } from './talk/replyPrice'
 
 const NOW = Date.parse('2026-03-05T12:00:00+08:00')
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { startService } from '../server'
 import type { Agent } from '../world/records'
-import { APPS } from './checkupApps'
+import { APPS } from './phone/checkupApps'
 import { phoneLife } from './phoneLife'
-import { writePhoneSnapshot } from './phoneSnapshot'
+import { writePhoneSnapshot } from './talk/phoneSnapshot'
 
 const DAY = 86_400_000
 

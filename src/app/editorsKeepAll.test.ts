@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { microShelf } from '#service/shared/microShelf'
+import { microShelf } from '#service/shared/phone/microShelf'
 import { asyncHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { runTestService } from '@/core/testKit'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import { giveBackFreeTurn } from '#service/shared/talk/freeTurns'
 import type { Person } from '#service/world/records'
 import { runTestService } from '@/core/testKit'
 import { aiPricing, loadBillingConfig } from '.'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { APPS } from '#service/shared/checkupApps'
+import { APPS } from '#service/shared/phone/checkupApps'
 import { ApiException } from '@/core/api'
 import { breakConnection, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'

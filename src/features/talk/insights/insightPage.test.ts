@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import { giveBackFreeTurn } from '#service/shared/talk/freeTurns'
 import { lengthenChat } from '#service/world/longChat'
 import type { Person } from '#service/world/records'
 import { tellAppState } from '@/core/appLife'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { giveBackFreeTurn } from '#service/shared/freeTurns'
+import { giveBackFreeTurn } from '#service/shared/talk/freeTurns'
 import type { Person } from '#service/world/records'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'

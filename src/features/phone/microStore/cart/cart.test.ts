@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { microShelf } from '#service/shared/microShelf'
+import { microShelf } from '#service/shared/phone/microShelf'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { createBusy } from '../busy'

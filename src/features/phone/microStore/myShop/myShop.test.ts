@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { microPurchases } from '#service/shared/microPurchases'
-import { microShelf } from '#service/shared/microShelf'
+import { microPurchases } from '#service/shared/phone/microPurchases'
+import { microShelf } from '#service/shared/phone/microShelf'
 import { asyncHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { openKeptForm } from '@/shared/keptForm'

@@ -1,0 +1,113 @@
+import { randomUUID } from 'node:crypto'
+import { refuse } from '../../http/answers'
+import type { Service } from '../../server'
+import { agentWords } from '../../shared/agentWords'
+import { oneFor } from '../../shared/oneFor'
+import { answerCall } from '../../shared/phone/callPartner'
+import { dropNarration } from '../../shared/replyStyles'
+import type { World } from '../../world/makeWorld'
+import type { Agent, Person } from '../../world/records'
+
+interface OpenCall {
+  readonly user: Person
+  readonly agent: Agent
+  /** From an app of the phone, and not from the ordinary chat. */
+  readonly isOnPhone: boolean
+  readonly startedAt: number
+  answeredAt?: number
+  /** Open connections of its phone. */
+  sockets: number
+  /** Ends it when its phone stays away. */
+  leaving?: NodeJS.Timeout
+}
+
+/** A phone that was switched off hangs up no more: so long the service waits for it. */
+const ALONE_MS = 5000
+
+/** Calls that nobody has ended, by their ids: those are all that a socket asks for. */
+export const openCallsIn = oneFor<World, Map<string, OpenCall>>(() => new Map())
+
+/**
+ * Calls with agents. Voice time is paid when they end, and no call lasts longer than it. A line can be busy or deaf, its
+ * replies slow, endless (nobody says that they are over) or sent twice, or it fails to answer:
+ *
+ *   curl --json '{"path":"/call-sockets/deaf","times":3}' $at/faults
+ */
+export default function addCalls({ post, plainSocket, state, now, faults }: Service) {
+  const open = openCallsIn(state)
+  const speech = agentWords({ state, now })
+
+  const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.floor((now() - answeredAt) / 1000) : 0)
+
+  post('/sim-phone/calls/prepare', { body: { phoneNumber: 'text' } }, ({ user, body }) => {
+    const agent = state.phone.agentWithNumber(user.id, body.phoneNumber)
+    if (!agent) throw refuse(42204, '您拨打的号码是空号')
+    return {
+      modelId: agent.id,
+      displayName: state.phone.nameFor(user.id, agent),
+      avatarUrl: agent.avatarUrl,
+      phoneNumber: body.phoneNumber,
+    }
+  })
+
+  post('/deziv/call/start', { body: { modelId: 'id', callScene: 'text' } }, ({ user, body, context }) => {
+    const agent = state.agents.get(body.modelId)
+    if (!agent) throw refuse(404, '智能体不存在')
+    user.purse.mustHold('voice', 1)
+    const callId = randomUUID()
+    const isOnPhone = body.callScene !== 'STANDARD'
+    const call: OpenCall = { user, agent, isOnPhone, startedAt: now(), sockets: 0 }
+    open.set(callId, call)
+    waitFor(callId, call)
+    const { origin } = new URL(context.req.url)
+    return {
+      callId,
+      socketUrl: `${origin.replace(/^http/, 'ws')}/call-sockets/${callId}`,
+      remainingVoiceSeconds: user.purse.voice,
+    }
+  })
+
+  function end(callId: string, call: OpenCall) {
+    if (!open.delete(callId)) return
+    const { user, agent, answeredAt, startedAt } = call
+    const seconds = Math.min(user.purse.voice, secondsOf(call))
+    if (seconds > 0) user.purse.pay('voice', seconds, `与${state.phone.nameFor(user.id, agent)}通话`)
+    if (call.isOnPhone)
+      state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
+  }
+  function waitFor(callId: string, call: OpenCall) {
+    clearTimeout(call.leaving)
+    call.leaving = setTimeout(() => call.sockets === 0 && end(callId, call), ALONE_MS).unref()
+  }
+
+  post('/deziv/call/end', { body: { callId: 'text', reason: 'text' } }, ({ user, body }) => {
+    const call = open.get(body.callId)
+    if (call?.user === user) end(body.callId, call)
+  })
+
+  plainSocket('/call-sockets/:id', (socket, { params }) => {
+    const call = open.get(params.id ?? '')
+    if (!call) return socket.close()
+    call.sockets++
+    socket.on('close', () => {
+      call.sockets--
+      waitFor(params.id ?? '', call)
+    })
+    const talk: { from: string; text: string }[] = []
+    answerCall(socket, {
+      answer(heard) {
+        const text = dropNarration(speech.say(call.user, call.agent, talk, { heard }))
+        state.phone.noteSpoken(call.user.id, call.agent.id, heard)
+        talk.push({ from: 'user', text: heard }, { from: call.agent.id, text })
+        return text
+      },
+      remaining: () => Math.max(0, call.user.purse.voice - secondsOf(call)),
+      hasTrouble: (trouble) => faults.take('GET', `/call-sockets/${trouble}`) !== undefined,
+      // a phone that rings has its connection already
+      onListening: () => {
+        call.answeredAt ??= now()
+      },
+      onUsedUp: () => end(params.id ?? '', call),
+    })
+  })
+}

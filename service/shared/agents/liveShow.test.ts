@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { makeWorld } from '../../world/makeWorld'
+import type { Agent, Person } from '../../world/records'
+import { liveRoomOf } from '../liveRooms'
+import { liveShow } from './liveShow'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function openRoom() {
+  const now = () => Date.parse('2026-03-05T21:00:00+08:00')
+  const state = makeWorld(now)
+  const [author, viewer] = [...state.people.values()] as [Person, Person]
+  const sample = [...state.agents.values()].find(({ kind }) => kind === 'LIVE') as Agent
+  const form = { setting: '你是阿守，四十岁的灯塔守望人。你爱喝姜茶。' }
+  const agent = { ...sample, id: '900100', name: '灯塔电台·阿守', portrait: undefined, authorId: author.id, form }
+  state.agents.set(agent.id, agent)
+  const room = liveRoomOf(state, agent)
+  const heard: string[] = []
+  const line = { send: (text: string) => heard.push(text) } as unknown as Parameters<typeof room.lines.set>[0]
+  room.lines.set(line, viewer)
+  const show = liveShow({ state, now, faults: { take: () => undefined } as never })
+  return { author, viewer, room, show, heard }
+}
+
+test('a streamer answers from its form, and thanks at the expense of its author', () => {
+  const { author, viewer, room, show, heard } = openRoom()
+  const before = author.purse.energy
+  show.answer(room, viewer, '阿守，你爱喝什么？', 2)
+  vi.runAllTimers()
+  expect(heard.at(-1)).toContain('姜茶')
+  expect(author.purse.energy).toBe(before)
+  show.thank(room, viewer, '送的月光花束')
+  vi.runAllTimers()
+  expect(heard.at(-1)).toContain(`谢谢${viewer.name}送的月光花束`)
+  expect(author.purse.energy).toBe(before - 3)
+})
+
+test('a streamer says the command of a bag, also to whoever comes later', () => {
+  const { room, show, heard } = openRoom()
+  show.begin(room)
+  const bag = { coins: 10, places: 1, condition: 'COMMAND', conditionText: '', source: 'AUTHOR' } as const
+  show.openBag(room, { ...bag, command: '开饭' }, 30)
+  const count = () => heard.filter((event) => event.includes('口令是「开饭」')).length
+  expect(count()).toBe(1)
+  vi.advanceTimersByTime(20_000)
+  expect(count()).toBe(3)
+  vi.advanceTimersByTime(40_000)
+  expect(count()).toBe(4)
+})

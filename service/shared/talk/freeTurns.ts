@@ -1,0 +1,31 @@
+import type { Person } from '../../world/records'
+import { oneFor } from '../oneFor'
+
+/** Named as in the prices that the app is told. */
+export type FreeFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
+
+/** In energy, from the second time on. */
+const PIECE_COSTS: Record<FreeFeature, number> = {
+  phoneInspection: 100,
+  impression: 60,
+  diary: 80,
+  conversationStory: 100,
+}
+const usedBy = oneFor<Person, Set<FreeFeature>>(() => new Set())
+
+/** What it costs this time: nothing the first time. */
+export function priceOfTurn(person: Person, feature: FreeFeature): number {
+  const isFree = !usedBy(person).has(feature)
+  usedBy(person).add(feature)
+  return isFree ? 0 : PIECE_COSTS[feature]
+}
+export const giveBackFreeTurn = (person: Person, feature: FreeFeature) => void usedBy(person).delete(feature)
+
+/** For the prices that the app is told. */
+export const describePieceCosts = (person: Person) =>
+  Object.fromEntries(
+    (Object.keys(PIECE_COSTS) as FreeFeature[]).flatMap((feature) => [
+      [`${feature}Cost`, PIECE_COSTS[feature]],
+      [`${feature}FreeAvailable`, !usedBy(person).has(feature)],
+    ]),
+  )

@@ -1,0 +1,88 @@
+import type { World } from '../../world/makeWorld'
+import type { Person } from '../../world/records'
+import { conversationMemories } from '../conversationMemories'
+import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../languageModels'
+
+/** A Chinese character takes about one token. */
+const tokensOf = (texts: readonly string[]) => texts.reduce((sum, text) => sum + text.length, 0)
+
+/** How long replies are, in tokens. */
+const SHORTEST = 80
+const LONGEST = 400
+
+interface WantedReply {
+  readonly model_id: string
+  /** The language model. */
+  readonly type?: number | undefined
+  readonly long_memory?: boolean | undefined
+  readonly memory_rounds?: number | undefined
+  readonly thinking_enabled?: boolean | undefined
+  readonly long_reply?: boolean | undefined
+}
+
+const modelOf = ({ type }: WantedReply) => MODELS.find(({ id }) => id === String(type)) ?? MODELS[0]
+
+/** What the next reply will be made from, and what that costs where tokens are paid. */
+export function estimateReply(state: World, user: Person, wanted: WantedReply) {
+  const { type, long_memory = false, memory_rounds } = wanted
+  const model = modelOf(wanted)
+  const agent = state.agents.get(wanted.model_id)
+  const isForced = agent?.name === TOKEN_BILLED_AGENT
+  const chat = state.chatOf(user.id, wanted.model_id)
+  const messages = chat.messages.filter(({ isReset }) => !isReset)
+  const archive = chat.archives?.find((one) => one.messages === chat.messages)
+  const memory = conversationMemories(state).of(user, archive ? `${chat.agentId}#${archive.id}` : chat.agentId)
+  const persona = user.personas.find(({ is_active }) => is_active)
+  const { contextWindowTokens } = PRICING.longMemoryModels.find(({ catalogModelId }) => catalogModelId === type) ?? {
+    contextWindowTokens: 32_000,
+  }
+  const allRounds = Math.ceil(messages.length / 2)
+  const limit = long_memory ? memory_rounds || 10_000 : 20
+  const rounds = Math.min(limit, allRounds)
+  const sections = {
+    setting: 820 + tokensOf([agent?.introduction ?? '']),
+    examples: 260,
+    history: tokensOf(messages.slice(-rounds * 2).map(({ text }) => text)),
+    memory: tokensOf([memory.content, ...memory.notes]),
+    worldbook: 0,
+    persona: tokensOf([persona?.persona_name ?? '', persona?.persona_prompt ?? '']),
+    system: 410,
+  }
+  const input = Object.values(sections).reduce((sum, tokens) => sum + tokens, 0)
+  const { inputPricePer1m: inputPrice = 0, outputPricePer1m: outputPrice = 0, cost_per_msg: least = 3 } = model ?? {}
+  const priceOf = (output: number) => Math.ceil((input * inputPrice + output * outputPrice) / 1_000_000)
+  return {
+    sections: Object.entries(sections).map(([key, tokens]) => ({ key, label: key, tokens })),
+    catalogModelId: type,
+    totalTokens: input,
+    historyRounds: rounds,
+    historyRoundsLimit: limit,
+    longMemory: long_memory,
+    longMemoryRounds: memory_rounds || null,
+    roundsLimited: Boolean(memory_rounds),
+    historyComplete: rounds === allRounds,
+    maxRoundsFit: 100,
+    contextWindowTokens,
+    tokenBilled: isForced || model?.billingMode === 'TOKEN' || long_memory,
+    agentForced: isForced,
+    modelUnsupported: !canAnswer(agent?.name, model?.id),
+    estimatedInputTokens: input,
+    estimatedOutputTokensMin: SHORTEST,
+    estimatedOutputTokensMax: LONGEST,
+    inputPricePer1m: inputPrice || null,
+    outputPricePer1m: outputPrice || null,
+    minCostPerReply: least,
+    nextCostMin: Math.max(least, priceOf(SHORTEST)),
+    nextCostMax: Math.max(least, priceOf(LONGEST)),
+    floorApplied: priceOf(LONGEST) < least,
+  }
+}
+
+/** What somebody pays for a reply: as much as its model, its estimate and their chat pass have told them. */
+export function replyPrice(state: World, user: Person, wanted: WantedReply, now: number): number {
+  const { tokenBilled, nextCostMin } = estimateReply(state, user, wanted)
+  if (tokenBilled) return nextCostMin
+  const { cost_per_msg = 1, chatPassCovered = true } = modelOf(wanted) ?? {}
+  if (chatPassCovered && (user.chatPassUntil ?? 0) > now) return 0
+  return cost_per_msg * (wanted.thinking_enabled ? PRICING.thinkingMultiplier : 1) * (wanted.long_reply ? 2 : 1)
+}
