@@ -71,8 +71,9 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
       </div>
       <FormMainButton
         icon="check"
-        label={isSaving ? '保存中...' : '保存修改'}
+        label="保存修改"
         busy={isSaving}
+        busyLabel="保存中..."
         onTap={canSave ? () => void save() : undefined}
         testId="sim-qq-message-edit-save"
       />

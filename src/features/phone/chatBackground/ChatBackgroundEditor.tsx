@@ -28,9 +28,10 @@ export function ChatBackgroundEditor({ name, currentUrl, clearQuestion, requests
       footer={
         <div className={styles.footer}>
           <PrimaryButton
-            label={isSaving ? '正在保存' : '使用此背景'}
+            label="使用此背景"
             glow={false}
             busy={isSaving}
+            busyLabel="正在保存"
             testId="background-save"
             onTap={picked && unlessSaving(editor.save)}
           />

@@ -53,8 +53,9 @@ function RemarkSheet({ settings, onClose }: { settings: FriendSettings; onClose:
       footer={
         <FormMainButton
           icon="check"
-          label={isSaving ? '保存中...' : '保存'}
+          label="保存"
           busy={isSaving}
+          busyLabel="保存中..."
           testId="sim-qq-remark-save"
           onTap={() => void save()}
         />

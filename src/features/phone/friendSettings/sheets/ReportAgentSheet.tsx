@@ -50,8 +50,9 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
           )}
           <FormMainButton
             icon="flag"
-            label={submitting ? '提交中...' : '提交举报'}
+            label="提交举报"
             busy={submitting}
+            busyLabel="提交中..."
             testId="sim-qq-report-submit"
             onTap={() => void send()}
           />

@@ -117,8 +117,9 @@ function ConversationArchivesSheet({ onClose, ...input }: ArchivesInput & { onCl
       ) : (
         <>
           <PrimaryButton
-            label={creating ? '开启中…' : '开启新对话'}
+            label="开启新对话"
             busy={creating}
+            busyLabel="开启中…"
             onTap={() => void archives.startNew()}
             testId="archive-new"
           />

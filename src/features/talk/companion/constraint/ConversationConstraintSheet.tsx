@@ -37,8 +37,9 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
       />
       <FormMainButton
         icon="check"
-        label={saving ? '保存中' : '保存'}
+        label="保存"
         busy={saving}
+        busyLabel="保存中"
         onTap={isChanged ? () => void save() : undefined}
       />
     </>

@@ -72,12 +72,19 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
       disabled={submitting}
     />
   )
-  const label = submitting ? '提交中…' : command ? '保存并重新提交审核' : '提交审核'
   return (
     <FormSheet
       title={command ? '编辑指令' : '发布指令'}
       onClose={() => onClose()}
-      footer={<FormMainButton label={label} icon="send" busy={submitting} onTap={() => void submit()} />}
+      footer={
+        <FormMainButton
+          label={command ? '保存并重新提交审核' : '提交审核'}
+          icon="send"
+          busy={submitting}
+          busyLabel="提交中…"
+          onTap={() => void submit()}
+        />
+      }
       testId="command-publish"
     >
       <RestoredNotice restored={form.restored} />
