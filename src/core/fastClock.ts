@@ -3,7 +3,7 @@ import type { Watchable } from './holders'
 import { settings } from './settings'
 
 /** Resolves when the holder's value is as wanted. */
-export const until = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean): Promise<T> =>
+export const waitUntil = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean): Promise<T> =>
   new Promise((done) => {
     const look = (value: T) => {
       if (!isWanted(value)) return
