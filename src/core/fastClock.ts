@@ -94,7 +94,7 @@ export async function moveOnUntil(isSo: () => boolean): Promise<number> {
 }
 
 /** Lets time pass, up to three seconds more than given. */
-export function pass(milliseconds: number): Promise<number> {
+export function passTime(milliseconds: number): Promise<number> {
   const end = Date.now() + milliseconds
   return moveOnUntil(() => Date.now() >= end)
 }

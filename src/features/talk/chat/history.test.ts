@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
 import { draftKey } from './chatDrafts'
-import { moveOnUntil, openReadyChat, openTestChat, pass, readTimeline, runFastClock, waitUntil } from './testKit'
+import { moveOnUntil, openReadyChat, openTestChat, passTime, readTimeline, runFastClock, waitUntil } from './testKit'
 
 const app = runTestService()
 runFastClock()
@@ -119,7 +119,7 @@ test('however often a chat is open, each opening and each new message are marked
     await vi.waitFor(() =>
       expect(seen('/message/getMessageList').map(({ status }) => status)).toEqual(Array(count).fill(200)),
     )
-    await pass(3000)
+    await passTime(3000)
     expect(marks()).toBe(count)
   }
   const chat = await openReadyChat()

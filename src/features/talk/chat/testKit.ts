@@ -5,7 +5,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { openChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
-export { breakConnection, moveOnUntil, pass, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
+export { breakConnection, moveOnUntil, passTime, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 
 export const isReady = ({ status, busy }: ChatState): boolean => status !== 'loading' && !busy
 
