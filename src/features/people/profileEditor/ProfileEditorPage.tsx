@@ -127,7 +127,7 @@ function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => voi
     <ActionButton
       label="保存"
       className={styles.save}
-      ring={16}
+      spinnerSize={16}
       busy={saving || isAvatarUploading || isBackgroundUploading}
       onTap={isChanged ? onTap : undefined}
     >
