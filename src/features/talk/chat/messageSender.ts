@@ -36,7 +36,7 @@ import type { SentMessages } from './sentMessages'
 const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
-export function createSending(
+export function createMessageSender(
   chat: ChatStore,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
