@@ -212,8 +212,8 @@ export async function runStorm(options: StormOptions) {
     }),
   )
   const stockSeconds = Math.round((Date.now() - calmSince) / 1000)
-  // not signatures: browsers repeat a request when its connection breaks, and broken requests may arrive in part
-  const mistakes = service.wrongRequests().filter((what) => !what.includes(': signature: '))
+  // a request whose connection breaks may arrive in part
+  const mistakes = service.wrongRequests().filter((what) => !what.endsWith(': signature: mismatch'))
   findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
   await service.stop()
   still.end()

@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type ScreenProps, useBackGuard, usePageHolder } from '@/core/router'
 import { PrimaryButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
@@ -27,7 +27,7 @@ function TransferDetail({ transferId }: { transferId: string }) {
   const { value: transfer, error } = useLoaded(detail.transfer)
   const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
   // the chat below has to hear of it
-  useBackGuard(() => !staysForSending(isReceiving))
+  useBackGuard(() => !mustWaitForSending(isReceiving))
   return (
     <PageFrame title="转账详情" onRefresh={transfer && detail.refresh} testId="transfer-detail">
       {transfer ? (
