@@ -7,7 +7,7 @@ import { forgetHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, conversationKeyOf, forgetSent } from '@/shared/microChat/roads'
-import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { confirmInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
 import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
@@ -99,7 +99,7 @@ export function createFriendSettings(page: Page, agentId: string) {
   }
   page.onBack(() => {
     // the chat below closes with the friendship, and has to hear of it
-    if (staysForSending(state.get().working.includes('friend'))) return false
+    if (mustWaitForSending(state.get().working.includes('friend'))) return false
     page.close(answer())
     return false
   })

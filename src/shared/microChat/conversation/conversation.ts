@@ -202,7 +202,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       input,
       deliveries,
       isFree: () => state.get().status === 'success' && !state.get().isBusy,
-      tellFailure: (error) => isClosed || road.tellRefusal(error, id, isInFront),
+      tellFailure: (error) => isClosed || road.tellRefusal(error, { agentId: id, partnerOf, isInFront }),
     }),
     load: () => load(),
     /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
