@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { afterFirstView } from '@/core/firstView'
+import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { loadWithRetries } from '@/core/loadWithRetries'
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
@@ -39,10 +39,12 @@ async function checkSession(path: string): Promise<boolean> {
 }
 
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
-async function openAddress({ pathname, search }: Location) {
+async function openAddress({ pathname, search }: Location, root: HTMLElement) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
   // without a signed-in user there must be no pages of a user below it
   if (!(await session.readAccessToken())) stack.inherit([])
+  // only home tells of its first picture by itself
+  else root.addEventListener('load', tellFirstView, { capture: true, once: true })
   if (!stack.reopen()) stack.openAddress(pathname + search)
 }
 
@@ -72,7 +74,7 @@ export async function startApp(root: HTMLElement) {
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()
-  await openAddress(window.location)
+  await openAddress(window.location, root)
   await afterFirstView()
   void keepPictures()
   void devicePrefs.sealAll()
