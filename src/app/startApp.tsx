@@ -38,14 +38,17 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** By then an inner page has most likely shown its content after a reload. */
+const INNER_PAGE_MS = 1000
+
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
-async function openAddress({ pathname, search }: Location, root: HTMLElement) {
+async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
   // without a signed-in user there must be no pages of a user below it
   if (!(await session.readAccessToken())) stack.inherit([])
-  // only home tells of its first picture by itself
-  else root.addEventListener('load', tellFirstView, { capture: true, once: true })
   if (!stack.reopen()) stack.openAddress(pathname + search)
+  // of all pages only home tells when it can be seen
+  if (pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
 }
 
 /** Starts the app, each step after the one before. */
@@ -74,7 +77,7 @@ export async function startApp(root: HTMLElement) {
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()
-  await openAddress(window.location, root)
+  await openAddress(window.location)
   await afterFirstView()
   void keepPictures()
   void devicePrefs.sealAll()
