@@ -218,8 +218,8 @@ export function createMessageSender(
 }
 
 /** Says why no reply came. Some failures have told the user already. */
-export function reportReplyFailure({ page, agentId }: ChatStore, error: unknown, what: string) {
-  if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
+export function reportReplyFailure(chat: ChatStore, error: unknown, what: string) {
+  if (isAgentDelistedError(error)) return void handleDelistedAgent(chat, error)
   if (isFailureTold(error) || isRestrictionError(error)) return
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))
