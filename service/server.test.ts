@@ -35,6 +35,21 @@ test('a signed request of somebody signed in is answered, all others are refused
   ])
 })
 
+test('a repeated request is refused, and noted unless its first answer was lost: then browsers repeat it', async () => {
+  const send = vi.spyOn(globalThis, 'fetch')
+  const ask = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token: 'old' } })
+  const repeat = async () => {
+    const answer = await fetch(...(send.mock.lastCall as Parameters<typeof fetch>))
+    return [answer.status, answer.headers.get('x-sign-error'), service.wrongRequests()]
+  }
+  service.faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
+  await expect(ask()).rejects.toThrow()
+  expect(await repeat()).toEqual([403, 'replay', []])
+  await ask()
+  expect(await repeat()).toEqual([403, 'replay', ['POST /login/refresh: signature: replay']])
+  send.mockRestore()
+})
+
 test('a refresh token gives a new pair, also when its answer was lost once', async () => {
   const { refresh_token } = service.signIn('13800000001')
   const refresh = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token } })

@@ -156,6 +156,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
           target: context.env.incoming.url ?? '',
           header: (name) => req.header(name),
           body,
+          signal: req.raw.signal,
         }),
       admit,
     )
@@ -208,7 +209,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     if (record.wrong) options.onWrong?.(record)
     if (fault?.loseAnswer) {
       context.env.incoming.socket.destroy()
-      return new Response(null)
+      // with an answer, however useless, the request would count as answered
+      return new Promise<never>(() => {})
     }
     if (fault?.gatewayStatus) return giveUp(fault.gatewayStatus)
     response = await addMediaOrigin(response, new URL(context.req.url).origin)

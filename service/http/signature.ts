@@ -9,6 +9,8 @@ export interface SignedRequest {
   target: string
   header: (name: string) => string | undefined
   body: Uint8Array
+  /** Aborted when the connection breaks before the answer. */
+  signal?: AbortSignal
 }
 
 /** Only the part before ";" counts: the random boundary of a form may contain "json". */
@@ -21,10 +23,14 @@ export function digestBody(contentType: string, body: Uint8Array): string {
 
 /** Checks that a request was signed by the app, recently, and wasn't changed or repeated. */
 export function signatureCheck(key: Uint8Array, keyId: string, now: () => number) {
-  const nonces = new Map<string, number>()
-  return ({ method, target, header, body }: SignedRequest) => {
-    const fail = (reason: string, message: string) =>
-      refuse(403, message, { status: 403, headers: { 'x-sign-error': reason }, wrong: `signature: ${reason}` })
+  const nonces = new Map<string, { seconds: number; signal?: AbortSignal }>()
+  return ({ method, target, header, body, signal }: SignedRequest) => {
+    const fail = (reason: string, message: string, isFault = true) =>
+      refuse(403, message, {
+        status: 403,
+        headers: { 'x-sign-error': reason },
+        wrong: isFault ? `signature: ${reason}` : undefined,
+      })
     const [time = '', nonce = '', kid = '', sign = ''] = ['ts', 'nonce', 'kid', ''].map(
       (part) => header(part ? `x-sign-${part}` : 'x-sign') ?? '',
     )
@@ -38,9 +44,11 @@ export function signatureCheck(key: Uint8Array, keyId: string, now: () => number
     const expected = createHmac('sha256', key).update(lines.join('\n')).digest()
     const given = Buffer.from(sign, 'hex')
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) throw fail('mismatch', '签名错误')
-    if (!/^[0-9a-f]{32}$/.test(nonce) || nonces.has(nonce)) throw fail('replay', '重复的请求')
-    nonces.set(nonce, seconds)
+    // a browser sends a request again by itself when the connection has broken before the answer
+    const isFault = !nonces.get(nonce)?.signal?.aborted
+    if (!/^[0-9a-f]{32}$/.test(nonce) || nonces.has(nonce)) throw fail('replay', '重复的请求', isFault)
+    nonces.set(nonce, { seconds, signal })
     if (nonces.size > 5000)
-      for (const [old, at] of nonces) if (at < seconds - 2 * ALLOWED_SKEW_SECONDS) nonces.delete(old)
+      for (const [old, first] of nonces) if (first.seconds < seconds - 2 * ALLOWED_SKEW_SECONDS) nonces.delete(old)
   }
 }

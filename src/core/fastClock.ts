@@ -3,7 +3,7 @@ import type { Watchable } from './holders'
 import { settings } from './settings'
 
 /** Resolves when the holder's value is as wanted. */
-export const until = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean): Promise<T> =>
+export const waitUntil = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean): Promise<T> =>
   new Promise((done) => {
     const look = (value: T) => {
       if (!isWanted(value)) return
@@ -94,7 +94,7 @@ export async function moveOnUntil(isSo: () => boolean): Promise<number> {
 }
 
 /** Lets time pass, up to three seconds more than given. */
-export function pass(milliseconds: number): Promise<number> {
+export function passTime(milliseconds: number): Promise<number> {
   const end = Date.now() + milliseconds
   return moveOnUntil(() => Date.now() >= end)
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { ScreenLoadFailure } from '@/core/router/later'
+import { ScreenLoadFailure } from '@/core/router/lazyScreen'
 import type { FailedPageProps } from '@/core/router/PageStack'
 import { askServedBuild, reloadApp } from '@/platform/servedBuild'
 import { SecondaryButton } from './buttons'

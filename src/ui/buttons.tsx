@@ -20,7 +20,7 @@ interface ButtonProps {
 
 interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
   /** the size of the spinner */
-  ring?: number
+  spinnerSize?: number
   /** a tooltip */
   title?: string
   className?: string
@@ -30,7 +30,7 @@ interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
 
 /** The behaviour of every button that can be busy. Its look is defined by the caller. It keeps its size while busy. */
 export function ActionButton(props: ActionButtonProps) {
-  const { label, onTap, busy = false, busyLabel, testId, ring = 18, title, className, style, children } = props
+  const { label, onTap, busy = false, busyLabel, testId, spinnerSize = 18, title, className, style, children } = props
   return (
     <button
       type="button"
@@ -46,7 +46,7 @@ export function ActionButton(props: ActionButtonProps) {
       {children}
       {busy && (
         <span className={styles.ring}>
-          <Spinner size={ring} color="currentColor" />
+          <Spinner size={spinnerSize} color="currentColor" />
           {busyLabel}
         </span>
       )}
@@ -140,7 +140,7 @@ interface GradientActionButtonProps extends ButtonProps {
 export const GradientActionButton = (props: GradientActionButtonProps) => {
   const { icon, width = '100%', height = 50, ...action } = props
   return (
-    <ActionButton {...action} ring={22} className={styles.gradient} style={{ width, height }}>
+    <ActionButton {...action} spinnerSize={22} className={styles.gradient} style={{ width, height }}>
       <Icon name={icon} size={18} />
       <span className={styles.label}>{action.label}</span>
     </ActionButton>

@@ -7,6 +7,7 @@ import {
   type ReactNode,
   type RefObject,
   useDeferredValue,
+  useEffect,
   useLayoutEffect,
   useRef,
 } from 'react'
@@ -15,7 +16,7 @@ import { useHolder } from '../holders'
 import type { OverlayEntry, PageEntry } from './entries'
 import { PageScope } from './hooks'
 import { useKeptLayout } from './keptLayout'
-import { WaitingView } from './later'
+import { WaitingView } from './lazyScreen'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
 import { useSecondTapGuard } from './secondTap'
@@ -123,6 +124,22 @@ function focusOverlay(page: HTMLElement | null) {
   page?.querySelector<HTMLElement>(':scope > :last-child [role=dialog]')?.focus({ preventScroll: true })
 }
 
+/**
+ * Escape closes what the back key would close on a page, but not the page itself. Wherever the focus is: a button that
+ * is switched off while it works has lost it.
+ */
+function useEscape(stack: Stack) {
+  useEffect(() => {
+    const follow = ({ key, isComposing, repeat }: KeyboardEvent) => {
+      const page = stack.pages.get().findLast((entry) => !entry.leaving)
+      const hasOverlay = page?.overlays.some((other) => !other.overlay.leaving)
+      if (key === 'Escape' && !isComposing && !repeat && hasOverlay) void stack.pressBack()
+    }
+    document.addEventListener('keydown', follow)
+    return () => document.removeEventListener('keydown', follow)
+  }, [stack])
+}
+
 interface PageViewProps {
   readonly entry: PageEntry
   readonly stack: Stack
@@ -218,6 +235,7 @@ const PageView = memo(
  * again.
  */
 export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'failed' | 'waiting'>) {
+  useEscape(stack)
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)

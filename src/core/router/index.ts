@@ -1,6 +1,6 @@
 export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory, usePageResult } from './hooks'
 export { useKeptLayout } from './keptLayout'
-export { later, loadAhead } from './later'
+export { lazyScreen, loadAhead } from './lazyScreen'
 export { router, waitForNavigator } from './router'
 export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'
 export { shareAmongPages } from './shareAmongPages'

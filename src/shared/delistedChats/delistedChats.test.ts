@@ -72,7 +72,11 @@ test('the old chat is found by the list, else by its messages', async () => {
   expect(await probeDelistedConversation('10999', GONE)).toBeUndefined()
   faults.add({ path: LIST, refuse: { code: 404, status: 404 } })
   expect(await probeDelistedConversation('10001', GONE)).toBeUndefined()
-  expect(await findDelistedConversation('ORDINARY', '10001')).toEqual(unknownDelistedChat('10001', 'ORDINARY'))
+  const shown = { name: '沈砚', avatarUrl: '/media/avatars/10001.jpg' }
+  expect(await findDelistedConversation('ORDINARY', '10001', shown)).toEqual({
+    ...unknownDelistedChat('10001', 'ORDINARY'),
+    ...shown,
+  })
 })
 
 test('chats that were taken down stand where they belong by age', () => {

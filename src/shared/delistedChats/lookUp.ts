@@ -29,10 +29,17 @@ export async function lookupConversation(
   return typeof found === 'string' ? found : found.find((chat) => chat.agentId === agentId.trim())
 }
 
-/** The same for whoever goes there in any case: what can't be found is looked up again by its page. */
-export async function findDelistedConversation(kind: ConversationKind, agentId: string): Promise<ConversationRef> {
+/**
+ * The same for a chat that gives way to it in any case. What can't be found is looked up again by its page, which goes
+ * on with the name and picture that the chat has shown.
+ */
+export async function findDelistedConversation(
+  kind: ConversationKind,
+  agentId: string,
+  { name, avatarUrl }: Pick<ConversationRef, 'name' | 'avatarUrl'>,
+): Promise<ConversationRef> {
   const found = await lookupConversation(kind, agentId)
-  return typeof found === 'object' ? found : unknownDelistedChat(agentId, kind)
+  return typeof found === 'object' ? found : { ...unknownDelistedChat(agentId, kind), name, avatarUrl }
 }
 
 /** Whether the user has ever talked with the agent there. */

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useBackGuard } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { RuneLimitFormatter } from '@/ui/form/formatters'
 import { TextInput } from '@/ui/form/TextInput'
@@ -24,7 +24,7 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
   const [typed, setTyped] = useState(initialText)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState('')
-  useBackGuard(() => !staysForSending(isSaving))
+  useBackGuard(() => !mustWaitForSending(isSaving))
   const text = typed.trim()
   const count = Array.from(typed).length
   const canSave = !isSaving && text !== '' && text !== initialText.trim() && Array.from(text).length <= 250

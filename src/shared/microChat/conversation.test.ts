@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiDelete } from '@/core/api'
-import { breakConnection, moveOnUntil, pass, runFastClock } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, passTime, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import type * as network from '@/platform/network'
@@ -148,7 +148,7 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   await rest(1000)
   findNetwork()
   await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
-  await pass(60_000)
+  await passTime(60_000)
   expect([own().map(({ content }) => content), payments() - earlier]).toEqual([said, 3])
 })
 
@@ -164,7 +164,7 @@ test.each(roads)(
       await say(chat, text)
     }
     chat.page.end()
-    await pass(60_000)
+    await passTime(60_000)
     findNetwork()
     const { messages } = road === groupRoad ? groupOf() : friendOf()
     const own = () => messages.filter(({ from }) => from === '20001').map(({ text }) => text)
@@ -188,6 +188,16 @@ test.each(roads)(
     expect([read(chat), chat.input.get()]).toEqual([['先上去了'], '我到巷口了\n在吗'])
   },
 )
+
+test('no bubble promises to go out by itself after that has come back to the input', async () => {
+  const chat = await open()
+  loseNetwork()
+  breakConnection('/deziv/chat/send')
+  await say(chat, '我到巷口了')
+  expect(chat.state.get().messages).toMatchObject([{ content: '我到巷口了', sendStatus: 'WAITING' }])
+  vi.advanceTimersByTime(3_600_000)
+  expect([read(chat), chat.input.get()]).toEqual([[], '我到巷口了'])
+})
 
 test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
   const chat = await open()
@@ -268,7 +278,7 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
   await app.signIn('20001')
   const next = await open(road, false)
-  await pass(32_000)
+  await passTime(32_000)
   expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
   // nobody waits for ever: the user may write on before the answer is there
   await moveOnUntil(() => isIdle(next))
@@ -380,7 +390,7 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   await devicePrefs.write('outbox_v1:20001:again', JSON.stringify({ ...entry, id: 'again' }))
   await app.signIn('20001')
   const next = await open(chatRoad, false)
-  await pass(60_000)
+  await passTime(60_000)
   expect([read(next), payments() - earlier]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await next.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))

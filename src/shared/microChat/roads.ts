@@ -18,7 +18,7 @@ import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
 import { forbidRepeats } from './repeats'
 import { findUnfinished, followRequest, isOverdue } from './requestProgress'
-import { tellSendFailure } from './sendFailure'
+import { type OpenChat, tellSendFailure } from './sendFailure'
 import { findOwnMessage, hasBubble, requestIdOf } from './sentMessages'
 
 /** What a chat with one agent and one with a group do in different ways. */
@@ -37,7 +37,7 @@ export interface Road {
   load(id: string, onNewest?: (lines: readonly JsonObject[]) => void): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
   /** Something wasn't sent, mostly as the service has said no, and the page is still open. */
-  tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
+  tellRefusal(error: unknown, chat: OpenChat): void
   /** Why a conversation doesn't open: the agent was taken down, and this can still be read; or the two are no friends. */
   findReason(id: string, error: unknown): Promise<ConversationRef | 'strangers' | undefined>
 }
@@ -83,7 +83,7 @@ export const chatRoad: Road = {
   }),
   deeds: outboxFor('microDeed', { keepsFailed: hasBubble, lookUp: lookInMessages(fetchChatMessages) }),
   load: fetchChatMessages,
-  tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
+  tellRefusal: (error, chat) => void tellSendFailure(error, chat),
   async findReason(id, error) {
     const isRefused = error instanceof ApiException && error.code !== undefined && !error.message.includes('拉黑')
     if (!isRefused) return undefined

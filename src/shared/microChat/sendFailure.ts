@@ -8,14 +8,16 @@ import {
 } from '@/shared/delistedChats'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { showToast, tellFailure } from '@/ui/feedback'
+import type { ChatPartner } from './conversation/serverDraft'
 
 const ENERGY_SHORT = 40201
 const COINS_SHORT = 40204
 /** What the service says of its own faults helps nobody. */
 const INSIDES = /^(服务器内部错误$|请求失败)/
 
-interface OpenChat {
+export interface OpenChat {
   readonly agentId: string
+  readonly partnerOf: () => ChatPartner
   readonly isInFront: () => boolean
 }
 
@@ -26,7 +28,7 @@ interface OpenChat {
 export async function tellSendFailure(error: unknown, chat?: OpenChat): Promise<void> {
   if (chat && isAgentDelistedError(error)) {
     showToast(delistedMessage(error))
-    const remains = await findDelistedConversation('DEZIV', chat.agentId)
+    const remains = await findDelistedConversation('DEZIV', chat.agentId, chat.partnerOf())
     if (chat.isInFront()) openDelistedChat(remains, { replace: true })
   } else if (hasCode(error, COINS_SHORT)) await showCoinsShortDialog(apiErrorTextOr(error, ''))
   else if (hasCode(error, ENERGY_SHORT)) await showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
@@ -23,7 +23,7 @@ function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
   const [report] = useState(() => createReport(submit))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
-  useBackGuard(() => !staysForSending(report.get().submitting))
+  useBackGuard(() => !mustWaitForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
   }

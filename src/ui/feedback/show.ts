@@ -75,7 +75,7 @@ export function showMicroChatBanner(banner: {
 export const hideBanner = () => bannerSlot.clear()
 
 /** For back guards: returns true while something is being sent, and tells the user to wait. */
-export function staysForSending(isSending: boolean): boolean {
+export function mustWaitForSending(isSending: boolean): boolean {
   if (isSending) showToast('正在提交，请稍等')
   return isSending
 }

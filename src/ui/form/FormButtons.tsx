@@ -25,7 +25,7 @@ export function FormMainButton({
   return (
     <ActionButton
       {...action}
-      ring={20}
+      spinnerSize={20}
       className={styles.main}
       style={{
         background: colors.length > 1 ? `linear-gradient(90deg, ${colors.join(', ')})` : last,

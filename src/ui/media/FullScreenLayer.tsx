@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { type Overlay, router } from '@/core/router'
+import type { Overlay } from '@/core/router'
 import styles from './FullScreenLayer.module.css'
 
 interface FullScreenLayerProps {
@@ -48,9 +48,6 @@ export function FullScreenLayer({ overlay, label, background, testId, children }
       tabIndex={-1}
       inert={leaving}
       data-testid={testId}
-      onKeyDown={(event) => {
-        if (event.key === 'Escape') void router.back()
-      }}
     >
       {children}
     </div>

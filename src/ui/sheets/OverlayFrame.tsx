@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
 import { stack } from '@/core/router/router'
@@ -110,11 +110,6 @@ export function OverlayFrame(props: OverlayFrameProps) {
   leavingNow.current = leaving
 
   const dismiss = dismissible ? () => void router.back() : undefined
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !dismiss || event.nativeEvent.isComposing) return
-    event.stopPropagation()
-    dismiss()
-  }
   return (
     <div
       className={styles.layer}
@@ -142,7 +137,6 @@ export function OverlayFrame(props: OverlayFrameProps) {
         role="dialog"
         aria-modal
         tabIndex={-1}
-        onKeyDown={onKeyDown}
       >
         {children}
       </div>

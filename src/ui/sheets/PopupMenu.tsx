@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { type Overlay, router } from '@/core/router'
 import { Icon } from '../Icon'
 import type { SheetAction } from './ActionSheet'
@@ -44,15 +44,10 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
     if (leaving) way?.finished.then(gone, gone)
   }, [leaving, gone])
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return
-    event.stopPropagation()
-    close()
-  }
   return (
     <div ref={layer} className={styles.layer} inert={leaving}>
       <button type="button" tabIndex={-1} aria-label="关闭" className={styles.barrier} onClick={() => close()} />
-      <div ref={menu} role="menu" tabIndex={-1} className={styles.menu} onKeyDown={onKeyDown}>
+      <div ref={menu} role="menu" tabIndex={-1} className={styles.menu}>
         {actions.map(({ label, value, icon, destructive, note, testId }) => (
           <button
             key={label}

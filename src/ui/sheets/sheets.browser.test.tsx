@@ -1,4 +1,5 @@
 import '@/ui/base.css'
+import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -37,6 +38,15 @@ async function swipe(target: Element, way: number) {
   send('touchend', way)
 }
 
+function SaveOnce() {
+  const [isSaving, setSaving] = useState(false)
+  return (
+    <button type="button" disabled={isSaving} onClick={() => setSaving(true)}>
+      保存
+    </button>
+  )
+}
+
 function Memories({ mayLeave }: { mayLeave: () => boolean }) {
   useBackGuard(mayLeave)
   return (
@@ -59,6 +69,14 @@ test('a confirmation is true only for its own button', async () => {
   await userEvent.keyboard('{Escape}')
   expect([...answers, await escaped]).toEqual([true, false, false])
   await expect.poll(dialogs).toBe(0)
+})
+
+test('Escape closes a sheet whose button has lost the focus by being switched off', async () => {
+  const closed = showAppSheet(() => <SaveOnce />)
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect.poll(() => document.activeElement).toBe(document.body)
+  await userEvent.keyboard('{Escape}')
+  expect(await closed).toBeUndefined()
 })
 
 test('the second tap of a quick double one does not close what the first one opened', async () => {

@@ -1,8 +1,8 @@
 import type { AccountCandidate, PendingAccountChoice } from '@/core/accounts'
-import { later, router } from '@/core/router'
+import { lazyScreen, router } from '@/core/router'
 import type { AccountPickerResult } from './picker'
 
-const AccountPickerPage = later(() => import('./AccountPickerPage'))
+const AccountPickerPage = lazyScreen(() => import('./AccountPickerPage'))
 
 /**
  * Lets the user choose one of the accounts of a phone number. `onSelect` finishes the sign-in or the reset for it; the

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/newcomerGuide': later(() => import('./NewcomerGuidePage')),
-  '/userGuide': later(() => import('./UserGuideScreen')),
+  '/newcomerGuide': lazyScreen(() => import('./NewcomerGuidePage')),
+  '/userGuide': lazyScreen(() => import('./UserGuideScreen')),
 } satisfies Screens

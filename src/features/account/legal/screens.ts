@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-const document = later(() => import('./LegalDocumentPage'))
+const document = lazyScreen(() => import('./LegalDocumentPage'))
 
 export default {
   '/userAgreement': document,
@@ -8,5 +8,5 @@ export default {
   '/legal/personalInfoList': document,
   '/legal/thirdPartyList': document,
   '/legal/appPermissions': document,
-  '/contactUs': later(() => import('./ContactPage')),
+  '/contactUs': lazyScreen(() => import('./ContactPage')),
 } satisfies Screens

@@ -3,7 +3,7 @@ import { phoneBindingStatus } from '@/core/phoneBinding'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { showBindLimitDialog } from '@/shared/phoneBinding'
 import { CodeInputRow, PasswordInput, PhoneChangeSteps } from '@/shared/phoneCodes'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -116,7 +116,7 @@ export default function ChangePhonePage() {
   })
   const { loading, saving, ticket } = useHolder(change.state)
   // Whoever leaves now would never hear which number the account has.
-  useBackGuard(() => !staysForSending(saving))
+  useBackGuard(() => !mustWaitForSending(saving))
   const status = useHolder(phoneBindingStatus)
   // Without an answer the form may still be used: the service has the last word.
   const isBound = status?.bound ?? true

@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { openAccountPicker } from '@/features/account/accountPicker'
 import { CodeInputRow } from '@/shared/phoneCodes'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -21,7 +21,7 @@ export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: s
     }),
   )
   const { phone, code, saving, ...passwords } = useHolder(reset.state)
-  useBackGuard(() => !staysForSending(saving))
+  useBackGuard(() => !mustWaitForSending(saving))
   return (
     <FormPage
       title="忘记密码"

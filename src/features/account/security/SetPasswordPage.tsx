@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { CodeInputRow } from '@/shared/phoneCodes'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -24,7 +24,7 @@ export default function SetPasswordPage() {
     setting.state,
   )
   const target = sentTo || phone
-  useBackGuard(() => !staysForSending(saving))
+  useBackGuard(() => !mustWaitForSending(saving))
   return (
     <FormPage
       title={hasPassword ? '修改登录密码' : '设置登录密码'}

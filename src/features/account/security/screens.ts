@@ -1,9 +1,9 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/forgotPassword': later(() => import('./ResetPasswordPage')),
-  '/setPasswordBySms': later(() => import('./SetPasswordPage')),
-  '/changePassword': later(() => import('./PasswordChangePage')),
-  '/changePhone': later(() => import('./ChangePhonePage')),
-  '/blockedUsers': later(() => import('./BlockedUsersPage')),
+  '/forgotPassword': lazyScreen(() => import('./ResetPasswordPage')),
+  '/setPasswordBySms': lazyScreen(() => import('./SetPasswordPage')),
+  '/changePassword': lazyScreen(() => import('./PasswordChangePage')),
+  '/changePhone': lazyScreen(() => import('./ChangePhonePage')),
+  '/blockedUsers': lazyScreen(() => import('./BlockedUsersPage')),
 } satisfies Screens

@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { dialHotline } from '@/shared/accountWarnings'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'
@@ -72,7 +72,7 @@ export default function EmergencyContactPage() {
 function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyContact> }) {
   const { name, phone, relation, detail, stored, errorText, saving, deleting } = useHolder(contact.state)
   const isBusy = saving || deleting
-  useBackGuard(() => !staysForSending(isBusy))
+  useBackGuard(() => !mustWaitForSending(isBusy))
   return (
     <div className={styles.content}>
       <p className={styles.purpose}>

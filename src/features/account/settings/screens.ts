@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/setting': later(() => import('./SettingsPage')),
-  '/setting/emergencyContact': later(() => import('./EmergencyContactPage')),
-  '/setting/modelDisclosure': later(() => import('./ModelDisclosurePage')),
+  '/setting': lazyScreen(() => import('./SettingsPage')),
+  '/setting/emergencyContact': lazyScreen(() => import('./EmergencyContactPage')),
+  '/setting/modelDisclosure': lazyScreen(() => import('./ModelDisclosurePage')),
 } satisfies Screens

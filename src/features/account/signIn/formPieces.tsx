@@ -14,7 +14,7 @@ interface PrimaryActionButtonProps {
 }
 
 export const PrimaryActionButton = ({ label, onTap, busy, testId }: PrimaryActionButtonProps) => (
-  <ActionButton label={label} busy={busy} ring={22} className={styles.action} testId={testId} onTap={onTap}>
+  <ActionButton label={label} busy={busy} spinnerSize={22} className={styles.action} testId={testId} onTap={onTap}>
     <span>{label}</span>
   </ActionButton>
 )

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/loginPage': later(() => import('./SignInPage')),
+  '/loginPage': lazyScreen(() => import('./SignInPage')),
 } satisfies Screens

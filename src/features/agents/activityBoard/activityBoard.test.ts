@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { createActivityBoard, readActivityBoard } from './activityBoard'
 
 test.each([
@@ -38,7 +38,7 @@ test('only the chosen period is shown, however late the others come', async () =
   holder.choosePeriod('month')
   expect(asked).toEqual(['month', 'all', 'month'])
   answers[2]?.('latest')
-  await until(holder.board.state, ({ loading }) => !loading)
+  await waitUntil(holder.board.state, ({ loading }) => !loading)
   answers[0]?.('first')
   answers[1]?.('all')
   await Promise.resolve()

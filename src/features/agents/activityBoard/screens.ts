@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/modelActivityLeaderboard': later(() => import('./AgentActivityPage')),
+  '/modelActivityLeaderboard': lazyScreen(() => import('./AgentActivityPage')),
 } satisfies Screens

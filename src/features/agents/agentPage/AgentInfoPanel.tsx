@@ -165,7 +165,7 @@ function PrimaryEnterButton({ agent, detail }: PanelProps) {
     <ActionButton
       label={label}
       className={styles.enter}
-      ring={22}
+      spinnerSize={22}
       busy={isEntering}
       testId="agent-info-primary-enter"
       onTap={() => void agent.enter(detail)}

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/modelInfo': later(() => import('./AgentProfilePage')) } satisfies Screens
+export default { '/modelInfo': lazyScreen(() => import('./AgentProfilePage')) } satisfies Screens

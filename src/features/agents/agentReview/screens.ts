@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/agentReview': later(() => import('./ReviewResultsPage')) } satisfies Screens
+export default { '/agentReview': lazyScreen(() => import('./ReviewResultsPage')) } satisfies Screens

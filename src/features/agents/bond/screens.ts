@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/agentBond': later(() => import('./AgentBondPage')) } satisfies Screens
+export default { '/agentBond': lazyScreen(() => import('./AgentBondPage')) } satisfies Screens

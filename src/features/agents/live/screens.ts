@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/liveRoom': later(() => import('./view/LiveRoomScreen')),
+  '/liveRoom': lazyScreen(() => import('./view/LiveRoomScreen')),
 } satisfies Screens

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
@@ -34,7 +34,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
   const [directed, setDirected] = useState(stored?.directed ?? false)
   const { selectable, busy } = useHolder(editor.state)
-  useBackGuard(() => !staysForSending(editor.state.get().busy))
+  useBackGuard(() => !mustWaitForSending(editor.state.get().busy))
 
   const isComplete = fromAgentId !== '' && toAgentId !== '' && fromAgentId !== toAgentId && label.trim() !== ''
   // It stays until the service has taken it, with all that was typed.

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/agentRelationEditor': later(() => import('./RelationGraphEditorPage')) } satisfies Screens
+export default { '/agentRelationEditor': lazyScreen(() => import('./RelationGraphEditorPage')) } satisfies Screens

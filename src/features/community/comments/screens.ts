@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-const CommentSectionPage = later(() => import('./CommentSectionPage'))
+const CommentSectionPage = lazyScreen(() => import('./CommentSectionPage'))
 
 export default { '/agentComment': CommentSectionPage, '/storyComment': CommentSectionPage } satisfies Screens

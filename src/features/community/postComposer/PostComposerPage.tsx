@@ -74,7 +74,7 @@ function PublishButton({ composer }: { composer: PostComposer }) {
       label="发布"
       className={styles.publish}
       busy={form.publishing}
-      ring={16}
+      spinnerSize={16}
       onTap={isReady ? () => void composer.publish() : undefined}
       testId="post-publish"
     >

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/createPost': later(() => import('./PostComposerPage')) } satisfies Screens
+export default { '/createPost': lazyScreen(() => import('./PostComposerPage')) } satisfies Screens

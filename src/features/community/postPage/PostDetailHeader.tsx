@@ -82,7 +82,7 @@ function FollowButton({ opened, post }: PostDetailHeaderProps) {
       label={following ? '已关注' : '关注'}
       className={following ? `${styles.follow} ${styles.followed}` : styles.follow}
       busy={busy}
-      ring={14}
+      spinnerSize={14}
       onTap={() => void opened.toggleFollow(post, following)}
     >
       <span>{following ? '已关注' : '关注'}</span>

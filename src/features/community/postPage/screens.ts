@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/communityComment': later(() => import('./PostDetailPage')) } satisfies Screens
+export default { '/communityComment': lazyScreen(() => import('./PostDetailPage')) } satisfies Screens

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/userPosts': later(() => import('./UserPostsPage')),
-  '/agentPosts': later(() => import('./AgentPostsPage')),
+  '/userPosts': lazyScreen(() => import('./UserPostsPage')),
+  '/agentPosts': lazyScreen(() => import('./AgentPostsPage')),
 } satisfies Screens

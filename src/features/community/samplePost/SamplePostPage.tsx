@@ -86,7 +86,13 @@ function SampleInputBar({ post, fieldRef }: { post: SamplePostHolder; fieldRef: 
           maxLines={5}
           className={styles.field}
         />
-        <ActionButton label="发送" className={styles.send} busy={sending} ring={20} onTap={() => void post.send()}>
+        <ActionButton
+          label="发送"
+          className={styles.send}
+          busy={sending}
+          spinnerSize={20}
+          onTap={() => void post.send()}
+        >
           <Icon name="send" size={20} />
         </ActionButton>
       </div>

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/postPage': later(() => import('./SamplePostPage')) } satisfies Screens
+export default { '/postPage': lazyScreen(() => import('./SamplePostPage')) } satisfies Screens

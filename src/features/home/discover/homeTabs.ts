@@ -1,4 +1,4 @@
-import { later } from '@/core/router'
+import { lazyScreen } from '@/core/router'
 import type { HomeTabs } from '@/shared/homeTabs'
 
-export default { square: later(() => import('./DiscoverPage')) } satisfies HomeTabs
+export default { square: lazyScreen(() => import('./DiscoverPage')) } satisfies HomeTabs

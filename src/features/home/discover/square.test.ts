@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { announceSavedAgent } from '@/shared/agents'
 import { fetchDiscoveryTags, type SquareQuery } from './api'
@@ -92,8 +92,8 @@ test('an agent that its author changes is the same on its card', async () => {
   if (!agent) throw new Error('the square is empty')
   agent.name = '新的名字'
   announceSavedAgent(agent.id)
-  await until(square.state, ({ items }) => items[0]?.modelName === '新的名字')
+  await waitUntil(square.state, ({ items }) => items[0]?.modelName === '新的名字')
   agent.status = 'PRIVATE'
   announceSavedAgent(agent.id)
-  await until(square.state, ({ items }) => items.every(({ agentId }) => agentId !== agent.id))
+  await waitUntil(square.state, ({ items }) => items.every(({ agentId }) => agentId !== agent.id))
 })

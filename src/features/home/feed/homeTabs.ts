@@ -1,6 +1,6 @@
-import { later } from '@/core/router'
+import { lazyScreen } from '@/core/router'
 import type { HomeTabs } from '@/shared/homeTabs'
 
 export default {
-  home: later(() => import('./HomeFeedPage')),
+  home: lazyScreen(() => import('./HomeFeedPage')),
 } satisfies HomeTabs

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/rank': later(() => import('./RankingsPage')),
+  '/rank': lazyScreen(() => import('./RankingsPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/searchPage': later(() => import('./SearchPage')),
+  '/searchPage': lazyScreen(() => import('./SearchPage')),
 } satisfies Screens

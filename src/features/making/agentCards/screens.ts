@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/createCard': later(() => import('./play/PlayCardEditorPage')),
-  '/createLiveCard': later(() => import('./live/LiveCardEditorPage')),
+  '/createCard': lazyScreen(() => import('./play/PlayCardEditorPage')),
+  '/createLiveCard': lazyScreen(() => import('./live/LiveCardEditorPage')),
 } satisfies Screens

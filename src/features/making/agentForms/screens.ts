@@ -1,8 +1,8 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/agentAuthoringGuide': later(() => import('./guide/AuthoringGuidePage')),
-  '/createAgent': later(() => import('./create/CreateAgentPage')),
-  '/draftPage': later(() => import('./drafts/DraftBoxPage')),
-  '/editAgent': later(() => import('./edit/AgentEditPage')),
+  '/agentAuthoringGuide': lazyScreen(() => import('./guide/AuthoringGuidePage')),
+  '/createAgent': lazyScreen(() => import('./create/CreateAgentPage')),
+  '/draftPage': lazyScreen(() => import('./drafts/DraftBoxPage')),
+  '/editAgent': lazyScreen(() => import('./edit/AgentEditPage')),
 } satisfies Screens

@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/backgroundMusicPage': later(() => import('./music/BackgroundMusicPage')),
-  '/tagPage': later(() => import('./tags/TagPickerPage')),
-  '/voicePage': later(() => import('./voice/VoiceMixPage')),
+  '/backgroundMusicPage': lazyScreen(() => import('./music/BackgroundMusicPage')),
+  '/tagPage': lazyScreen(() => import('./tags/TagPickerPage')),
+  '/voicePage': lazyScreen(() => import('./voice/VoiceMixPage')),
 } satisfies Screens

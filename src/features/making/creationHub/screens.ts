@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/creatorCenter': later(() => import('./CreationHubPage')),
+  '/creatorCenter': lazyScreen(() => import('./CreationHubPage')),
 } satisfies Screens

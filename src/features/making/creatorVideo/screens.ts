@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/creatorVideo': later(() => import('./CreatorVideoPage')),
+  '/creatorVideo': lazyScreen(() => import('./CreatorVideoPage')),
 } satisfies Screens

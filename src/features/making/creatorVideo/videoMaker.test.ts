@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { createVideoMaker } from './videoMaker'
@@ -22,7 +22,7 @@ const chosen = (maker: ReturnType<typeof open>) =>
 
 test('a clip whose answer got lost is found, paid once, and can be kept once', async () => {
   const maker = open()
-  await until(maker.price, ({ value }) => value !== undefined)
+  await waitUntil(maker.price, ({ value }) => value !== undefined)
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
   await Promise.all([maker.submit(), maker.submit()])
   expect([chosen(maker)?.status, charges()]).toEqual(['queued', 1])
@@ -51,7 +51,7 @@ test('too few coins are said before anything is sent, and a failed clip gives th
   // the balance isn't known yet: that is no shortage
   await maker.submit()
   await moveOnUntil(() => chosen(maker)?.status === 'failed')
-  await until(maker.price, ({ value, loading }) => value?.coins === 260 && !loading)
+  await waitUntil(maker.price, ({ value, loading }) => value?.coins === 260 && !loading)
   purse()?.book('copper', -200, '买了别的')
   await maker.refresh()
   await maker.submit()
@@ -60,7 +60,7 @@ test('too few coins are said before anything is sent, and a failed clip gives th
 
 test('what was written for a clip that nobody got comes back with its picture', async () => {
   const maker = open()
-  await until(maker.clips, ({ value }) => value !== undefined)
+  await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.describe('低头笑')
   // left before it was sent: there again with this picture, and with no other
   expect([open().prompt.get(), open('').prompt.get()]).toEqual(['低头笑', ''])
@@ -70,7 +70,7 @@ test('what was written for a clip that nobody got comes back with its picture', 
   // with the same picture, and where none was chosen yet
   expect(open().prompt.get()).toBe('低头笑')
   const next = open('')
-  await until(next.prompt, Boolean)
+  await waitUntil(next.prompt, Boolean)
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
   // they would meet the next test
   for (const maker of [next, open()]) maker.describe('')
@@ -78,7 +78,7 @@ test('what was written for a clip that nobody got comes back with its picture', 
 
 test('a picture that was chosen for a clip is there again with its words, until they are sent', async () => {
   const maker = open('')
-  await until(maker.clips, ({ value }) => value !== undefined)
+  await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.takeDrawing(PICTURE)
   maker.describe('抬头')
   const next = open('')
@@ -90,14 +90,14 @@ test('a picture that was chosen for a clip is there again with its words, until 
 
 test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {
   const maker = open()
-  await until(maker.clips, ({ value }) => value !== undefined)
+  await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.describe('回头')
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/creator/video/history', times: 1, refuse: { code: 500, status: 503 } })
   expect(await maker.submit()).toBe(false)
   expect(maker.chosenId.get()).toBeUndefined()
   const next = open('')
-  await until(next.chosenId, Boolean)
+  await waitUntil(next.chosenId, Boolean)
   expect([chosen(next)?.sourceUrl, next.prompt.get(), charges()]).toEqual([PICTURE, '', 1])
 })
 
@@ -110,7 +110,7 @@ test('the clip of a lost answer that stands in the list by now is not paid for a
   }
   purse()?.book('copper', 2000, '充值')
   const maker = open()
-  await until(maker.clips, ({ value }) => value !== undefined)
+  await waitUntil(maker.clips, ({ value }) => value !== undefined)
   const before = charges() ?? 0
   maker.describe('眨眼')
   await loseOrder(maker)
@@ -136,11 +136,11 @@ test('the clip of a lost answer that stands in the list by now is not paid for a
 
 test('the balance is the newest one before anybody hears that it is too small, and after a refusal', async () => {
   const maker = open()
-  await until(maker.price, ({ value }) => value !== undefined)
+  await waitUntil(maker.price, ({ value }) => value !== undefined)
   const coins = purse()?.copper ?? 0
   purse()?.book('copper', -coins, '买了别的')
   await maker.submit()
-  await until(maker.price, ({ value, loading }) => value?.coins === 0 && !loading)
+  await waitUntil(maker.price, ({ value, loading }) => value?.coins === 0 && !loading)
   purse()?.book('copper', 500, '充值')
   await maker.submit()
   expect(chosen(maker)?.status).toBe('queued')

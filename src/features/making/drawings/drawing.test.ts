@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
@@ -40,7 +40,7 @@ const draw = (drawing: ReturnType<typeof createDrawing>, words: string) => drawi
 test('a lost answer, a restart and another tap are one drawing, and paid once', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
-  await until(drawing.state, ({ value }) => value === null)
+  await waitUntil(drawing.state, ({ value }) => value === null)
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
   await expect(draw(drawing, '银发狐耳少女')).rejects.toThrow()
@@ -52,7 +52,7 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   await kit.signIn('13800000001')
   vi.advanceTimersByTime(15_000)
   const next = createDrawing(openPage())
-  await until(next.state, ({ value }) => value === null)
+  await waitUntil(next.state, ({ value }) => value === null)
   kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
   const ordered = await draw(next, (await next.takeWords()) ?? '')
   expect(ordered).toMatchObject({ task: { status: 'succeeded' } })
@@ -69,7 +69,7 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
 test('a picture whose answer got lost is shown to whoever gets the words back', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
-  await until(drawing.state, ({ value }) => value === null)
+  await waitUntil(drawing.state, ({ value }) => value === null)
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
   await expect(draw(drawing, '雪夜的剑客')).rejects.toThrow()
@@ -79,14 +79,14 @@ test('a picture whose answer got lost is shown to whoever gets the words back', 
   vi.advanceTimersByTime(15_000)
 
   const next = createDrawing(openPage())
-  await until(next.state, ({ value }) => value === null)
+  await waitUntil(next.state, ({ value }) => value === null)
   expect(await next.takeWords()).toBe('雪夜的剑客')
-  await until(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
+  await waitUntil(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
 })
 
 test('other words wait until an order that got lost can no longer be late', async () => {
   const drawing = createDrawing(openPage())
-  await until(drawing.state, ({ value }) => value === null)
+  await waitUntil(drawing.state, ({ value }) => value === null)
   const before = charges() ?? 0
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, arrivesAfter: 6000 })
   await expect(draw(drawing, '山顶的僧人')).rejects.toThrow()
@@ -105,7 +105,7 @@ test('a lost drawing that is finished by now is no reason to pay once more, howe
   async function lose(words: string) {
     const page = openPage()
     const drawing = createDrawing(page)
-    await until(drawing.state, ({ value }) => value === null)
+    await waitUntil(drawing.state, ({ value }) => value === null)
     kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
     kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
     await expect(draw(drawing, words)).rejects.toThrow()
@@ -137,7 +137,7 @@ test('a lost drawing that is finished by now is no reason to pay once more, howe
 test('a refusal is heard by whoever has left, and a failed task gives its price back', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
-  await until(drawing.state, ({ value }) => value === null)
+  await waitUntil(drawing.state, ({ value }) => value === null)
   kit.service.faults.add({
     path: '/image/tasks',
     method: 'POST',
@@ -152,12 +152,12 @@ test('a refusal is heard by whoever has left, and a failed task gives its price 
   ])
 
   const next = createDrawing(openPage())
-  await until(next.state, ({ value }) => value === null)
+  await waitUntil(next.state, ({ value }) => value === null)
   expect([await next.takeWords(), await next.takeWords()]).toEqual(['剑客', undefined])
   await draw(next, '会失败的剑客')
   await moveOnUntil(() => next.state.get().value?.status === 'failed')
   const energy = purse()?.energy
-  await until(energyOverview.state, ({ value }) => value?.energy === energy)
+  await waitUntil(energyOverview.state, ({ value }) => value?.energy === energy)
   expect(await draw(next, '会失败的剑客')).toMatchObject({ as: 'new', task: { status: 'queued' } })
   await next.cancel()
   expect(next.state.get().value?.status).toBe('cancelled')

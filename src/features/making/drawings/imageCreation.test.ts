@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { createDrawingHistory } from './drawingHistory'
@@ -21,7 +21,7 @@ test('the prompt is the description with its style, and nothing without a descri
 
 test('a picture is drawn, taken into the library once, and its error goes with the next', async () => {
   const creation = createImageCreation(openPage())
-  await until(creation.drawing, ({ value }) => value === null)
+  await waitUntil(creation.drawing, ({ value }) => value === null)
   expect([await creation.generate(), creation.view.get().error]).toEqual([false, '请输入形象描述'])
   creation.describe('剑客')
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, refuse: { code: 400, message: '换个说法' } })
@@ -73,7 +73,7 @@ test('whoever is faster than the first look hears that another picture is under 
 
 test('words that never got through stay when another picture is found in their place', async () => {
   const creation = createImageCreation(openPage(), '画家')
-  await until(creation.drawing, ({ value }) => value === null)
+  await waitUntil(creation.drawing, ({ value }) => value === null)
   const other = createImageCreation(openPage(), '剑客')
   await other.generate()
   creation.describe('画家，海边')

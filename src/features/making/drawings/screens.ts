@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/createImage': later(() => import('./ImageCreationPage')),
-  '/imageTasks': later(() => import('./ImageTaskHistoryPage')),
+  '/createImage': lazyScreen(() => import('./ImageCreationPage')),
+  '/imageTasks': lazyScreen(() => import('./ImageTaskHistoryPage')),
 } satisfies Screens

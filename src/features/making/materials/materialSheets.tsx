@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { IconButton, PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { MaterialVideoPreview } from '@/ui/media/MaterialVideoPreview'
 import { AppBottomSheet, AppDialog, confirmInDialog, showAppDialog, showAppSheet } from '@/ui/sheets'
@@ -107,7 +107,7 @@ function RenameDialog({ library, material, onClose }: RenameDialogProps) {
   const [name, setName] = useState(material.name)
   const [errorText, setErrorText] = useState('')
   const [isSending, setSending] = useState(false)
-  useBackGuard(() => !staysForSending(isSending))
+  useBackGuard(() => !mustWaitForSending(isSending))
   const save = async () => {
     const wanted = name.trim()
     if (isSending) return

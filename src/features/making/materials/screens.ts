@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/suPage': later(() => import('./MaterialLibraryPage')) } satisfies Screens
+export default { '/suPage': lazyScreen(() => import('./MaterialLibraryPage')) } satisfies Screens

@@ -52,7 +52,7 @@ export function WishCard({ wish, isBusy, onSupport, onRemove }: WishCardProps) {
         className={styles.support}
         label={isSupported ? `已期待，共 ${supportCount} 人` : '期待'}
         busy={isBusy}
-        ring={14}
+        spinnerSize={14}
         onTap={onSupport}
         testId={`support-wish-${wish.id}`}
       >

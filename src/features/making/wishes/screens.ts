@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/featureWishes': later(() => import('./WishBoardPage')),
+  '/featureWishes': lazyScreen(() => import('./WishBoardPage')),
 } satisfies Screens

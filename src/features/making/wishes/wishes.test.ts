@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { findWishFault, formatWishTime, readFeatureWish } from './wish'
@@ -16,7 +16,7 @@ test('under another name only its own wishes stand', async () => {
   board.chooseSort('POPULAR')
   board.chooseCategory('聊天玩法')
   board.chooseCategory('聊天玩法')
-  await until(board.state, ({ loading }) => !loading)
+  await waitUntil(board.state, ({ loading }) => !loading)
   const counts = board.state.get().items.map(({ supportCount }) => supportCount)
   expect(counts).toEqual(counts.toSorted((one, other) => other - one))
   expect(board.state.get().items.every(({ category }) => category === '聊天玩法')).toBe(true)
@@ -24,7 +24,7 @@ test('under another name only its own wishes stand', async () => {
 
   kit.service.faults.add({ path: '/feature-wishes', times: 1, refuse: { code: 500, status: 503 } })
   board.chooseCategory(undefined)
-  await until(board.state, ({ loading }) => !loading)
+  await waitUntil(board.state, ({ loading }) => !loading)
   expect(board.state.get()).toMatchObject({ items: [], error: expect.anything() })
 })
 
@@ -58,7 +58,7 @@ test('a wish whose answer got lost is found under another name too, and the next
   expect(toastSlot.get()).toBe(told)
 
   board.chooseCategory(undefined)
-  await until(board.state, ({ loading }) => !loading)
+  await waitUntil(board.state, ({ loading }) => !loading)
   kit.service.faults.add({ path: `/feature-wishes/${other.id}/support`, times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/feature-wishes', times: 1, refuse: { code: 500, status: 503 } })
   await board.support(other)

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/assetLedger': later(() => import('./AssetLedgerPage')),
+  '/assetLedger': lazyScreen(() => import('./AssetLedgerPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/creatorRewards': later(() => import('./CreatorRewardsPage')),
+  '/creatorRewards': lazyScreen(() => import('./CreatorRewardsPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/energyPage': later(() => import('./EnergyCentrePage')),
+  '/energyPage': lazyScreen(() => import('./EnergyCentrePage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/freeEnergy': later(() => import('./PromoVideoPage')),
+  '/freeEnergy': lazyScreen(() => import('./PromoVideoPage')),
 } satisfies Screens

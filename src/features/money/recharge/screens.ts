@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/recharge': later(() => import('./RechargePage')),
+  '/recharge': lazyScreen(() => import('./RechargePage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/store': later(() => import('./StoreScreen')),
+  '/store': lazyScreen(() => import('./StoreScreen')),
 } satisfies Screens

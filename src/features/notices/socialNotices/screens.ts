@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/commentNoticePage': later(() => import('./CommentNoticesPage')),
-  '/likeListPage': later(() => import('./LikeNoticesPage')),
+  '/commentNoticePage': lazyScreen(() => import('./CommentNoticesPage')),
+  '/likeListPage': lazyScreen(() => import('./LikeNoticesPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/systemMessage': later(() => import('./SystemMessagesPage')),
+  '/systemMessage': lazyScreen(() => import('./SystemMessagesPage')),
 } satisfies Screens

@@ -71,7 +71,7 @@ const AuthorFollowButton = (props: { following: boolean; busy: boolean; onTap: (
     <ActionButton
       label={label}
       className={props.following ? `${styles.follow} ${styles.following}` : styles.follow}
-      ring={14}
+      spinnerSize={14}
       busy={props.busy}
       onTap={props.onTap}
       testId="author-follow"

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/authorPage': later(() => import('./AuthorPage')) } satisfies Screens
+export default { '/authorPage': lazyScreen(() => import('./AuthorPage')) } satisfies Screens

@@ -77,7 +77,7 @@ function FollowBackButton({ userId, recorded }: { userId: string; recorded: bool
     if (await toggleFollow(userId, following, '操作失败，请稍后再试')) showSnack(following ? '已取关' : '已关注')
   }
   return (
-    <ActionButton label={label} className={styles.follow} ring={16} busy={busy} onTap={() => void toggle()}>
+    <ActionButton label={label} className={styles.follow} spinnerSize={16} busy={busy} onTap={() => void toggle()}>
       <span data-following={following ? '' : undefined}>{label}</span>
     </ActionButton>
   )

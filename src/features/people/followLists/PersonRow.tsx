@@ -35,7 +35,7 @@ export function PersonRow({ person, followLabel }: { person: ListedPerson; follo
         <ActionButton
           label={following ? '已关注' : followLabel}
           className={styles.follow}
-          ring={13}
+          spinnerSize={13}
           busy={busy}
           onTap={() => void toggleFollow(userId, following)}
         >

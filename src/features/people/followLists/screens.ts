@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/followPage': later(() => import('./FollowListPage')),
-  '/fanPage': later(() => import('./FansPage')),
-  '/followNoticePage': later(() => import('./FollowNoticesPage')),
+  '/followPage': lazyScreen(() => import('./FollowListPage')),
+  '/fanPage': lazyScreen(() => import('./FansPage')),
+  '/followNoticePage': lazyScreen(() => import('./FollowNoticesPage')),
 } satisfies Screens

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/myLike': later(() => import('./LikedAgentsPage')) } satisfies Screens
+export default { '/myLike': lazyScreen(() => import('./LikedAgentsPage')) } satisfies Screens

@@ -8,7 +8,7 @@ import type { KeptForm } from '@/shared/keptForm'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { ActionButton } from '@/ui/buttons'
-import { showSnack, staysForSending } from '@/ui/feedback'
+import { mustWaitForSending, showSnack } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { PageFrame } from '@/ui/PageFrame'
 import { confirmInDialog } from '@/ui/sheets'
@@ -74,7 +74,7 @@ function Editor({ profile, kept }: Opened) {
   const { errorText, saving } = useHolder(editor.state)
 
   useBackGuard(async () => {
-    if (staysForSending(editor.state.get().saving)) return false
+    if (mustWaitForSending(editor.state.get().saving)) return false
     if (editor.isUploading()) {
       showSnack('图片还在上传中，请稍后')
       return false
@@ -127,7 +127,7 @@ function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => voi
     <ActionButton
       label="保存"
       className={styles.save}
-      ring={16}
+      spinnerSize={16}
       busy={saving || isAvatarUploading || isBackgroundUploading}
       onTap={isChanged ? onTap : undefined}
     >

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/editUser': later(() => import('./ProfileEditorPage')) } satisfies Screens
+export default { '/editUser': lazyScreen(() => import('./ProfileEditorPage')) } satisfies Screens

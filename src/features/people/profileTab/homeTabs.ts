@@ -1,4 +1,4 @@
-import { later } from '@/core/router'
+import { lazyScreen } from '@/core/router'
 import type { HomeTabs } from '@/shared/homeTabs'
 
-export default { profile: later(() => import('./ProfileTab')) } satisfies HomeTabs
+export default { profile: lazyScreen(() => import('./ProfileTab')) } satisfies HomeTabs

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/my': later(() => import('./MyPage')) } satisfies Screens
+export default { '/my': lazyScreen(() => import('./MyPage')) } satisfies Screens

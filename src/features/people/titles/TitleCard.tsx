@@ -58,7 +58,7 @@ export function TitleCard({ title, busy, onWear }: TitleCardProps) {
         <ActionButton
           label={label}
           className={styles.wear}
-          ring={14}
+          spinnerSize={14}
           busy={busy}
           onTap={active && !equipped ? onWear : undefined}
         >

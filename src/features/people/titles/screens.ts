@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/titleCenter': later(() => import('./TitlesPage')) } satisfies Screens
+export default { '/titleCenter': lazyScreen(() => import('./TitlesPage')) } satisfies Screens

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { later, router, usePageHolder } from '@/core/router'
+import { lazyScreen, router, usePageHolder } from '@/core/router'
 import { hasHost } from '@/platform/host'
 import { type AppLockEntry, isAppLockReady, ONLY_ON_PHONES } from '@/shared/appLock'
 import { PrimaryButton, TextButton } from '@/ui/buttons'
@@ -12,7 +12,7 @@ import styles from './AppLockPage.module.css'
 import { type AppLockState, createAppLock } from './appLock'
 import { AppLockIntro, AppLockNote } from './pieces'
 
-const AppLockSetupPage = later(() => import('./AppLockSetupPage'))
+const AppLockSetupPage = lazyScreen(() => import('./AppLockSetupPage'))
 
 const openSetup = () => router.pushPage(<AppLockSetupPage />, { look: 'phone', fullScreen: true })
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { tellAppState } from '@/core/appLife'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { setBrowserForm } from '@/platform/host'
 import type { AppLockStatus } from '@/shared/appLock'
 import { createAppLock } from './appLock'
@@ -47,7 +47,7 @@ test('the phone has the last word on what is locked', async () => {
     confirmUnlock: async () => answers.shift() === true,
     openSetup: async () => {},
   })
-  const { locks } = (await until(lock.state, Boolean)) ?? { locks: [] }
+  const { locks } = (await waitUntil(lock.state, Boolean)) ?? { locks: [] }
   await lock.setEnabled(true)
   expect(lock.state.get()?.status.enabled).toBe(true)
   phone.setEnabled = new Error('no')
@@ -66,10 +66,10 @@ test('the phone has the last word on what is locked', async () => {
 
 test('granted permissions are taken up at the return from the settings, and only then', async () => {
   const setup = createLockSetup(openPage().page)
-  await until(setup.state, ({ status }) => status !== undefined)
+  await waitUntil(setup.state, ({ status }) => status !== undefined)
   phone.status = { overlay: true }
   comeBack()
-  await until(setup.state, ({ status }) => status?.overlay === true)
+  await waitUntil(setup.state, ({ status }) => status?.overlay === true)
   expect(told).toEqual(['status', 'status'])
   phone.status = { overlay: true, usageAccess: true }
   comeBack()

@@ -1,6 +1,6 @@
-import { later, router } from '@/core/router'
+import { lazyScreen, router } from '@/core/router'
 
-const AppLockPage = later(() => import('./AppLockPage'))
+const AppLockPage = lazyScreen(() => import('./AppLockPage'))
 
 /** Where the user sees which apps agents have locked, and decides whether they may. */
 export async function openAppLockPage(): Promise<void> {

@@ -20,7 +20,7 @@ afterEach(() => {
   vi.useRealTimers()
   toastSlot.clear()
 })
-const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+const passTime = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 
 function fakeLine(ready: Promise<void> = Promise.resolve()) {
   const sent: string[] = []
@@ -99,12 +99,12 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
       resetAudioRoute: async () => undefined,
     },
   )
-  await pass(0)
+  await passTime(0)
   const speak = (level: number, frames = 1) => {
     for (let frame = 0; frame < frames; frame++) hear({ frame: new ArrayBuffer(3200), level })
   }
   far.tell('asr_ready', { remaining_voice_seconds: '90' })
-  await pass(0)
+  await passTime(0)
   speak(0.1, 10)
   const say = (roundId: string, chunkIndex = 0) =>
     far.tell('call_audio_chunk_ready', { roundId, turnId: roundId, chunkIndex, audio_b64: 'AAAA' })
@@ -115,10 +115,10 @@ test('three loud frames silence the agent, and nothing of that reply comes back'
   const { phase, sent, speak, say, tell } = await openCall()
   expect(phase()).toBe('listening')
   say('a')
-  await pass(100)
+  await passTime(100)
   speak(0.9, 5)
   expect(phase()).toBe('speaking')
-  await pass(200)
+  await passTime(200)
   speak(0.9, 2)
   speak(0.1)
   speak(0.9, 2)
@@ -131,37 +131,37 @@ test('three loud frames silence the agent, and nothing of that reply comes back'
   expect(phase()).toBe('listening')
   // the next reply is heard at once
   say('b')
-  await pass(10)
+  await passTime(10)
   expect(phase()).toBe('speaking')
 })
 
 test('the turn comes back after a reply whose end is never announced, also when a piece was late', async () => {
   const { phase, say, sent, call } = await openCall()
   say('a')
-  await pass(2900)
+  await passTime(2900)
   expect(phase()).toBe('speaking')
-  await pass(200)
+  await passTime(200)
   expect([phase(), sent.at(-1), call.state.get().canReplay]).toEqual(['listening', 'asr_start', true])
   say('a', 1)
-  await pass(500)
+  await passTime(500)
   expect(phase()).toBe('speaking')
-  await pass(2600)
+  await passTime(2600)
   expect(phase()).toBe('listening')
 })
 
 test('whoever is muted sends nothing, and hears the agent out', async () => {
   const { phase, say, tell, call, microphone, sent } = await openCall()
   say('a')
-  await pass(10)
+  await passTime(10)
   call.toggleMute()
   expect([phase(), microphone.isOn]).toEqual(['speaking', false])
   tell('call_audio_stream_end', { roundId: 'a', totalChunks: 1 })
-  await pass(1100)
+  await passTime(1100)
   expect([phase(), call.state.get().status]).toEqual(['paused', '麦克风已暂停'])
   sent.length = 0
   call.toggleMute()
   tell('asr_ready')
-  await pass(0)
+  await passTime(0)
   expect([sent, microphone.isOn]).toEqual([['asr_start'], true])
 })
 
@@ -169,7 +169,7 @@ test('whatever ends a reply, the user is heard again', async () => {
   const lost = await openCall()
   lost.say('a')
   lost.tell('socket_reconnecting')
-  await pass(3100)
+  await passTime(3100)
   lost.tell('socket_connected')
   lost.tell('asr_ready')
   expect(lost.phase()).toBe('listening')
@@ -187,7 +187,7 @@ test('whatever ends a reply, the user is heard again', async () => {
   expect(muted.phase()).toBe('paused')
   muted.call.toggleMute()
   muted.tell('asr_ready')
-  await pass(0)
+  await passTime(0)
   muted.sent.length = 0
   muted.speak(0.1)
   expect([muted.phase(), muted.sent]).toEqual(['listening', ['sound']])
@@ -202,7 +202,7 @@ test('a service that counts its replies anew is heard, after a lost connection a
     say('round-1')
     expect(phase()).toBe('speaking')
     tell('call_audio_stream_end', { roundId: 'round-1', totalChunks: 1 })
-    await pass(1100)
+    await passTime(1100)
     tell('asr_ready')
     expect(phase()).toBe('listening')
   }
@@ -213,7 +213,7 @@ test('a service that counts its replies anew is heard, after a lost connection a
   await hearReply()
   lose()
   call.retry()
-  await pass(0)
+  await passTime(0)
   tell('socket_connected')
   tell('asr_ready')
   await hearReply()
@@ -228,7 +228,7 @@ test('a reply without any sound gives the turn back, whether its end is announce
     expect(phase()).toBe('synthesizing')
     sent.length = 0
     if (isAnnounced) tell('call_audio_stream_end', { roundId: `silent ${isAnnounced}`, totalChunks: 1 })
-    else await pass(2100)
+    else await passTime(2100)
     expect([phase(), sent]).toEqual(['listening', ['asr_start']])
   }
 })
@@ -238,9 +238,9 @@ test('one reply behind another is heard before the turn comes back; a piece that
   say('a')
   say('b')
   tell('call_audio_stream_end', { roundId: 'a' })
-  await pass(1100)
+  await passTime(1100)
   expect(phase()).toBe('speaking')
-  await pass(3000)
+  await passTime(3000)
   expect(phase()).toBe('listening')
   tell('asr_interim', { text: '等' })
   say('b', 1)
@@ -254,7 +254,7 @@ test('a call that never came about can be tried again, also by whoever has muted
   expect([phase(), call.state.get().errorDetail]).toEqual(['error', '线路忙'])
   far.line.ready = Promise.resolve()
   call.retry()
-  await pass(0)
+  await passTime(0)
   expect(far.sent).toContain('asr_start')
 })
 
@@ -289,11 +289,11 @@ test('a line asks for recognition once while it rings, and leaves no call open',
 
   let answer = (_: { callId: string; socketUrl: string; remainingSeconds: number }) => {}
   const early = open(vi.fn(() => new Promise((done) => (answer = done))))
-  await pass(0)
+  await passTime(0)
   early.opened.end('USER_HANGUP')
   expect(early.endVoiceCall).not.toHaveBeenCalled()
   answer({ callId: 'late', socketUrl: 'wss://a', remainingSeconds: 9 })
-  await pass(0)
+  await passTime(0)
   expect(early.endVoiceCall.mock.calls).toEqual([['late', 'USER_HANGUP', undefined]])
 
   // nothing is paid for where nobody could be heard
@@ -304,21 +304,21 @@ test('a line asks for recognition once while it rings, and leaves no call open',
 
 test('whatever keeps the user from being heard ends the call at the service, and its clock stands still', async () => {
   const { call, phase, line, lose, microphone, tell } = await openCall()
-  await pass(5000)
+  await passTime(5000)
   tell('socket_reconnecting')
-  await pass(5000)
+  await passTime(5000)
   expect(call.time.get()).toMatchObject({ elapsed: 5, remaining: 85 })
   tell('socket_connected')
   tell('asr_ready', { remainingVoiceSeconds: 84 })
   lose()
   expect([phase(), line.end.mock.calls]).toEqual(['error', [['CONNECTION_FAILED']]])
-  await pass(9000)
+  await passTime(9000)
   expect([call.time.get(), microphone.isOn]).toEqual([{ elapsed: 5, remaining: 84 }, false])
   // trying again begins another one
   call.retry()
-  await pass(0)
+  await passTime(0)
   tell('asr_ready', { remainingVoiceSeconds: 84 })
-  await pass(1000)
+  await passTime(1000)
   expect([call.time.get().remaining, microphone.isOn]).toEqual([83, true])
 })
 
@@ -336,7 +336,7 @@ test('a call ends once, and by its clock when the voice time is used up', async 
   // a notice leads to another call
   const third = await openCall()
   expect([second.phase(), third.phase()]).toEqual(['ended', 'listening'])
-  await pass(91_000)
+  await passTime(91_000)
   expect([third.line.end.mock.calls, toastSlot.get()?.text]).toEqual([[['VOICE_TIME_EXHAUSTED']], '本次语音时长已用完'])
 })
 
@@ -358,18 +358,18 @@ function dial(tools: Partial<NonNullable<Parameters<typeof createOutgoingCall>[2
 
 test('however quick the answer, it rings for a while; whoever hangs up meanwhile opens no call', async () => {
   const quick = dial()
-  await pass(2100)
+  await passTime(2100)
   expect(quick.call.state.get().status).toBe('dialing')
-  await pass(200)
+  await passTime(200)
   expect(quick.call.state.get().text).toBe('正在接通...')
-  await pass(400)
+  await passTime(400)
   expect([quick.openCallPage.mock.calls.length, quick.page.close.mock.calls]).toEqual([1, [[true]]])
 
   for (const moment of [0, 1000, 2300]) {
     const { line, page, openCallPage, call } = dial()
-    await pass(moment)
+    await passTime(moment)
     call.hangUp()
-    await pass(5000)
+    await passTime(5000)
     expect([openCallPage.mock.calls.length, page.close.mock.calls]).toEqual([0, [[false]]])
     if (moment > 0) expect(line.end).toHaveBeenCalledWith('USER_HANGUP')
   }
@@ -385,13 +385,13 @@ test('the service hears that a call is over, also when the first word of it gets
   })
   await line.ready
   line.end('USER_HANGUP')
-  await pass(60_000)
+  await passTime(60_000)
   expect(endVoiceCall).toHaveBeenCalledTimes(2)
 })
 
 test('a call whose page never came is not left open', async () => {
   const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
-  await pass(10_000)
+  await passTime(10_000)
   expect([line.end.mock.calls.length > 0, page.alive]).toEqual([true, false])
 })
 
@@ -399,16 +399,16 @@ test('what goes wrong is said; only a lack of voice time keeps the page open', a
   const fail = (code: number, message: string) =>
     dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })
   const short = fail(40202, '没有时长了')
-  await pass(10_000)
+  await passTime(10_000)
   expect([short.call.state.get().text, short.showVoiceTimeDialog.mock.calls, short.page.alive]).toEqual([
     '语音时长不足',
     [['没有时长了']],
     true,
   ])
   const busy = fail(500, '线路忙')
-  await pass(3000)
+  await passTime(3000)
   expect([busy.call.state.get().text, busy.page.alive]).toEqual(['线路忙', true])
-  await pass(1100)
+  await passTime(1100)
   expect(busy.page.close.mock.calls).toEqual([[false]])
 })
 

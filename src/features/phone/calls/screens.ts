@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVAiCall': later(() => import('./view/CallPage')),
-  '/simPhoneAiCall': later(() => import('./view/CallPage')),
-  '/simPhoneOutgoingCall': later(() => import('./dialling/OutgoingCallPage')),
+  '/dezIVAiCall': lazyScreen(() => import('./view/CallPage')),
+  '/simPhoneAiCall': lazyScreen(() => import('./view/CallPage')),
+  '/simPhoneOutgoingCall': lazyScreen(() => import('./dialling/OutgoingCallPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVChatBackground': later(() => import('./ChatBackgroundPage')),
+  '/dezIVChatBackground': lazyScreen(() => import('./ChatBackgroundPage')),
 } satisfies Screens

@@ -1,6 +1,6 @@
-import { later, router } from '@/core/router'
+import { lazyScreen, router } from '@/core/router'
 
-const MicroChatRankingPage = later(() => import('./MicroChatRankingPage'))
+const MicroChatRankingPage = lazyScreen(() => import('./MicroChatRankingPage'))
 
 /** With which agents of the messenger everybody talks most. */
 export const openMicroChatRanking = (): void => void router.pushPage(<MicroChatRankingPage />, { look: 'phone' })

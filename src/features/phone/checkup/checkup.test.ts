@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { APPS } from '#service/shared/phone/checkupApps'
 import { ApiException } from '@/core/api'
-import { breakConnection, runFastClock, until } from '@/core/fastClock'
+import { breakConnection, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { createCheckup } from './checkup'
 import { type CheckupItem, readUnlockState } from './records'
@@ -35,7 +35,7 @@ async function openPhone() {
   const { checkup } = opened
   await checkup.refresh()
   await checkup.askForPhone()
-  await until(checkup.state, ({ loading }) => !loading)
+  await waitUntil(checkup.state, ({ loading }) => !loading)
   const find = (type: string) => checkup.state.get().value?.items.find((item) => item.type === type) as CheckupItem
   return { ...opened, find }
 }
@@ -53,7 +53,7 @@ test('a report is ordered, followed until it is written, and paid once', async (
   expect(checkup.state.get().value?.energy).toBe(before - 15)
   // one that is being written isn't ordered again
   await checkup.check(find('NOTES'))
-  await until(checkup.state, () => find('NOTES').latestReportId !== '')
+  await waitUntil(checkup.state, () => find('NOTES').latestReportId !== '')
   expect(payments()).toHaveLength(1)
 })
 
@@ -83,21 +83,21 @@ test('the report of a lost answer that the catalogue shows by now is not paid fo
   await checkup.check(find('MUSIC'))
   const first = find('MUSIC')
   const lose = async () => {
-    await until(checkup.state, ({ loading }) => !loading)
+    await waitUntil(checkup.state, ({ loading }) => !loading)
     tester.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
     tester.service.faults.add({ path: '/deziv/check-in/catalog', times: 1, refuse: { code: 500, message: '' } })
     await expect(checkup.check(find('MUSIC'))).rejects.toThrow()
   }
   await lose()
   // the question stood open when the list came in
-  await until(checkup.state, () => find('MUSIC').latestReportId !== first.latestReportId)
+  await waitUntil(checkup.state, () => find('MUSIC').latestReportId !== first.latestReportId)
   expect([await checkup.check(first), payments().length]).toEqual([find('MUSIC'), 2])
   expect(await checkup.isUnheard(find('MUSIC'))).toBe(false)
 
   // or before the next tap
   const second = find('MUSIC')
   await lose()
-  await until(checkup.state, () => find('MUSIC').latestReportId !== second.latestReportId)
+  await waitUntil(checkup.state, () => find('MUSIC').latestReportId !== second.latestReportId)
   expect([await checkup.isUnheard(find('MUSIC')), await checkup.isUnheard(find('MUSIC'))]).toEqual([true, false])
   await checkup.check(find('MUSIC'))
   expect(payments()).toHaveLength(4)
@@ -107,7 +107,7 @@ test('a paid report stays known although the catalogue fails to load', async () 
   const { checkup, find } = await openPhone()
   tester.service.faults.add({ path: '/deziv/check-in/catalog', refuse: { code: 500, message: '' } })
   await checkup.check(find('MUSIC'))
-  await until(checkup.state, ({ loading }) => !loading)
+  await waitUntil(checkup.state, ({ loading }) => !loading)
   expect(find('MUSIC').latestReportId).not.toBe('')
 })
 
@@ -128,7 +128,7 @@ test('nobody pays more than was agreed to: a new price is refused, and then show
     app.energy = usual
   })
   await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
-  await until(checkup.state, () => find('NOTES').requiredEnergy === 60)
+  await waitUntil(checkup.state, () => find('NOTES').requiredEnergy === 60)
   // the list may load anew while the question stands open
   await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
   expect(payments()).toHaveLength(0)

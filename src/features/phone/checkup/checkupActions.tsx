@@ -1,5 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import { later, type Page, router } from '@/core/router'
+import { lazyScreen, type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showToast } from '@/ui/feedback'
 import { createCheckup } from './checkup'
@@ -7,7 +7,7 @@ import type { CheckupItem, LockedApp } from './records'
 import { openReport, tellCheckupFailure } from './report/openReport'
 import { askForLastResult, confirmCheck } from './sheets'
 
-const CheckupRecordsPage = later(() => import('./history/CheckupRecordsPage'))
+const CheckupRecordsPage = lazyScreen(() => import('./history/CheckupRecordsPage'))
 
 /** What a tap on the agent's phone does. */
 export function createCheckupActions(page: Page, agentId: string) {

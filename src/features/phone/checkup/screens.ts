@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVCheckIn': later(() => import('./CheckupPage')),
+  '/dezIVCheckIn': lazyScreen(() => import('./CheckupPage')),
 } satisfies Screens

@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type ScreenProps, useBackGuard, usePageHolder } from '@/core/router'
 import { PrimaryButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
@@ -24,10 +24,10 @@ export default function TransferDetailPage({ transferId }: ScreenProps<'/dezIVTr
 
 function TransferDetail({ transferId }: { transferId: string }) {
   const detail = usePageHolder((page) => createTransferDetail(page, transferId))
-  const { value: transfer, error, loading } = useLoaded(detail.transfer)
+  const { value: transfer, error } = useLoaded(detail.transfer)
   const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
   // the chat below has to hear of it
-  useBackGuard(() => !staysForSending(isReceiving))
+  useBackGuard(() => !mustWaitForSending(isReceiving))
   return (
     <PageFrame title="转账详情" onRefresh={transfer && detail.refresh} testId="transfer-detail">
       {transfer ? (
@@ -47,7 +47,7 @@ function TransferDetail({ transferId }: { transferId: string }) {
             </div>
           )}
         </div>
-      ) : error && !loading ? (
+      ) : error ? (
         <LoadErrorView
           title={apiErrorTextOr(error, '请求失败，请稍后重试')}
           onRetry={() => void detail.transfer.refresh()}

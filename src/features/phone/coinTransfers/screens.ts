@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVTransfer': later(() => import('./TransferPage')),
-  '/dezIVTransferDetail': later(() => import('./TransferDetailPage')),
+  '/dezIVTransfer': lazyScreen(() => import('./TransferPage')),
+  '/dezIVTransferDetail': lazyScreen(() => import('./TransferDetailPage')),
 } satisfies Screens

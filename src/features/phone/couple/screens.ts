@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVRomance': later(() => import('./RomancePage')),
+  '/dezIVRomance': lazyScreen(() => import('./RomancePage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -50,7 +50,7 @@ async function openDate(note = '', own: Partial<DateDialogs> = {}) {
   const { id } = await inviteOnDate(invitation, `invite ${note}`)
   const page = openPage()
   const date = createDateSession(page, id, dialogs(own))
-  return { id, page, date, reaches: (status: string) => until(date.state, ({ value }) => value?.status === status) }
+  return { id, page, date, reaches: (status: string) => waitUntil(date.state, ({ value }) => value?.status === status) }
 }
 
 test('a date is paid for once, whatever gets lost on the way', async () => {
@@ -70,12 +70,12 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/messages`, times: 2, loseAnswer: true })
   await date.say()
   expect([date.input.get(), date.state.get().value?.turnCount]).toEqual(['', 1])
-  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
 
   // a suggested answer leaves what is typed alone
   date.input.set('写到一半')
   await date.say('给我讲件小事。')
-  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   const told = date.state.get().value?.events.at(-1)?.dialogue
   const coins = purse()?.virtual ?? 0
   kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, loseAnswer: true })
@@ -86,7 +86,7 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
     12,
     1,
   ])
-  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   await date.finish()
   await reaches('FINISHED')
   // the memory keeps what was told, not what was said last
@@ -109,7 +109,7 @@ test('what was refused stays with the user; an invitation can be taken back', as
   await date.say()
   expect([date.input.get(), toastSlot.get()?.text]).toEqual(['再见', '稍等'])
   // what it was refused for may have changed the date
-  await until(date.state, ({ loading }) => !loading)
+  await waitUntil(date.state, ({ loading }) => !loading)
   expect(looks()).toBe(before + 1)
   await date.openActions()
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
@@ -117,12 +117,12 @@ test('what was refused stays with the user; an invitation can be taken back', as
 
 test('a scene that could not be loaded comes with the next step of the date', async () => {
   const { id, date } = await openDate()
-  await until(date.scene, ({ loaded }) => loaded)
+  await waitUntil(date.scene, ({ loaded }) => loaded)
   const path = `/deziv/dates/sessions/${id}/experience`
   kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '' } })
   const { scene } = createDateSession(openPage(), id, dialogs())
-  await until(scene, ({ error }) => error !== undefined)
-  await until(scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+  await waitUntil(scene, ({ error }) => error !== undefined)
+  await waitUntil(scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
 })
 
 test('a booked date begins ten minutes before its time, and no second earlier', async () => {
@@ -152,8 +152,8 @@ test('a failed invitation opens again with everything that was filled in', async
       return { friend: friends[0], note: '河边走走', booking: firstBooking(), scheduledFor: undefined }
     },
   })
-  await until(home.home.state, ({ loaded }) => loaded)
-  await until(home.lobby.state, ({ loaded }) => loaded)
+  await waitUntil(home.home.state, ({ loaded }) => loaded)
+  await waitUntil(home.lobby.state, ({ loaded }) => loaded)
   kit.service.faults.add({ path: '/deziv/dates/sessions', times: 1, refuse: { code: 400, message: '对方忙' } })
   const [place] = home.home.state.get().value?.locations ?? []
   if (place) await home.invite(place)
@@ -175,12 +175,12 @@ test('what the lobby tells comes with the next tap when it failed at first', asy
     askSettings: async () => undefined,
     askInvitation,
   })
-  await until(home.home.state, ({ loaded }) => loaded)
-  await until(home.lobby.state, ({ error }) => error !== undefined)
+  await waitUntil(home.home.state, ({ loaded }) => loaded)
+  await waitUntil(home.lobby.state, ({ error }) => error !== undefined)
   await waitForAnswers()
   const [place] = home.home.state.get().value?.locations ?? []
   if (place) await home.invite(place)
-  await until(home.lobby.state, ({ loaded }) => loaded)
+  await waitUntil(home.lobby.state, ({ loaded }) => loaded)
   expect(askInvitation.mock.calls[0]?.[0].canBook.get()).toBe(true)
 })
 
@@ -190,7 +190,7 @@ test('an offer that was answered elsewhere goes', async () => {
     askSettings: async () => undefined,
     askInvitation: async () => undefined,
   })
-  await until(home.lobby.state, ({ loaded }) => loaded)
+  await waitUntil(home.lobby.state, ({ loaded }) => loaded)
   const offer = home.lobby.state.get().value?.pendingOffer
   vi.advanceTimersByTime(60_000)
   await home.reload()
@@ -198,7 +198,7 @@ test('an offer that was answered elsewhere goes', async () => {
   await declineDateOffer(offer?.id ?? '', 'elsewhere')
   await home.answerOffer(true)
   expect(toastSlot.get()?.text).toBe('这份邀约已经过期')
-  await until(home.lobby.state, ({ loading, value }) => !loading && !value?.pendingOffer)
+  await waitUntil(home.lobby.state, ({ loading, value }) => !loading && !value?.pendingOffer)
 })
 
 test('records and slots', () => {
@@ -242,7 +242,7 @@ test('a line that arrived without an answer is not offered again at the next vis
   page.leave()
   await said
   const again = createDateSession(openPage(), id, dialogs())
-  const answered = () => until(again.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  const answered = () => waitUntil(again.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   await answered()
   expect(again.input.get()).toBe('')
   // the same word is a new one now
@@ -264,7 +264,7 @@ test('an invitation whose answers got lost leads to its date', async () => {
     askSettings: async () => undefined,
     askInvitation,
   })
-  await until(home.home.state, ({ loaded }) => loaded)
+  await waitUntil(home.home.state, ({ loaded }) => loaded)
   kit.service.faults.add({ path: '/deziv/dates/sessions', times: 2, loseAnswer: true })
   const [place] = home.home.state.get().value?.locations ?? []
   if (place) await home.invite(place)
@@ -281,7 +281,7 @@ test('what was bought unheard is not paid twice, though the date shows it while 
       visits++
       if (visits === 2) {
         await date.reload()
-        await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+        await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
       }
       return scene.shopItems[0]
     },
@@ -289,7 +289,7 @@ test('what was bought unheard is not paid twice, though the date shows it while 
   await reaches('ACCEPTED')
   await date.start()
   await reaches('ACTIVE')
-  await until(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+  await waitUntil(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
   const coins = purse()?.virtual ?? 0
   const path = `/deziv/dates/sessions/${id}`
   kit.service.faults.add({ path: `${path}/purchases`, times: 2, loseAnswer: true })
@@ -314,13 +314,13 @@ test('something else in place of what was bought unheard waits for that, and not
   await reaches('ACCEPTED')
   await date.start()
   await reaches('ACTIVE')
-  await until(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+  await waitUntil(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
   const coins = purse()?.virtual ?? 0
   kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, arrivesAfter: 4000 })
   await date.shop()
   wanted = 1
   const other = date.shop()
-  await until(date.state, ({ busy }) => busy === 'purchase')
+  await waitUntil(date.state, ({ busy }) => busy === 'purchase')
   await date.shop()
   expect(toastSlot.get()?.text).toBe('上一步还没有完成，请稍候')
   await moveOnUntil(() => date.state.get().busy === undefined)

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simDate': later(() => import('./map/DatesHomePage')),
-  '/simDateSession': later(() => import('./session/DateSessionPage')),
+  '/simDate': lazyScreen(() => import('./map/DatesHomePage')),
+  '/simDateSession': lazyScreen(() => import('./session/DateSessionPage')),
 } satisfies Screens

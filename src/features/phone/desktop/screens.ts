@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simPhone': later(() => import('./home/PhoneDesktopPage')),
-  '/simPhoneSettings': later(() => import('./settings/PhoneSettingsPage')),
-  '/simPhoneThemes': later(() => import('./themes/ThemeCentrePage')),
+  '/simPhone': lazyScreen(() => import('./home/PhoneDesktopPage')),
+  '/simPhoneSettings': lazyScreen(() => import('./settings/PhoneSettingsPage')),
+  '/simPhoneThemes': lazyScreen(() => import('./themes/ThemeCentrePage')),
 } satisfies Screens

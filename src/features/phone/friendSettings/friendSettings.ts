@@ -1,13 +1,13 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
-import { type Page, router } from '@/core/router'
+import { type Page, rememberUserPage, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
 import { forgetDraft } from '@/shared/microChat/conversation/serverDraft'
 import { forgetHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, conversationKeyOf, forgetSent } from '@/shared/microChat/roads'
-import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { confirmInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
 import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
@@ -99,7 +99,7 @@ export function createFriendSettings(page: Page, agentId: string) {
   }
   page.onBack(() => {
     // the chat below closes with the friendship, and has to hear of it
-    if (staysForSending(state.get().working.includes('friend'))) return false
+    if (mustWaitForSending(state.get().working.includes('friend'))) return false
     page.close(answer())
     return false
   })
@@ -114,6 +114,17 @@ export function createFriendSettings(page: Page, agentId: string) {
     work,
     change,
     endWithFriendship,
+
+    /** What is set now, and for whom, must be known before it is changed: if it didn't load, this tries again. */
+    async whenKnown(action: (chat: FriendChat) => unknown): Promise<void> {
+      const isThere = rememberUserPage()
+      if (!state.get().loaded) await load()
+      const { loaded, error } = state.get()
+      if (!isThere()) return
+      // the card that tells of it may be out of sight
+      if (loaded) await action(chatNow())
+      else if (error) showToast(error)
+    },
 
     /** Fails as the request does: the sheet says so, and keeps the words. */
     async saveRemark(text: string): Promise<void> {

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVFriendSetting': later(() => import('./FriendChatSettingsPage')),
+  '/dezIVFriendSetting': lazyScreen(() => import('./FriendChatSettingsPage')),
 } satisfies Screens

@@ -1,8 +1,8 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVDynamic': later(() => import('./feed/SpacePage')),
-  '/dezIVDynamicDetail': later(() => import('./post/SpacePostPage')),
-  '/dezIVDynamicPublish': later(() => import('./composer/SpaceComposerPage')),
-  '/dezIVFriendSpace': later(() => import('./agentSpace/AgentSpacePage')),
+  '/dezIVDynamic': lazyScreen(() => import('./feed/SpacePage')),
+  '/dezIVDynamicDetail': lazyScreen(() => import('./post/SpacePostPage')),
+  '/dezIVDynamicPublish': lazyScreen(() => import('./composer/SpaceComposerPage')),
+  '/dezIVFriendSpace': lazyScreen(() => import('./agentSpace/AgentSpacePage')),
 } satisfies Screens

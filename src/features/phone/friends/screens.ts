@@ -1,9 +1,9 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVContacts': later(() => import('./contacts/ContactsPage')),
-  '/dezIVVerifyMessages': later(() => import('./requests/FriendRequestsPage')),
-  '/dezIVFriendAdd': later(() => import('./requests/AddFriendPage')),
-  '/dezIVAgentDiscover': later(() => import('./discover/FindFriendsPage')),
-  '/dezIVFriendInfo': later(() => import('./profile/FriendProfilePage')),
+  '/dezIVContacts': lazyScreen(() => import('./contacts/ContactsPage')),
+  '/dezIVVerifyMessages': lazyScreen(() => import('./requests/FriendRequestsPage')),
+  '/dezIVFriendAdd': lazyScreen(() => import('./requests/AddFriendPage')),
+  '/dezIVAgentDiscover': lazyScreen(() => import('./discover/FindFriendsPage')),
+  '/dezIVFriendInfo': lazyScreen(() => import('./profile/FriendProfilePage')),
 } satisfies Screens

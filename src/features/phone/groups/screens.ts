@@ -1,13 +1,13 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVGroup': later(async () => {
+  '/dezIVGroup': lazyScreen(async () => {
     const page = await import('./chat/GroupChatPage')
     page.prepareGroupChats()
     return page
   }),
-  '/dezIVGroupSettings': later(() => import('./settings/GroupSettingsPage')),
-  '/dezIVGroupMembers': later(() => import('./settings/GroupSettingsPage')),
-  '/dezIVGroupChatBackground': later(() => import('./settings/GroupBackgroundPage')),
-  '/dezIVCreateGroup': later(() => import('./create/CreateGroupPage')),
+  '/dezIVGroupSettings': lazyScreen(() => import('./settings/GroupSettingsPage')),
+  '/dezIVGroupMembers': lazyScreen(() => import('./settings/GroupSettingsPage')),
+  '/dezIVGroupChatBackground': lazyScreen(() => import('./settings/GroupBackgroundPage')),
+  '/dezIVCreateGroup': lazyScreen(() => import('./create/CreateGroupPage')),
 } satisfies Screens

@@ -1,12 +1,12 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIV': later(() => import('./list/view/MicroChatListPage')),
-  '/dezIVChat': later(async () => {
+  '/dezIV': lazyScreen(() => import('./list/view/MicroChatListPage')),
+  '/dezIVChat': lazyScreen(async () => {
     const page = await import('./chat/view/MicroChatPage')
     page.prepareMicroChats()
     return page
   }),
-  '/dezIVChatArchive': later(() => import('./archives/ChatArchivesPage')),
-  '/dezIVCustomStickerUpload': later(() => import('./stickers/upload/StickerUploadPage')),
+  '/dezIVChatArchive': lazyScreen(() => import('./archives/ChatArchivesPage')),
+  '/dezIVCustomStickerUpload': lazyScreen(() => import('./stickers/upload/StickerUploadPage')),
 } satisfies Screens

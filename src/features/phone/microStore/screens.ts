@@ -1,9 +1,9 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simMicroStore': later(() => import('./MicroStoreMainPage')),
-  '/simMicroProduct': later(() => import('./product/ProductDetailPage')),
-  '/simMicroSearch': later(() => import('./search/ProductSearchPage')),
-  '/simMicroShop': later(() => import('./shop/ShopPage')),
-  '/simMicroWallet': later(() => import('./wallet/WalletPage')),
+  '/simMicroStore': lazyScreen(() => import('./MicroStoreMainPage')),
+  '/simMicroProduct': lazyScreen(() => import('./product/ProductDetailPage')),
+  '/simMicroSearch': lazyScreen(() => import('./search/ProductSearchPage')),
+  '/simMicroShop': lazyScreen(() => import('./shop/ShopPage')),
+  '/simMicroWallet': lazyScreen(() => import('./wallet/WalletPage')),
 } satisfies Screens

@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simManageAgent': later(() => import('./manage/FriendAgentsPage')),
-  '/simCreateQQ': later(() => import('./create/CreateFriendPage')),
-  '/dezIVEdit': later(() => import('./edit/EditFriendPage')),
+  '/simManageAgent': lazyScreen(() => import('./manage/FriendAgentsPage')),
+  '/simCreateQQ': lazyScreen(() => import('./create/CreateFriendPage')),
+  '/dezIVEdit': lazyScreen(() => import('./edit/EditFriendPage')),
 } satisfies Screens

@@ -32,7 +32,7 @@ export function HomeLine({ pet: { agentName, avatarUrl } }: PetProps) {
 export const NameRow = ({ pet, isBusy, onRename }: PetProps & { isBusy: boolean; onRename: () => void }) => (
   <div className={styles.name}>
     <h2>{pet.name}</h2>
-    <ActionButton label="给它取个名字" busy={isBusy} ring={15} onTap={onRename} testId="pet-rename">
+    <ActionButton label="给它取个名字" busy={isBusy} spinnerSize={15} onTap={onRename} testId="pet-rename">
       <Icon name="edit" size={18} />
     </ActionButton>
   </div>

@@ -1,3 +1,3 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
-export default { '/dezIVPet': later(() => import('./PetPage')) } satisfies Screens
+export default { '/dezIVPet': lazyScreen(() => import('./PetPage')) } satisfies Screens

@@ -22,7 +22,7 @@ export function DialerTab({ phone }: { phone: PhoneApp }) {
             label="呼叫"
             className={styles.call}
             busy={isDialing}
-            ring={26}
+            spinnerSize={26}
             onTap={() => void phone.call(number)}
           >
             <Icon name="call" size={32} />

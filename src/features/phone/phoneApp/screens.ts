@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simPhoneDialer': later(() => import('./PhoneAppPage')),
+  '/simPhoneDialer': lazyScreen(() => import('./PhoneAppPage')),
 } satisfies Screens

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simPhoneSms': later(() => import('./SmsListPage')),
-  '/simPhoneSmsThread': later(() => import('./SmsThreadPage')),
+  '/simPhoneSms': lazyScreen(() => import('./SmsListPage')),
+  '/simPhoneSmsThread': lazyScreen(() => import('./SmsThreadPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { moveOnUntil, pass, runFastClock } from '@/core/fastClock'
+import { moveOnUntil, passTime, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
@@ -112,7 +112,7 @@ test('people write on while a reply takes more than a minute, which is shown onc
   const thread = await open(talk)
   const [earlier, before] = [payments(), read(thread)]
   const slow = say(thread, '#慢 90')
-  await pass(35_000)
+  await passTime(35_000)
   expect(thread.sending.get()).toBe(true)
   await moveOnUntil(() => !thread.sending.get())
   await say(thread, '不急')

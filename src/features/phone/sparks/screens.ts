@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/dezIVSpark': later(() => import('./ChatSparkPage')),
+  '/dezIVSpark': lazyScreen(() => import('./ChatSparkPage')),
 } satisfies Screens

@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simTimeMail': later(() => import('./mailbox/PostOfficePage')),
-  '/simTimeMailCompose': later(() => import('./desk/LetterWritingPage')),
-  '/simTimeMailLetter/:letterId': later(() => import('./letter/LetterPage')),
+  '/simTimeMail': lazyScreen(() => import('./mailbox/PostOfficePage')),
+  '/simTimeMailCompose': lazyScreen(() => import('./desk/LetterWritingPage')),
+  '/simTimeMailLetter/:letterId': lazyScreen(() => import('./letter/LetterPage')),
 } satisfies Screens

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { writeChinaTime } from '@/core/chinaTime'
-import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -73,7 +73,7 @@ test('what was written outlives the desk, until the letter is on its way', async
   await first.desk.send()
   expect([toastSlot.get()?.text, first.desk.draft.get().body]).toEqual(['稍等', '写到一半'])
   // the prices are asked for again: another one may be why
-  await until(first.desk.home.state, ({ loading }) => !loading)
+  await waitUntil(first.desk.home.state, ({ loading }) => !loading)
   expect(kit.service.seen.filter(({ path }) => path === '/deziv/time-mail/home')).toHaveLength(2)
   const countKept = async () => (await devicePrefs.keys('kept_work')).length
   while ((await countKept()) === 0) await waitForAnswers()
@@ -84,7 +84,7 @@ test('what was written outlives the desk, until the letter is on its way', async
 test('the mailbox shows one folder at a time and follows replies to their end', async () => {
   const home = await fetchTimeMailHome()
   const mailbox = createMailbox(openPage())
-  await until(mailbox.letters.state, ({ loading }) => !loading)
+  await waitUntil(mailbox.letters.state, ({ loading }) => !loading)
   const inbox = mailbox.letters.state.get().items.length
   const letter = {
     agentId: home.friends[0]?.id ?? '',
@@ -101,11 +101,11 @@ test('the mailbox shows one folder at a time and follows replies to their end', 
   expect(mailbox.letters.state.get().items).toEqual([])
   mailbox.switchFolder('INBOX')
   mailbox.switchFolder('SENT')
-  await until(mailbox.letters.state, ({ loading }) => !loading)
+  await waitUntil(mailbox.letters.state, ({ loading }) => !loading)
   expect(mailbox.letters.state.get().items[0]).toMatchObject({ body: '等你回信', replyStatus: 'PENDING' })
-  await until(mailbox.letters.state, ({ items }) => items[0]?.replyStatus === 'READY')
+  await waitUntil(mailbox.letters.state, ({ items }) => items[0]?.replyStatus === 'READY')
   mailbox.switchFolder('INBOX')
-  await until(mailbox.letters.state, ({ items }) => items.length === inbox + 1)
+  await waitUntil(mailbox.letters.state, ({ items }) => items.length === inbox + 1)
 })
 
 test('a reply that failed is waited for again for nothing; a scheduled letter can be taken back', async () => {
@@ -114,12 +114,12 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   await desk.send()
   const sent: TimeMailLetter = page.close.mock.calls[0]?.[0]
   const opened = createOpenedLetter(openPage(), sent.id, sent)
-  await until(opened.state, ({ value }) => value?.replyStatus === 'FAILED')
+  await waitUntil(opened.state, ({ value }) => value?.replyStatus === 'FAILED')
   const before = energy()
   kit.service.faults.add({ path: `/deziv/time-mail/letters/${sent.id}/reply/retry`, times: 1, loseAnswer: true })
   await opened.waitAgain()
   expect(toastSlot.get()?.text).toBe('邮差重新出发了，本次重试不会重复扣费')
-  await until(opened.state, ({ value }) => value?.replyStatus === 'READY')
+  await waitUntil(opened.state, ({ value }) => value?.replyStatus === 'READY')
   expect(energy()).toBe(before)
 
   const { items } = await fetchTimeMailLetters('SENT', 0)
@@ -130,12 +130,12 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   expect(waiting.state.get().value?.deliveryStatus).toBe('SCHEDULED')
   // opened on another device, too
   const elsewhere = createOpenedLetter(openPage(), scheduled.id, scheduled)
-  await until(elsewhere.state, ({ loading }) => !loading)
+  await waitUntil(elsewhere.state, ({ loading }) => !loading)
   await waiting.withdraw(async () => true)
   expect(waiting.state.get().value?.deliveryStatus).toBe('CANCELLED')
   kit.service.faults.add({ path: `/deziv/time-mail/letters/${scheduled.id}/cancel`, times: 1, refuse: { code: 409 } })
   await elsewhere.withdraw(async () => true)
-  await until(elsewhere.state, ({ value }) => value?.deliveryStatus === 'CANCELLED')
+  await waitUntil(elsewhere.state, ({ value }) => value?.deliveryStatus === 'CANCELLED')
 })
 
 test('prices, times and states', () => {
@@ -181,7 +181,7 @@ test('a letter that left unheard is asked about at the next visit, too, once its
   page.alive = false
 
   const next = await openDesk()
-  await until(next.desk.draft, ({ body }) => body.includes('雪还在下'))
+  await waitUntil(next.desk.draft, ({ body }) => body.includes('雪还在下'))
   await next.desk.send()
   expect(next.askAnother).toHaveBeenCalledTimes(1)
   // the paper came with the first one

@@ -44,7 +44,7 @@ function GuessPad({ match, play }: { match: DavinciMatch; play: DavinciPlay }) {
           label={label}
           className={styles.main}
           busy={!isResting}
-          ring={19}
+          spinnerSize={19}
           testId="davinci-guess"
           onTap={canGuess ? () => void play.guess() : undefined}
         >

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { shuffleTiles } from '#service/shared/play/davinciTable'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { fetchDavinciMatch, resignDavinciMatch, startDavinciMatch } from './api'
@@ -55,7 +55,7 @@ async function findAnswer(id: string, isRight: boolean) {
 test('a new match begins with the deal, and nothing runs until the user has looked', async () => {
   const { id } = await start()
   const { play, told, read } = openPlay(id, true)
-  await until(play.stage, (stage) => stage?.isForUser === true)
+  await waitUntil(play.stage, (stage) => stage?.isForUser === true)
   expect(told).toEqual(['deal', 'draw', 'placed', 'ready'])
   expect(play.stage.get()?.board).toEqual(read())
   play.choice.set(await findAnswer(id, true))
@@ -65,25 +65,25 @@ test('a new match begins with the deal, and nothing runs until the user has look
   expect(play.isResting.get()).toBe(true)
   await play.guess()
   expect([read().phase, read().agentHand.filter(({ isRevealed }) => isRevealed).length]).toEqual(['USER_DECIDE', 1])
-  await until(play.isResting, Boolean)
+  await waitUntil(play.isResting, Boolean)
   kit.service.faults.add({ path: `/deziv/davinci/matches/${id}/stand`, times: 1, loseAnswer: true })
   await play.stand()
   // the new tile is safe, and the agent has played
-  await until(play.isResting, Boolean)
+  await waitUntil(play.isResting, Boolean)
   expect([read().roundNo, told.filter((card) => card === 'stand').length > 0]).toEqual([2, true])
 })
 
 test('a wrong guess whose answer is lost is told once, with all that the agent did after it', async () => {
   const { id } = await start()
   const { play, told, misplaced, read } = openPlay(id)
-  await until(play.state, ({ value }) => value !== undefined)
+  await waitUntil(play.state, ({ value }) => value !== undefined)
   const before = read()
   play.choice.set(await findAnswer(id, false))
   kit.service.faults.add({ path: `/deziv/davinci/matches/${id}/guesses`, times: 1, loseAnswer: true })
   await play.guess()
   // the board is still the one that the user knows
   expect(play.stage.get()?.board.userHand.filter(({ isRevealed }) => isRevealed)).toEqual([])
-  await until(play.isResting, Boolean)
+  await waitUntil(play.isResting, Boolean)
   expect(told.slice(0, 8)).toEqual(['target', 'guess', 'result', 'reveal', 'observe', 'placed', 'target', 'guess'])
   expect([read().roundNo, before.roundNo, misplaced]).toEqual([2, 1, []])
   expect(
@@ -94,7 +94,7 @@ test('a wrong guess whose answer is lost is told once, with all that the agent d
 test('the end is told once, after the last word of the agent', async () => {
   const { id } = await start()
   const { play, read, showResult } = openPlay(id)
-  await until(play.state, ({ value }) => value !== undefined)
+  await waitUntil(play.state, ({ value }) => value !== undefined)
   await play.resign()
   expect(showResult).not.toHaveBeenCalled()
   await moveOnUntil(() => showResult.mock.calls.length > 0)
@@ -108,12 +108,12 @@ test('the end is told once, after the last word of the agent', async () => {
 test('whoever opens the result before the last word is told nothing twice', async () => {
   const { id } = await start()
   const { play, read, showResult } = openPlay(id)
-  await until(play.state, ({ value }) => value !== undefined)
+  await waitUntil(play.state, ({ value }) => value !== undefined)
   await play.resign()
-  await until(play.isResting, Boolean)
+  await waitUntil(play.isResting, Boolean)
   expect([findClosingLine(read()), showResult.mock.calls.length]).toEqual([undefined, 0])
   play.showResult()
-  await until(play.line, Boolean)
+  await waitUntil(play.line, Boolean)
   vi.advanceTimersByTime(20_000)
   expect(showResult).toHaveBeenCalledTimes(1)
 })
@@ -122,11 +122,11 @@ test('where the agent begins, the table is shown as it was dealt', async () => {
   await resignDavinciMatch((await start()).id, 'resign')
   const { id } = await start()
   const { play, told, read } = openPlay(id, true)
-  await until(play.stage, Boolean)
+  await waitUntil(play.stage, Boolean)
   const dealt = play.stage.get()?.board
   expect([dealt?.userHand.length, dealt?.agentHand.length, dealt?.deckCount, dealt?.roundNo]).toEqual([4, 4, 16, 1])
   expect(dealt?.userHand.every(({ isRevealed, number }) => !isRevealed && number !== undefined)).toBe(true)
-  await until(play.stage, (stage) => stage?.isForUser === true)
+  await waitUntil(play.stage, (stage) => stage?.isForUser === true)
   expect([told[1], told.at(-1), read().currentTurn]).toEqual(['observe', 'ready', 'USER'])
 
   // after a reload in the middle of the match
@@ -134,6 +134,6 @@ test('where the agent begins, the table is shown as it was dealt', async () => {
   play.choice.set(await findAnswer(id, true))
   await play.guess()
   const reopened = openPlay(id, true)
-  await until(reopened.play.state, ({ value }) => value !== undefined)
+  await waitUntil(reopened.play.state, ({ value }) => value !== undefined)
   expect([reopened.told, reopened.play.isResting.get()]).toEqual([[], true])
 })

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simDavinci': later(() => import('./DavinciLobbyPage')),
-  '/simDavinciMatch': later(() => import('./DavinciMatchPage')),
+  '/simDavinci': lazyScreen(() => import('./DavinciLobbyPage')),
+  '/simDavinciMatch': lazyScreen(() => import('./DavinciMatchPage')),
 } satisfies Screens

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { createPaidLobby, type StartTicket } from './paidLobby'
 
 interface Home {
@@ -125,13 +125,13 @@ test('who leaves during a start and comes back finds the game that was paid', as
     answer = done
   })
   const start = lobby.startOrContinue()
-  await until(lobby.isStarting, Boolean)
+  await waitUntil(lobby.isStarting, Boolean)
   page.alive = false
   const next = await openLobby('中途离开', service)
-  await until(next.lobby.isStarting, Boolean)
+  await waitUntil(next.lobby.isStarting, Boolean)
   await next.lobby.startOrContinue()
   answer()
   await start
-  await until(next.lobby.home.state, ({ value }) => value?.openId === 'g1')
+  await waitUntil(next.lobby.home.state, ({ value }) => value?.openId === 'g1')
   expect([games.size, show.mock.calls.length, next.choose.mock.calls.length]).toEqual([1, 0, 0])
 })

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simGomokuCenter': later(() => import('./GameCentrePage')),
+  '/simGomokuCenter': lazyScreen(() => import('./GameCentrePage')),
 } satisfies Screens

@@ -90,7 +90,7 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
                 title="确认落子"
                 className={styles.confirm}
                 busy={busy === 'move'}
-                ring={17}
+                spinnerSize={17}
                 testId="gomoku-move-confirm"
                 onTap={busy ? undefined : () => void play.play()}
               >

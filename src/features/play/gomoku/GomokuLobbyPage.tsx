@@ -58,7 +58,7 @@ function FriendRow({ friend, openMatch, isInvited, onTap }: FriendRowProps) {
       <ActionButton
         label={label}
         busy={isInvited}
-        ring={15}
+        spinnerSize={15}
         className={openMatch ? styles.goOn : styles.invite}
         testId={`play-${friend.agentId}`}
         onTap={onTap}

@@ -18,7 +18,7 @@ interface ToolProps {
 }
 
 const Tool = ({ icon, label, price, busy, onTap, testId }: ToolProps) => (
-  <ActionButton label={label} busy={busy} ring={16} className={styles.tool} testId={testId} onTap={onTap}>
+  <ActionButton label={label} busy={busy} spinnerSize={16} className={styles.tool} testId={testId} onTap={onTap}>
     <span>
       <Icon name={icon} size={17} />
       {label}
@@ -88,7 +88,7 @@ export function TurnPanel({ match, play }: TurnPanelProps) {
         <ActionButton
           label="认输"
           busy={busy === 'resign'}
-          ring={14}
+          spinnerSize={14}
           className={styles.resign}
           testId="gomoku-resign"
           onTap={isActive && !busy ? () => void play.resign() : undefined}

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newRequestId } from '@/core/api'
-import { moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
@@ -39,7 +39,7 @@ async function openMatch() {
   const music = { ...silent, setWanted: vi.fn() }
   const page = openTestPage()
   const play = createGomokuPlay(page, id, { playStone, music })
-  await until(play.state, ({ value }) => value !== undefined && isUserTurn(value))
+  await waitUntil(play.state, ({ value }) => value !== undefined && isUserTurn(value))
   const moveTo = async (row: number, column: number) => {
     play.pick(cellAt(row, column))
     await play.play()
@@ -52,7 +52,7 @@ const chosenOn = ({ board }: Awaited<ReturnType<typeof openMatch>>['play']) => {
   return { cell, hint }
 }
 const rested = (play: Awaited<ReturnType<typeof openMatch>>['play']) =>
-  until(play.hiddenCell, (cell) => cell === undefined)
+  waitUntil(play.hiddenCell, (cell) => cell === undefined)
 
 test("the agent's stone shows and sounds after its thinking time, and the user waits for it", async () => {
   const { play, playStone, moveTo, read } = await openMatch()
@@ -170,7 +170,7 @@ test('while the board stays as it was, a hint is seen again free of charge, also
   expect([chosenOn(play), play.knownHint.get()?.cell]).toEqual([{ hint, cell: cellAt(0, 0) }, hint])
 
   const again = createGomokuPlay(openTestPage(), id, { playStone() {}, music: silent })
-  await until(again.state, ({ value }) => value !== undefined)
+  await waitUntil(again.state, ({ value }) => value !== undefined)
   await again.askForHint()
   expect([again.board.get().hint, read()?.hintCount, questions.asked]).toEqual([hint, 1, []])
 
@@ -239,7 +239,7 @@ test('a match that ended elsewhere shows its end as soon as something is refused
   await resignGomokuMatch(id)
   play.talk.draftOf(id).set('在吗')
   await moveTo(7, 7)
-  await until(play.isOver, Boolean)
+  await waitUntil(play.isOver, Boolean)
   expect([read()?.status, play.talk.draftOf(id).get()]).toEqual(['USER_RESIGNED', ''])
 })
 
@@ -310,7 +310,7 @@ test('an answer that is older than what is shown changes nothing', async () => {
 test('two friends tapped at once get one invitation, and an open match is gone on with', async () => {
   const show = vi.fn(async (_id: string) => {})
   const lobby = createGomokuLobby(openTestPage(), show)
-  await until(lobby.home.state, ({ loaded }) => loaded)
+  await waitUntil(lobby.home.state, ({ loaded }) => loaded)
   const [first, second] = lobby.home.state.get().value?.friends ?? []
   kit.service.faults.add({ path: '/deziv/gomoku/matches', times: 1, loseAnswer: true })
   await Promise.all([lobby.play(first?.agentId ?? ''), lobby.play(second?.agentId ?? '')])

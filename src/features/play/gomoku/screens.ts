@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simGomokuLobby': later(() => import('./GomokuLobbyPage')),
-  '/simGomokuMatch': later(() => import('./GomokuMatchPage')),
-  '/simGomokuReplay': later(() => import('./GomokuReplayPage')),
+  '/simGomokuLobby': lazyScreen(() => import('./GomokuLobbyPage')),
+  '/simGomokuMatch': lazyScreen(() => import('./GomokuMatchPage')),
+  '/simGomokuReplay': lazyScreen(() => import('./GomokuReplayPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { runFastClock, until } from '@/core/fastClock'
+import { runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { startLandlordMatch } from './api'
@@ -25,8 +25,8 @@ async function openTable() {
   }
   /** The user's next turn, or the end. */
   const rest = () =>
-    until(table.shownNo, (shownNo) => shownNo === undefined).then(() => until(table.state, ({ busy }) => !busy))
-  await until(table.state, ({ value }) => value !== undefined)
+    waitUntil(table.shownNo, (shownNo) => shownNo === undefined).then(() => waitUntil(table.state, ({ busy }) => !busy))
+  await waitUntil(table.state, ({ value }) => value !== undefined)
   const lose = (action: string) =>
     kit.service.faults.add({ path: `/sim/doudizhu/${action}`, times: 1, loseAnswer: true })
   return { table, read, rest, lose }

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simDoudizhuLobby': later(() => import('./LandlordLobbyPage')),
-  '/simDoudizhuTable': later(() => import('./LandlordTablePage')),
+  '/simDoudizhuLobby': lazyScreen(() => import('./LandlordLobbyPage')),
+  '/simDoudizhuTable': lazyScreen(() => import('./LandlordTablePage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { breakConnection, moveOnUntil, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -27,7 +27,7 @@ async function openGame() {
     if (!value) throw new Error('no session')
     return value
   }
-  const reach = (phase: string) => until(game.state, ({ value, busy }) => value?.phase === phase && !busy)
+  const reach = (phase: string) => waitUntil(game.state, ({ value, busy }) => value?.phase === phase && !busy)
   await reach('MEMORY')
   const lose = (path: string, times = 1) =>
     kit.service.faults.add({ path: `/deziv/undercover/sessions/${id}/${path}`, times, loseAnswer: true })
@@ -73,7 +73,7 @@ test('from the first memory to the vote, nothing is said twice and the votes are
   // the table, which tells all votes at once, stays covered until they were turned one by one
   expect(game.isSealing.get()).toBe(true)
   closeReveal()
-  await until(game.isSealing, (isSealing) => !isSealing)
+  await waitUntil(game.isSealing, (isSealing) => !isSealing)
   await game.reload()
   vi.advanceTimersByTime(5000)
   expect(showEnd.mock.calls.map(([session, byVote]) => [isCaseOver(session), byVote])).toEqual([[true, true]])
@@ -88,7 +88,7 @@ test('when the agents fall silent, the user says when to go on', async () => {
     refuse: { code: 500, message: '稍后再试' },
   })
   await speak(table)
-  await until(game.isSilent, Boolean)
+  await waitUntil(game.isSilent, Boolean)
   const before = countStatements(table.read())
   vi.advanceTimersByTime(10_000)
   await waitForAnswers()

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simUndercover': later(() => import('./MindCaseLobbyPage')),
-  '/simUndercoverGame': later(() => import('./MindCasePlayPage')),
+  '/simUndercover': lazyScreen(() => import('./MindCaseLobbyPage')),
+  '/simUndercoverGame': lazyScreen(() => import('./MindCasePlayPage')),
 } satisfies Screens

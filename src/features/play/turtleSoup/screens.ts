@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/simTurtleSoup': later(() => import('./TurtleSoupLobbyPage')),
-  '/simTurtleSoupGame': later(() => import('./TurtleSoupGamePage')),
+  '/simTurtleSoup': lazyScreen(() => import('./TurtleSoupLobbyPage')),
+  '/simTurtleSoupGame': lazyScreen(() => import('./TurtleSoupGamePage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { breakConnection, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+import { breakConnection, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -23,7 +23,7 @@ async function openGame(playIntro = false) {
     if (!value) throw new Error('no session')
     return value
   }
-  await until(game.state, ({ value }) => value !== undefined)
+  await waitUntil(game.state, ({ value }) => value !== undefined)
   const path = (action: string) => `/deziv/turtle-soup/sessions/${id}/${action}`
   const lose = (action: string) => kit.service.faults.add({ path: path(action), times: 1, loseAnswer: true })
   const ask = (text: string) => {
@@ -37,14 +37,14 @@ test('nothing is asked before the story stands, and an answer comes by itself', 
   const { game, read, ask } = await openGame(true)
   await ask('他在等人吗？')
   expect([read().questionCount, game.question.get()]).toEqual([0, '他在等人吗？'])
-  await until(game.isIntroDone, Boolean)
+  await waitUntil(game.isIntroDone, Boolean)
   const asking = game.ask()
-  await until(game.asked, Boolean)
+  await waitUntil(game.asked, Boolean)
   // it counts as soon as it stands there
   expect([read().questionCount, game.questionCount.get()]).toEqual([0, 1])
   await asking
   expect([game.questionCount.get(), hasPendingTurn(read()), game.question.get()]).toEqual([1, true, ''])
-  await until(game.state, ({ value }) => value !== undefined && !hasPendingTurn(value))
+  await waitUntil(game.state, ({ value }) => value !== undefined && !hasPendingTurn(value))
   expect(read().turns[0]?.verdict).toBe('YES')
 })
 
@@ -53,7 +53,7 @@ test('a lost answer asks nothing twice, and a question that never got through co
   lose('questions')
   lose('hints')
   await ask('他怕水吗？')
-  await until(game.state, ({ value }) => value !== undefined && !hasPendingTurn(value))
+  await waitUntil(game.state, ({ value }) => value !== undefined && !hasPendingTurn(value))
   await game.takeHint()
   expect([read().questionCount, read().hintCount, game.question.get()]).toEqual([1, 1, ''])
   breakConnection('/questions')

@@ -1,4 +1,4 @@
-import { later } from '@/core/router'
+import { lazyScreen } from '@/core/router'
 
 export { hasCurrentPrivacyConsent } from './consent'
-export const PrivacyConsentPage = later(() => import('./PrivacyConsentPage'))
+export const PrivacyConsentPage = lazyScreen(() => import('./PrivacyConsentPage'))

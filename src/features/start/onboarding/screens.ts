@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/guide': later(() => import('./OnboardingScreen')),
+  '/guide': lazyScreen(() => import('./OnboardingScreen')),
 } satisfies Screens

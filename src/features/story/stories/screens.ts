@@ -1,11 +1,11 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/stories': later(() => import('./square/StoryListPage')),
-  '/stories/history': later(() => import('./square/StoryHistoryPage')),
-  '/stories/chat/:conversationId': later(() => import('./play/view/StoryChatPage')),
-  '/stories/mine': later(() => import('./mine/CreatorWorkbenchPage')),
-  '/stories/editor': later(() => import('./editor/StoryEditorPage')),
-  '/stories/editor/:storyId': later(() => import('./editor/StoryEditorPage')),
-  '/stories/:storyId': later(() => import('./storyPage/StoryDetailPage')),
+  '/stories': lazyScreen(() => import('./square/StoryListPage')),
+  '/stories/history': lazyScreen(() => import('./square/StoryHistoryPage')),
+  '/stories/chat/:conversationId': lazyScreen(() => import('./play/view/StoryChatPage')),
+  '/stories/mine': lazyScreen(() => import('./mine/CreatorWorkbenchPage')),
+  '/stories/editor': lazyScreen(() => import('./editor/StoryEditorPage')),
+  '/stories/editor/:storyId': lazyScreen(() => import('./editor/StoryEditorPage')),
+  '/stories/:storyId': lazyScreen(() => import('./storyPage/StoryDetailPage')),
 } satisfies Screens

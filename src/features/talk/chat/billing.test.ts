@@ -10,7 +10,7 @@ import { contextEstimate } from './contextUsage'
 import { fittingRounds, planLongMemory } from './longMemoryPlan'
 import { parseContextUsage } from './records/contextUsage'
 import { longMemory, thinkingEnabled, tokenBilled } from './replyOptions'
-import { openReadyChat, runFastClock, until } from './testKit'
+import { openReadyChat, runFastClock, waitUntil } from './testKit'
 import { formatTokenCount } from './tokenTexts'
 
 const app = runTestService()
@@ -108,12 +108,12 @@ test('what changes together is asked for once, and the newest answer counts', as
   const estimates = () => app.service.seen.filter(({ path }) => path === '/newChat/context-estimate')
   const chat = await openReadyChat()
   const estimate = contextEstimate.of('10001')
-  await until(selectedModelId, (id) => id !== '')
-  await until(estimate, ({ usage }) => usage !== undefined)
+  await waitUntil(selectedModelId, (id) => id !== '')
+  await waitUntil(estimate, ({ usage }) => usage !== undefined)
   const before = estimates().length
   selectedModelId.set('4')
   thinkingEnabled.of('4').set(true)
-  await until(estimate, ({ usage }) => usage?.catalogModelId === 4)
+  await waitUntil(estimate, ({ usage }) => usage?.catalogModelId === 4)
   expect(
     estimates()
       .slice(before)
@@ -121,6 +121,6 @@ test('what changes together is asked for once, and the newest answer counts', as
   ).toEqual([{ model_id: '10001', type: '4', thinking_enabled: 'true' }])
   app.service.faults.add({ path: '/newChat/context-estimate', times: 1, refuse: { code: 500, message: '' } })
   chat.scheduleContextEstimate(0)
-  await until(estimate, ({ failed }) => failed)
+  await waitUntil(estimate, ({ failed }) => failed)
   expect(estimate.get()).toEqual({ loading: false, failed: true })
 })

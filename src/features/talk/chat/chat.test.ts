@@ -18,8 +18,8 @@ import {
   readTimeline,
   runFastClock,
   type TestChat,
-  until,
   waitForAnswers,
+  waitUntil,
 } from './testKit'
 
 const app = runTestService()
@@ -46,7 +46,7 @@ test('a message is answered while the reader watches, and never sent twice', asy
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = Promise.all([send(chat, '你今天好吗？'), chat.sendMessage()])
-  const half = await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  const half = await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   expect(half.busy).toBe(true)
   await send(chat, '还有')
   await sending
@@ -59,13 +59,13 @@ test('a message is answered while the reader watches, and never sent twice', asy
 test('the picture behind a chat is there also without messages, and follows what the author changes', async () => {
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '服务开小差了' } })
   const chat = openTestChat()
-  await until(chat.state, ({ status }) => status === 'error')
+  await waitUntil(chat.state, ({ status }) => status === 'error')
   expect(chat.agent.get().avatarUrl).not.toBe('')
   chat.loadChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   app.service.state.agentFor('20001', '10001').pictureUrl = '/media/new.jpg'
   announceSavedAgent('10001')
-  await until(chat.agent, ({ avatarUrl }) => avatarUrl.endsWith('new.jpg'))
+  await waitUntil(chat.agent, ({ avatarUrl }) => avatarUrl.endsWith('new.jpg'))
 })
 
 test.each([
@@ -79,7 +79,7 @@ test.each([
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = send(chat, text)
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   chat.input.set('另外')
   await sending
   expect([readTimeline(chat), chat.state.get().busy]).toEqual([before, false])
@@ -88,7 +88,7 @@ test.each([
 
 const waitForAnswer = async (chat: TestChat) => {
   await moveOnUntil(() => !chat.state.get().busy)
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
 }
 const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
 const failures = (chat: TestChat) => chat.state.get().messages.flatMap(({ failure }) => failure ?? [])
@@ -105,12 +105,12 @@ test.each(LOST)('an answer that is lost with %o is found, and nothing is said or
   // The first look-up fails as well.
   app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
   const sending = send(chat, '晚安')
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   chat.input.set('再说一句')
   await sending
   expect([chat.state.get().busy, chat.input.get(), banner()]).toEqual([true, '再说一句', undefined])
   await waitForAnswer(chat)
-  await until(chat.state, ({ messages }) => messages[0]?.typing === false)
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === false)
   const now = readTimeline(chat)
   expect(now.slice(0, -1)).toEqual([...before, 'user: 晚安'])
   expect(now.at(-1)).toMatch(/^ai: .{8}/)
@@ -157,7 +157,7 @@ test('nobody is locked out for long because the service can not be asked', async
   expect(failures(chat)).toEqual(['没有收到回复'])
   repair()
   await moveOnUntil(() => failures(chat).length === 0)
-  await until(chat.state, () => readTimeline(chat).at(-2) === 'user: 在吗')
+  await waitUntil(chat.state, () => readTimeline(chat).at(-2) === 'user: 在吗')
   expect(requestIds()).toHaveLength(1)
 })
 
@@ -194,7 +194,7 @@ test('what was said in another archive waits until that one is open again', asyn
   closeOther()
   open(1)
   await chat.loadChat()
-  await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
+  await waitUntil(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
 })
 
 test('a message from before there were archives stays in the first of them', async () => {
@@ -210,7 +210,7 @@ test('a message from before there were archives stays in the first of them', asy
   const first = (await fetchArchives('10001')).find(({ name }) => name === '最初的对话')
   await apiPost('/chat/archive/switch', { body: { archive_id: first?.id } })
   await chat.loadChat()
-  await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 还没到')
+  await waitUntil(chat.state, () => readTimeline(chat).at(-1) === 'user: 还没到')
 })
 
 test('a message asks for the models that did not come when the chat opened', async () => {
@@ -236,10 +236,10 @@ test('a broken reply keeps what came of it and its message, over anything else t
   expect([partial?.content === '', partial?.failure]).toEqual([false, '回复生成中断，本次未扣能量'])
   await send(chat, '别的事')
   await chat.loadChat()
-  await until(chat.state, () => readTimeline(chat).filter((line) => line.startsWith('user: #')).length === 1)
+  await waitUntil(chat.state, () => readTimeline(chat).filter((line) => line.startsWith('user: #')).length === 1)
   chat.page.end()
   const again = await openReadyChat()
-  await until(again.state, () => failures(again).length === 1)
+  await waitUntil(again.state, () => failures(again).length === 1)
   const kept = again.state.get().messages.find(({ incomplete }) => incomplete)
   if (kept) await again.sendAgain(kept)
   expect(readTimeline(again).at(-2)).toBe('user: #未完成')
@@ -271,32 +271,32 @@ test('without streaming a refusal says what the service says', async () => {
 
 test('a reply that is still being written is found again after leaving', async () => {
   const chat = await openReadyChat()
-  const before = await until(chat.affinity, (affinity) => Boolean(affinity))
+  const before = await waitUntil(chat.affinity, (affinity) => Boolean(affinity))
   void send(chat, '#慢')
-  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
   const left = chat.state.get()
   const again = await openReadyChat()
-  await until(again.state, ({ busy }) => busy)
+  await waitUntil(again.state, ({ busy }) => busy)
   expect(readTimeline(again).slice(-2)).toEqual(['user: #慢', 'ai: …'])
   expect(await moveOnUntil(() => !again.state.get().busy)).toBeGreaterThan(25)
-  await until(again.state, () => /^ai: .{10}/.test(readTimeline(again).at(-1) ?? ''))
+  await waitUntil(again.state, () => /^ai: .{10}/.test(readTimeline(again).at(-1) ?? ''))
   expect(readTimeline(again).at(-2)).toBe('user: #慢')
   expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
-  await until(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
+  await waitUntil(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
 })
 
 test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: 2000 })
   void send(chat, '听得到吗')
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   chat.page.end()
   const again = await openReadyChat()
-  await until(again.state, ({ busy }) => busy)
+  await waitUntil(again.state, ({ busy }) => busy)
   expect([readTimeline(again).slice(-2), again.input.get()]).toEqual([['user: 听得到吗', 'ai: …'], ''])
   await waitForAnswer(again)
-  await until(again.state, () => /^ai: .{8}/.test(readTimeline(again).at(-1) ?? ''))
+  await waitUntil(again.state, () => /^ai: .{8}/.test(readTimeline(again).at(-1) ?? ''))
   expect([readTimeline(again).at(-2), requestIds().length]).toEqual(['user: 听得到吗', 1])
 })
 
@@ -304,24 +304,24 @@ test('a reply that ended while its chat was being opened is shown', async () => 
   const chat = await openReadyChat()
   // the answer is long enough to be still under way when the chat opens again
   void send(chat, '今天有点累')
-  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
   // The answer with the timeline is from before the reply's end.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 200, data: [] } })
   const again = await openReadyChat()
-  await until(again.state, () => readTimeline(again).at(-2) === 'user: 今天有点累')
+  await waitUntil(again.state, () => readTimeline(again).at(-2) === 'user: 今天有点累')
   expect(again.input.get()).toBe('')
 })
 
 test('a refusal that came after the user had left gives the words back and its reason', async () => {
   const chat = await openReadyChat()
   void send(chat, '#拒绝 40201 走之前说的')
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   chat.page.end()
-  await until(replyOutbox.state, ([entry]) => entry?.state === 'refused')
+  await waitUntil(replyOutbox.state, ([entry]) => entry?.state === 'refused')
   expect(banner()).toBeUndefined()
   const again = await openReadyChat()
-  await until(again.input, (text) => text !== '')
+  await waitUntil(again.input, (text) => text !== '')
   expect([again.input.get(), banner()]).toEqual(['#拒绝 40201 走之前说的', '上一条没有发送成功'])
 })
 
@@ -357,7 +357,7 @@ test('a message of another device that comes to nothing goes back into the input
     app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending, content: '在吗' } } })
   const stillWriting = answering(true)
   const chat = await openReadyChat()
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   expect(readTimeline(chat).slice(-2)).toEqual(['user: 在吗', 'ai: …'])
   chat.input.set('还有')
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500 } })
@@ -374,11 +374,11 @@ test('a message of another device that comes to nothing goes back into the input
 test('after two hundred questions the chat is free again and claims nothing', async () => {
   app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
   const chat = await openReadyChat()
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   await moveOnUntil(() => !chat.state.get().busy)
   expect(chat.state.get().busy).toBe(false)
   // one more or less when the machine is slow
   expect(Math.abs(requestsTo('/ai/Chat/pending').length - 200)).toBeLessThan(3)
-  await until(chat.state, ({ messages }) => !messages.some(({ typing }) => typing))
+  await waitUntil(chat.state, ({ messages }) => !messages.some(({ typing }) => typing))
   expect([bannerSlot.get(), chat.input.get()]).toEqual([undefined, ''])
 })

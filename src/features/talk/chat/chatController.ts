@@ -21,12 +21,12 @@ import { followAgent } from './followAgent'
 import { createGifting } from './gifting'
 import { createHistory } from './history'
 import { createInspiration } from './inspiration'
+import { createMessageSender } from './messageSender'
 import { followPushes } from './pushRefresh'
 import { createReadAloud } from './readAloud'
 import { replyOutbox } from './replyOutbox'
 import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
-import { createSending } from './sending'
 import { showSentMessages } from './sentMessages'
 
 /** One open chat, with all that is shown on its page. */
@@ -42,7 +42,7 @@ function createChatController(page: Page, agentId: string): ChatController {
   const afterReply = () => {
     if (history.takeMissedReload()) reload()
   }
-  const sending = createSending(chat, () => settled, archive, sent, afterReply)
+  const sending = createMessageSender(chat, () => settled, archive, sent, afterReply)
   const loadChat = createChatLoading(chat, history, background, sending.stopListening, archive, sent)
   const opened = loadChat()
   // All that the first messages don't need comes after them: on a slow phone each request would hold them up.

@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { confirmInDialog } from '@/ui/sheets'
-import { openReadyChat, readTimeline, runFastClock, until } from './testKit'
+import { openReadyChat, readTimeline, runFastClock, waitUntil } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), confirmInDialog: vi.fn() }))
 
@@ -50,7 +50,7 @@ test('nothing is reset under a reply that is being written', async () => {
   const chat = await openReadyChat()
   chat.input.set('你好')
   void chat.sendMessage()
-  await until(chat.state, ({ busy }) => busy)
+  await waitUntil(chat.state, ({ busy }) => busy)
   await chat.tools.resetChat()
   expect([toastSlot.get()?.text, confirmInDialog]).toEqual(['请等当前回复完成后再试', expect.any(Function)])
   expect(app.service.seen.some(({ path }) => path === '/model/resetMessageByUser')).toBe(false)

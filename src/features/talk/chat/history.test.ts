@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
 import { draftKey } from './chatDrafts'
-import { moveOnUntil, openReadyChat, openTestChat, pass, readTimeline, runFastClock, until } from './testKit'
+import { moveOnUntil, openReadyChat, openTestChat, passTime, readTimeline, runFastClock, waitUntil } from './testKit'
 
 const app = runTestService()
 runFastClock()
@@ -45,7 +45,7 @@ test('older pages come in order until the first message, with their gifts', asyn
 
   // Somebody reads far back when something new comes: the place is not lost.
   writeProactively('睡了吗？')
-  await until(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
+  await waitUntil(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
   expect(chat.state.get().messages).toHaveLength(304)
 })
 
@@ -99,13 +99,13 @@ test('what the agent writes during a reply comes after it, and nothing is lost',
   writeProactively('对了，还有一件事。')
   chat.input.set('#慢')
   const sending = chat.sendMessage()
-  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   writeProactively('我想了很久。')
   await vi.waitFor(() => expect(seen('/message/getMessageList')[1]?.status).toBe(200))
   expect(readTimeline(chat).at(-2)).toBe('user: #慢')
   await moveOnUntil(() => !chat.state.get().busy)
   await sending
-  await until(chat.state, ({ messages }) => messages.some(({ content }) => content === '我想了很久。'))
+  await waitUntil(chat.state, ({ messages }) => messages.some(({ content }) => content === '我想了很久。'))
   const lines = readTimeline(chat)
   expect(new Set(lines).size).toBe(lines.length)
   expect(lines).toEqual(expect.arrayContaining(['ai: 对了，还有一件事。', 'user: #慢', 'ai: 我想了很久。']))
@@ -119,7 +119,7 @@ test('however often a chat is open, each opening and each new message are marked
     await vi.waitFor(() =>
       expect(seen('/message/getMessageList').map(({ status }) => status)).toEqual(Array(count).fill(200)),
     )
-    await pass(3000)
+    await passTime(3000)
     expect(marks()).toBe(count)
   }
   const chat = await openReadyChat()
@@ -129,7 +129,7 @@ test('however often a chat is open, each opening and each new message are marked
   openTestChat()
   await expectMarks(2)
   writeProactively('灯还亮着。')
-  await until(chat.state, ({ messages }) => messages[0]?.content === '灯还亮着。')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.content === '灯还亮着。')
   await expectMarks(3)
 })
 

@@ -8,7 +8,7 @@ import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showIconNotice } from '@/ui/sheets'
 import { orderCommands } from './commands'
 import { type ChatMessage, commandResultMessage, parseCommandResult } from './records/message'
-import { isReady, openReadyChat, readTimeline, runFastClock, type TestChat, until, waitForAnswers } from './testKit'
+import { isReady, openReadyChat, readTimeline, runFastClock, type TestChat, waitForAnswers, waitUntil } from './testKit'
 
 vi.mock('@/features/money/gifts', async (load) => ({ ...(await load<object>()), openGiftSheet: vi.fn() }))
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showIconNotice: vi.fn(async () => false) }))
@@ -27,7 +27,7 @@ const yes = async () => true
 
 async function openWithCommands(): Promise<TestChat> {
   const chat = await openReadyChat()
-  await until(chat.commands, ({ commands }) => commands.length > 0)
+  await waitUntil(chat.commands, ({ commands }) => commands.length > 0)
   return chat
 }
 const runFirst = (chat: TestChat, confirm = yes) => {
@@ -45,9 +45,9 @@ test('a command runs once at a time and leaves its result, which stays over a re
   expect([result?.kind, readTimeline(chat).length, full - energy()]).toEqual(['commandResult', before.length + 1, 2])
   app.service.faults.add({ path: '/agent/commands/history', times: 1, delay: 3000 })
   await chat.loadChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   expect(chat.state.get().messages[0]?.kind).toBe('text')
-  await until(chat.state, ({ messages }) => messages[0]?.id === result?.id)
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.id === result?.id)
   await runFirst(chat)
   expect(new Set(bodiesTo('/agent/commands/execute').map(({ request_id }) => request_id)).size).toBe(2)
 })
@@ -74,7 +74,7 @@ test('only the author learns that a command is still being checked', async () =>
   const status = { side_items: [{ kind: 'command', key: '10001-1', state: '2' }] }
   app.service.faults.add({ path: '/agent/content-review/status', refuse: { code: 200, data: status } })
   const own = await openWithCommands()
-  await until(own.commands, ({ reviewStates }) => reviewStates.size > 0)
+  await waitUntil(own.commands, ({ reviewStates }) => reviewStates.size > 0)
   await runFirst(own)
   expect(toastSlot.get()?.text).toBe('这个指令未通过审核，已停用，修改后重新保存会再次检查')
   await app.signIn('20003')
@@ -130,7 +130,7 @@ test('a gift is followed until the agent has answered it', async () => {
   expect(readTimeline(chat)).toHaveLength(before)
   choose(sendCoinGift({ requestId: 'g1', agentId: '10001', giftCode: 'heart-candy', message: '' }))
   const sending = chat.tools.sendGift()
-  await until(chat.state, ({ messages }) => messages[0]?.kind === 'giftPending')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.kind === 'giftPending')
   await sending
   expect([chat.state.get().messages[0]?.kind, toastSlot.get()?.text]).toEqual(['gift', '礼物已送达'])
 })
@@ -168,7 +168,7 @@ test('a gift stands once, whatever brings it first, and the next one like it is 
   await vi.waitFor(() => expect(coins()).toBeLessThan(full))
   openChats.announceChatMessage('10001')
   // one was there before
-  await until(chat.state, ({ messages }) => messages.filter(({ kind }) => kind === 'gift').length === 2)
+  await waitUntil(chat.state, ({ messages }) => messages.filter(({ kind }) => kind === 'gift').length === 2)
   expect(kinds()).toEqual(['gift', 'gift'])
   await sending
   expect(kinds()).toEqual(['gift', 'gift'])

@@ -3,7 +3,7 @@ import type { SoundOptions, SoundState } from '@/core/media/soundPlayer'
 import { runTestService } from '@/core/testKit'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import type { ChatMessage } from './records/message'
-import { openReadyChat, runFastClock, type TestChat, until } from './testKit'
+import { openReadyChat, runFastClock, type TestChat, waitUntil } from './testKit'
 
 /** Node has no sound: what is played only tells that it plays. */
 const sound = vi.hoisted(() => ({ played: [] as string[], end: () => {} }))
@@ -71,7 +71,7 @@ test('speech that comes after a tap on another reply stays silent', async () => 
   const [newer, older] = repliesOf(chat) as [ChatMessage, ChatMessage]
   app.service.faults.add({ path: '/ai/TTS', times: 1, delay: 2000 })
   const slow = chat.readAloud(newer)
-  await until(chat.readingAloud, ({ phase }) => phase === 'loading')
+  await waitUntil(chat.readingAloud, ({ phase }) => phase === 'loading')
   await chat.readAloud(older)
   await slow
   expect([chat.readingAloud.get(), sound.played.length]).toEqual([{ messageId: older.id, phase: 'playing' }, 1])

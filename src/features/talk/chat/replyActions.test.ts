@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { openChats } from '@/shared/openChats'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showConfirmSheet } from '@/ui/sheets'
-import { breakConnection, moveOnUntil, openReadyChat, readTimeline, runFastClock, until } from './testKit'
+import { breakConnection, moveOnUntil, openReadyChat, readTimeline, runFastClock, waitUntil } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showConfirmSheet: vi.fn(async () => true) }))
 
@@ -87,7 +87,7 @@ test('another wording takes the place of the newest reply', async () => {
   const { messages } = app.service.state.chatOf('20001', '10001')
   messages.push({ id: 'new', from: 'agent', text: '对了。', createdAt: Date.now() })
   openChats.announceChatMessage('10001')
-  await until(chat.state, (state) => state.messages[0]?.id === 'new')
+  await waitUntil(chat.state, (state) => state.messages[0]?.id === 'new')
   await chat.applyRetell('换句话说。')
   expect(readTimeline(chat).slice(-2)).toEqual(['ai: 换句话说。', 'ai: 对了。'])
   expect(chat.state.get().messages[1]?.id).toBe(reply?.id)

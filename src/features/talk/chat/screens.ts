@@ -1,7 +1,7 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/chat': later(async () => {
+  '/chat': lazyScreen(async () => {
     const page = await import('./view/ChatPage')
     page.prepareChats()
     return page

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, vi } from 'vitest'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { devicePrefs } from '@/platform/prefs'
 import { openChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
-export { breakConnection, moveOnUntil, pass, runFastClock, until, waitForAnswers } from '@/core/fastClock'
+export { breakConnection, moveOnUntil, passTime, runFastClock, waitForAnswers, waitUntil } from '@/core/fastClock'
 
 export const isReady = ({ status, busy }: ChatState): boolean => status !== 'loading' && !busy
 
@@ -33,7 +33,7 @@ export function openTestChat(agentId = '10001'): TestChat {
 
 export async function openReadyChat(agentId?: string): Promise<TestChat> {
   const chat = openTestChat(agentId)
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   return chat
 }
 

@@ -12,8 +12,8 @@ import {
   readTimeline,
   runFastClock,
   type TestChat,
-  until,
   waitForAnswers,
+  waitUntil,
 } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({
@@ -31,7 +31,7 @@ afterEach(() => {
 const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
 const requestsTo = (path: string) => app.service.seen.filter((it) => it.path === path).length
 const runCommand = async (chat: TestChat) => {
-  const [command] = (await until(chat.commands, ({ commands }) => commands.length > 0)).commands
+  const [command] = (await waitUntil(chat.commands, ({ commands }) => commands.length > 0)).commands
   if (command) await chat.runCommand(command, async () => true)
 }
 
@@ -46,13 +46,13 @@ test('what was paid for while nobody looked is there at the next opening', async
   left.page.end()
 
   const chat = await openReadyChat()
-  await until(chat.commands, ({ isRunning }) => isRunning)
+  await waitUntil(chat.commands, ({ isRunning }) => isRunning)
   expect(chat.state.get().messages[0]?.kind).toBe('commandPending')
-  await until(chat.commands, ({ isRunning }) => !isRunning)
-  await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+  await waitUntil(chat.commands, ({ isRunning }) => !isRunning)
+  await waitUntil(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
   chat.togglePanel('inspiration')
   chat.openRetelling()
-  await until(chat.retelling, ({ candidates }) => candidates.length > 0)
+  await waitUntil(chat.retelling, ({ candidates }) => candidates.length > 0)
   expect([chat.state.get().messages[0]?.kind, full - energy()]).toEqual(['commandResult', 4])
   // the next ones are new ones
   await chat.loadInspirations()
@@ -68,7 +68,7 @@ test('ideas that came while their panel was closed are there again after leaving
   asking.page.end()
   for (const isLooking of [false, true]) {
     const chat = await openReadyChat()
-    await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+    await waitUntil(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
     if (isLooking) chat.togglePanel('inspiration')
     chat.page.end()
   }
@@ -96,14 +96,14 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   await app.signIn('20001')
 
   const chat = await openReadyChat()
-  await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+  await waitUntil(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
   chat.openRetelling()
-  await until(chat.retelling, ({ candidates }) => candidates.length > 0)
+  await waitUntil(chat.retelling, ({ candidates }) => candidates.length > 0)
   expect([chat.inspiration.get(), chat.retelling.get(), full - energy()]).toEqual([...before, paid])
 
   // what was deleted takes them along
   await chat.tools.clearChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   const empty = await openReadyChat()
   await waitForAnswers()
   empty.openRetelling()
@@ -133,7 +133,7 @@ test('a request that was cut off by a restart is finished at the next opening an
   await devicePrefs.write(`outbox_v1:20001:${id}`, JSON.stringify(entry))
   await app.signIn('20001')
   const again = await openReadyChat()
-  await until(again.inspiration, ({ status, suggestions: found }) => status === 'success' && found.length > 0)
+  await waitUntil(again.inspiration, ({ status, suggestions: found }) => status === 'success' && found.length > 0)
   expect([again.inspiration.get().suggestions, full - energy()]).toEqual([suggestions, 1])
   again.togglePanel('inspiration')
   await vi.waitFor(async () => expect(await devicePrefs.keys('outbox_v1:')).toEqual([]))
@@ -160,7 +160,7 @@ test.each([
   chat.input.set('新的一句')
   await chat.sendMessage()
   expect([chat.state.get().status, requestsTo('/ai/Chat/stream')]).toEqual(['loading', 0])
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   const kept = app.service.state.chatOf('20001', '10001').messages.length
   expect([readTimeline(chat).length, told()]).toEqual([kept, success])
   expect([confirmInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
@@ -171,27 +171,27 @@ test('a cleared chat holds no results of commands, and a result in the history e
   app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
   await runCommand(chat)
   await chat.loadChat()
-  await until(chat.state, ({ messages }) => messages[0]?.kind === 'commandResult')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.kind === 'commandResult')
   const full = energy()
   await runCommand(chat)
   expect([full - energy(), chat.state.get().messages.filter(({ kind }) => kind === 'commandResult').length]).toEqual([
     2, 2,
   ])
   await chat.tools.clearChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   const again = await openReadyChat()
   expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
 })
 
 test('a message that goes out again after a clear is found when its answer gets lost', async () => {
   const chat = await openReadyChat()
-  await until(chat.commands, ({ commands }) => commands.length > 0)
+  await waitUntil(chat.commands, ({ commands }) => commands.length > 0)
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, refuse: { code: 500, status: 502 } })
   chat.input.set('没到的话')
   await chat.sendMessage()
   await moveOnUntil(() => !chat.state.get().busy)
   await chat.tools.clearChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   const [unsent] = chat.state.get().messages
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
   if (unsent) await chat.sendAgain(unsent)
@@ -211,7 +211,7 @@ test('a result belongs to the conversation that asked for it, and so does its cl
   const switchTo = async (id = '') => {
     await apiPost('/chat/archive/switch', { body: { archive_id: id } })
     await chat.loadChat()
-    await until(chat.commands, ({ commands, isRunning }) => commands.length > 0 && !isRunning)
+    await waitUntil(chat.commands, ({ commands, isRunning }) => commands.length > 0 && !isRunning)
   }
   const running = runCommand(chat)
   await moveOnUntil(() => requestsTo('/agent/commands/execute') === 1)
@@ -222,9 +222,9 @@ test('a result belongs to the conversation that asked for it, and so does its cl
   await runCommand(chat)
   expect(kindsOf(chat)).toContain('commandResult')
   await chat.tools.clearChat()
-  await until(chat.state, isReady)
+  await waitUntil(chat.state, isReady)
   expect(kindsOf(chat)).toEqual([])
   await switchTo(second?.id)
-  await until(chat.state, ({ messages }) => messages.some(({ kind }) => kind === 'commandResult'))
+  await waitUntil(chat.state, ({ messages }) => messages.some(({ kind }) => kind === 'commandResult'))
   expect(kindsOf(chat)).toEqual(['commandResult'])
 })

@@ -1,6 +1,6 @@
-import { later } from '@/core/router'
+import { lazyScreen } from '@/core/router'
 import type { HomeTabs } from '@/shared/homeTabs'
 
 export default {
-  messages: later(() => import('./list/MessagesTab')),
+  messages: lazyScreen(() => import('./list/MessagesTab')),
 } satisfies HomeTabs

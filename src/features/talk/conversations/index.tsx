@@ -1,4 +1,4 @@
-import { later, router } from '@/core/router'
+import { lazyScreen, router } from '@/core/router'
 import type { ChatHistorySource } from './search/chatHistory'
 
 export { DelistedMicroChatRow } from './delisted/DelistedMicroChatRow'
@@ -8,7 +8,7 @@ export { RecordList } from './records/RecordList'
 export { RecordMessage, RecordNote } from './records/RecordMessage'
 export { agentChatHistory, microChatHistory } from './search/chatHistory'
 
-const ChatSearchPage = later(() => import('./search/ChatSearchPage'))
+const ChatSearchPage = lazyScreen(() => import('./search/ChatSearchPage'))
 
 /** Opens the search in one chat. */
 export const openChatSearch = (source: ChatHistorySource): void =>

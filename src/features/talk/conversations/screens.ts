@@ -1,8 +1,8 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/delistedChat': later(() => import('./delisted/DelistedChatPage')),
-  '/chatExport': later(() => import('./export/ChatExportPage')),
-  '/sharedChatRecord': later(() => import('./sharedRecord/SharedRecordPage')),
-  '/history': later(() => import('./history/HistoryPage')),
+  '/delistedChat': lazyScreen(() => import('./delisted/DelistedChatPage')),
+  '/chatExport': lazyScreen(() => import('./export/ChatExportPage')),
+  '/sharedChatRecord': lazyScreen(() => import('./sharedRecord/SharedRecordPage')),
+  '/history': lazyScreen(() => import('./history/HistoryPage')),
 } satisfies Screens

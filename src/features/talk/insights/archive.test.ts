@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { lengthenChat } from '#service/world/longChat'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { submitInsightTask } from './api'
@@ -30,7 +30,7 @@ test('what is under way keeps the list fresh, and only the chosen kind', async (
   archive.choose('diary')
   const diaries = archive.listOf('diary')
   await diaries.refresh()
-  await until(diaries.state, ({ items }) => items[0]?.status === 'queued')
+  await waitUntil(diaries.state, ({ items }) => items[0]?.status === 'queued')
   expect(diaries.state.get().items.every(({ feature }) => feature === 'diary')).toBe(true)
   const asked = () => kit.service.seen.filter(({ path }) => path === '/ai/generated-archives').map(({ query }) => query)
   const before = asked().length
@@ -51,7 +51,7 @@ test('a kind that had nothing yet is looked at again when it is chosen again', a
   expect(stories.state.get().items).toEqual([])
   archive.choose('all')
   archive.choose('conversationStory')
-  await until(stories.state, ({ items }) => items.length > 0)
+  await waitUntil(stories.state, ({ items }) => items.length > 0)
 })
 
 test('how a row reads', () => {

@@ -3,7 +3,7 @@ import { giveBackFreeTurn } from '#service/shared/talk/freeTurns'
 import { lengthenChat } from '#service/world/longChat'
 import type { Person } from '#service/world/records'
 import { tellAppState } from '@/core/appLife'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
@@ -73,8 +73,8 @@ test('what runs is taken over, whoever ordered it, and its piece is shown once',
   tellAppState('paused')
   vi.advanceTimersByTime(15_000)
   tellAppState('resumed')
-  await until(insight.piece, ({ value }) => value !== undefined)
-  await until(other.piece, ({ value }) => value !== undefined)
+  await waitUntil(insight.piece, ({ value }) => value !== undefined)
+  await waitUntil(other.piece, ({ value }) => value !== undefined)
   expect([insight.task.get().value, toastSlot.get()?.text, orderIds().length]).toEqual([null, '印象已经生成完成', 1])
 
   const first = shownId(insight)
@@ -225,11 +225,11 @@ describe('a piece whose order was never answered is shown, and the next tap pays
       vi.advanceTimersByTime(15_000)
       tellAppState('paused')
       tellAppState('resumed')
-      await until(insight.task, ({ loading, value }) => !loading && value !== null)
+      await waitUntil(insight.task, ({ loading, value }) => !loading && value !== null)
       return true
     }
     await insight.retry()
-    await until(insight.isReading, (isReading) => !isReading)
+    await waitUntil(insight.isReading, (isReading) => !isReading)
     expect([orders(), insight.trouble.get(), insight.task.get().value]).toEqual([before + 1, undefined, null])
     // it has been seen: in front of an older one too the next tap orders a new one
     const chosen = open('diary', { agentId, resultId: old ?? '' })
@@ -244,7 +244,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     const before = orders()
     await lose(insight, { looks: 2 })
     await insight.refresh()
-    await until(insight.isReading, (isReading) => !isReading)
+    await waitUntil(insight.isReading, (isReading) => !isReading)
     expect([shownId(insight) !== undefined, insight.trouble.get(), orders()]).toEqual([true, undefined, before + 1])
   })
 })

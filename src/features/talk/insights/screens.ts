@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/characterInsight': later(() => import('./CharacterInsightPage')),
-  '/generationArchive': later(() => import('./GenerationArchivePage')),
+  '/characterInsight': lazyScreen(() => import('./CharacterInsightPage')),
+  '/generationArchive': lazyScreen(() => import('./GenerationArchivePage')),
 } satisfies Screens

@@ -98,7 +98,7 @@ export function AgentPersonaForm({ controller, persona, onSave }: AgentPersonaFo
           onChange={controller.changeBackground}
         />
       </section>
-      <ActionButton label="保存好友设定" className={styles.save} ring={22} busy={saving} onTap={onSave}>
+      <ActionButton label="保存好友设定" className={styles.save} spinnerSize={22} busy={saving} onTap={onSave}>
         <Icon name="check" size={20} />
         <span>保存好友设定</span>
       </ActionButton>

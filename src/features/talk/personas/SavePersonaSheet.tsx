@@ -3,7 +3,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { createRestoredWork, RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -70,7 +70,7 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
     return { form, restored: createRestoredWork(unsaved && (() => form.startOver(initial))) }
   })
   const { custom, name, sex, prompt, saving, importing, errorText } = useHolder(form.state)
-  useBackGuard(() => !staysForSending(saving))
+  useBackGuard(() => !mustWaitForSending(saving))
   async function save() {
     const stored = await form.save()
     if (stored) onClose(stored)

@@ -1,6 +1,6 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/globalSetting': later(() => import('./PersonaListPage')),
-  '/modelPersonSetting': later(() => import('./AgentPersonaPage')),
+  '/globalSetting': lazyScreen(() => import('./PersonaListPage')),
+  '/modelPersonSetting': lazyScreen(() => import('./AgentPersonaPage')),
 } satisfies Screens

@@ -1,5 +1,5 @@
-import { later, type Screens } from '@/core/router'
+import { lazyScreen, type Screens } from '@/core/router'
 
 export default {
-  '/phoneInspection': later(() => import('./PhoneInspectionPage')),
+  '/phoneInspection': lazyScreen(() => import('./PhoneInspectionPage')),
 } satisfies Screens

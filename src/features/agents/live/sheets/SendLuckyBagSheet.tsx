@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage } from '@/core/router'
 import { PrimaryButton, Tappable } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
@@ -30,7 +30,7 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
   const { isFilling, isBusy, error } = useHolder(form.state)
   const coins = useHolder(room.pool.coins)
   // closed half-way, nobody would know whether the coins are gone
-  useBackGuard(() => !staysForSending(form.state.get().isBusy))
+  useBackGuard(() => !mustWaitForSending(form.state.get().isBusy))
   return (
     <AppBottomSheet testId="send-lucky-bag" footer={!isFilling && <SendButton form={form} onSent={onClose} />}>
       <header className={styles.header}>

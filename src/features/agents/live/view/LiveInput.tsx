@@ -86,7 +86,7 @@ function IdentityChip({ room, onTap }: { room: LiveRoom; onTap: () => void }) {
       label="切换身份"
       className={styles.chip}
       busy={isSwitching}
-      ring={14}
+      spinnerSize={14}
       testId="live-identity-chip"
       onTap={onTap}
     >

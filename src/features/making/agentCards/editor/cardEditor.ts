@@ -9,7 +9,7 @@ import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showSnack, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace, CardFault } from './cardFace'
 
@@ -228,7 +228,7 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
-    mayLeave: () => !staysForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
+    mayLeave: () => !mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

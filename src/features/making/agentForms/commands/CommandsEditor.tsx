@@ -103,7 +103,7 @@ function CommandSaveBar({ editor, separate, form }: SaveBarProps) {
         <ActionButton
           label="保存指令"
           className={styles.save}
-          ring={14}
+          spinnerSize={14}
           busy={saving}
           testId="command-save-now"
           onTap={() => void editor.save()}

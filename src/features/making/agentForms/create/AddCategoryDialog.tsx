@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useBackGuard } from '@/core/router'
 import { TextButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import type { AgentForm } from '../agentForm'
@@ -17,7 +17,7 @@ function AddCategoryDialog({ form, onClose }: { form: AgentForm; onClose: () => 
   const [name, setName] = useState('')
   const [errorText, setErrorText] = useState('')
   const [isSending, setSending] = useState(false)
-  useBackGuard(() => !staysForSending(isSending))
+  useBackGuard(() => !mustWaitForSending(isSending))
   const submit = async () => {
     const wanted = name.trim()
     if (isSending) return

@@ -3,7 +3,7 @@ import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { openAgentChat } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
-import { showToast, staysForSending } from '@/ui/feedback'
+import { mustWaitForSending, showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { Spinner } from '@/ui/Spinner'
@@ -36,7 +36,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
     if (!creation.hasUnsavedChanges()) return true
     // whoever came back meanwhile would make the same agent again
-    if (staysForSending(isSaving || isSubmitting)) return false
+    if (mustWaitForSending(isSaving || isSubmitting)) return false
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
     if (choice !== 'save') return choice === 'discard'

@@ -17,7 +17,7 @@ import { checkDialogueExamples, checkWorldBook, missingRequiredFields, tellMissi
 import { readAgentDraft } from '../readAgentDraft'
 import { findLeftCreations, goOnInAgent, type KeptCreation, readWhole, writeEdit } from './leftCreation'
 import { saveRest } from './saveRest'
-import { createSending, draftIn, findAgent } from './sentCreation'
+import { createAgentSender, draftIn, findAgent } from './sentCreation'
 import { settingTemplate } from './settingTemplate'
 
 export interface CreationState {
@@ -70,7 +70,7 @@ export function createAgentCreation(
   /** As the form was filled or saved the last time. */
   let saved = read()
 
-  const sending = createSending(page, () => kept.update())
+  const sending = createAgentSender(page, () => kept.update())
   const kept = keepWork(page, {
     // words whose draft is gone stay where the draft box finds them
     name: () => keptNameOf(sending.draftId() ?? givenId),

@@ -59,7 +59,7 @@ export async function findAgent(sent: OpenRequest): Promise<string | undefined> 
  * Sends the agent and its draft. Each is made once: when the answer got lost, the next try finds out what was made, and
  * changes that. `keep` writes down what went out, or whoever opens the app again would make it a second time.
  */
-export function createSending(page: Pick<Page, 'alive'>, keep: () => Promise<void>) {
+export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise<void>) {
   const agents = createRepeatable<string>(isAgentAsSent)
   const drafts = createRepeatable<string | undefined>(isDraftAsSent)
   /** The one that the service has of this form. */

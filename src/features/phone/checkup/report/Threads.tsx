@@ -1,13 +1,13 @@
 import { readMapList } from '@/core/fields'
 import { type JsonObject, readInt, readText } from '@/core/json'
-import { later, router } from '@/core/router'
+import { lazyScreen, router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { UnreadCountBadge } from '@/ui/UnreadCountBadge'
 import { LetterAvatar, ReportEmpty, ReportSection, RowCard } from './pieces'
 import styles from './Threads.module.css'
 
-const ConversationPage = later(() => import('./ConversationPage'))
+const ConversationPage = lazyScreen(() => import('./ConversationPage'))
 
 export interface ReportMessage {
   readonly text: string

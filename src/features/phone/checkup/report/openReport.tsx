@@ -1,9 +1,9 @@
-import { later, type Page, router } from '@/core/router'
+import { lazyScreen, type Page, router } from '@/core/router'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchReport } from '../api'
 
-const CheckupReportPage = later(() => import('./CheckupReportPage'))
+const CheckupReportPage = lazyScreen(() => import('./CheckupReportPage'))
 
 export const UNAVAILABLE = '查岗服务暂时不可用，请稍后重试'
 

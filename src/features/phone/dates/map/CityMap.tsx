@@ -120,7 +120,7 @@ function DateOfferCard({ offer, isBusy, onAnswer }: DateOfferCardProps) {
           label="接受邀约"
           title="接受邀约"
           busy={isBusy}
-          ring={17}
+          spinnerSize={17}
           onTap={() => onAnswer(true)}
         >
           <Icon name="check" size={20} />

@@ -110,7 +110,7 @@ function AgentPart({ event, agentName, agentAvatarUrl, isVoiceBusy, isHeard, onV
               label={isVoiceBusy ? '语音生成中' : '播放语音'}
               title={isVoiceBusy ? '语音生成中' : '播放语音'}
               busy={isVoiceBusy}
-              ring={14}
+              spinnerSize={14}
               onTap={() => void onVoice(id)}
             >
               <Icon name={isHeard ? 'graphic_eq' : 'volume_up'} size={18} />

@@ -3,7 +3,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { useBackGuard } from '@/core/router'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { IconButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -23,7 +23,7 @@ function RemarkSheet({ settings, onClose }: { settings: FriendSettings; onClose:
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState<string>()
   // Left half-way, the sheet could not say how it ended.
-  useBackGuard(() => !staysForSending(isSaving))
+  useBackGuard(() => !mustWaitForSending(isSaving))
   const border = roundedFieldBorder(14)
 
   async function save() {

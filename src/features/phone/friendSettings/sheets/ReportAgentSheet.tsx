@@ -3,7 +3,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { createReport, type ReportReason, type SubmitReport } from '@/shared/report/report'
 import { RadioButtons } from '@/ui/choices'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
@@ -31,7 +31,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
   const [report] = useState(() => createReport(submit, WORDS))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
-  useBackGuard(() => !staysForSending(report.get().submitting))
+  useBackGuard(() => !mustWaitForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
   }

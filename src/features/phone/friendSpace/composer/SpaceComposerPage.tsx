@@ -2,7 +2,7 @@ import { useHolder, useLoaded } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { ActionButton, Tappable } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
@@ -22,7 +22,7 @@ export default function SpaceComposerPage() {
   const composer = usePageHolder(createComposer)
   const state = useHolder(composer.state)
   // what is refused comes back with its pictures, and nobody is writing the next post by then
-  useBackGuard(() => !staysForSending(state.publishing))
+  useBackGuard(() => !mustWaitForSending(state.publishing))
   return (
     <PageFrame
       title="发布动态"

@@ -49,7 +49,7 @@ export function PostBlock({ post, onComment, onOpenSpace }: PostBlockProps) {
         <ActionButton
           label={likeLabel}
           busy={isLiking}
-          ring={16}
+          spinnerSize={16}
           onTap={() => void like()}
           className={styles.action}
           style={{ color: post.isLiked ? 'var(--accent)' : undefined }}

@@ -5,7 +5,7 @@ import { fetchFriends, fetchGroupMessages, fetchGroups } from '@/shared/microCha
 import type { MicroChatFriend, MicroChatGroup } from '@/shared/microChat/records/contacts'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { createRepeatable, failUnclear, removeSurely } from '@/shared/outbox'
-import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { createGroup, deleteGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
 
@@ -62,7 +62,7 @@ export function createNewGroup(page: Page) {
   const creating = stateHolder(false)
   let hasTried = false
   // the lists below would be read before the group is there
-  page.onBack(() => !staysForSending(creating.get()))
+  page.onBack(() => !mustWaitForSending(creating.get()))
 
   /** In the order of the list, whichever was tapped first. */
   const chosenOf = (ids: readonly string[]) =>

@@ -115,6 +115,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
 
   return {
     agentId,
+    partnerOf,
     page,
     header: header.state,
     conversation,

@@ -11,7 +11,11 @@ import type { MicroChat } from './microChat'
 const [ENERGY_SHORT, COINS_SHORT] = [40201, 40204]
 
 /** Virtual coins for the agent, which may take them or send them back. */
-async function transferCoins({ agentId, conversation, view, page }: MicroChat, amount: number, remark: string) {
+async function transferCoins(
+  { agentId, partnerOf, conversation, view, page }: MicroChat,
+  amount: number,
+  remark: string,
+) {
   view().scrollToNewest()
   let entryId = ''
   try {
@@ -30,7 +34,7 @@ async function transferCoins({ agentId, conversation, view, page }: MicroChat, a
   } catch (error) {
     // nothing was sent, and nothing is to be sent again
     if (hasCode(error, ENERGY_SHORT) || hasCode(error, COINS_SHORT)) conversation.discard(entryId)
-    await tellSendFailure(error, { agentId, isInFront: page.isCurrent })
+    await tellSendFailure(error, { agentId, partnerOf, isInFront: page.isCurrent })
   } finally {
     void microWallet.refresh()
   }

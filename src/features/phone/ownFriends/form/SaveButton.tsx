@@ -10,7 +10,7 @@ interface SaveButtonProps {
 
 /** The main action of both forms, beside their titles. */
 export const SaveButton = ({ label, ...action }: SaveButtonProps) => (
-  <ActionButton {...action} label={label} ring={17} className={styles.save} testId="friend-form-save">
+  <ActionButton {...action} label={label} spinnerSize={17} className={styles.save} testId="friend-form-save">
     <span>{label}</span>
   </ActionButton>
 )

@@ -1,4 +1,4 @@
-import { staysForSending } from '@/ui/feedback'
+import { mustWaitForSending } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import type { FriendAgentForm } from './friendAgentForm'
 
@@ -19,5 +19,5 @@ const wantsToLeave = () =>
 export async function mayLeave(form: FriendAgentForm, isSending: () => boolean): Promise<boolean> {
   if (isSending() && form.isUploading() && !(await wantsToLeave())) return false
   // they may have arrived meanwhile
-  return form.isUploading() || !staysForSending(isSending())
+  return form.isUploading() || !mustWaitForSending(isSending())
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { breakConnection, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { prompts } from '@/core/prompts'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
@@ -53,10 +53,10 @@ function openPage(conversationId: string): StoryPlay {
   pages.add(page)
   return createStoryPlay(page, conversationId, stage)
 }
-const isFree = (play: StoryPlay) => until(play.state, (state) => !state.loading && !isBusy(state))
+const isFree = (play: StoryPlay) => waitUntil(play.state, (state) => !state.loading && !isBusy(state))
 async function open(conversationId?: string): Promise<StoryPlay> {
   const play = openPage(conversationId ?? (await newSave()))
-  await until(play.state, ({ loading }) => !loading)
+  await waitUntil(play.state, ({ loading }) => !loading)
   play.skipOpening()
   await isFree(play)
   return play
@@ -100,10 +100,10 @@ test('a scene whose end is lost was played once, and is found again', async () =
   const before = bills()
   app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 4 })
   void say(play, '你好')
-  await until(play.state, ({ sending }) => sending)
+  await waitUntil(play.state, ({ sending }) => sending)
   await moveOnUntil(() => !play.state.get().sending)
   if (play.state.get().failedTurn) await play.retryFailedTurn()
-  await until(play.state, ({ save }) => save?.turnNo === 1)
+  await waitUntil(play.state, ({ save }) => save?.turnNo === 1)
   expect([said(play), play.state.get().failedTurn, bills() - before]).toEqual([['你好'], undefined, 1])
 })
 
@@ -114,7 +114,7 @@ test('a turn that was found only after it had been given up is neither offered a
   faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 2 })
   faults.add({ path: '/story/conversations/*', method: 'GET', refuse: { code: 500, message: '', status: 503 } })
   void say(play, '你好')
-  await until(play.state, ({ sending }) => sending)
+  await waitUntil(play.state, ({ sending }) => sending)
   await moveOnUntil(() => play.state.get().failedTurn !== undefined)
   faults.clear()
   await moveOnUntil(() => play.state.get().save?.turnNo === 1)
@@ -135,7 +135,7 @@ test('what is typed stays with its save', async () => {
     [one, '写在这里的'],
   ] as const) {
     play.applyStorySave(await fetchStorySave(id))
-    await until(play.input, (typed) => typed === text)
+    await waitUntil(play.input, (typed) => typed === text)
   }
 })
 
@@ -144,7 +144,7 @@ test.each(['#无尾 再说一次', '#断线 再说一次'])(
   async (text) => {
     const play = await open()
     void say(play, text)
-    await until(play.state, ({ sending }) => sending)
+    await waitUntil(play.state, ({ sending }) => sending)
     expect(await moveOnUntil(() => play.state.get().failedTurn !== undefined)).toBeLessThan(60)
     expect(said(play)).toEqual([`${text}（未成）`])
     play.dismissFailedTurn()
@@ -158,7 +158,7 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   const before = bills()
   breakConnection('/chat/stream')
   void say(play, '你好')
-  await until(play.state, ({ sending }) => sending)
+  await waitUntil(play.state, ({ sending }) => sending)
   await moveOnUntil(() => play.state.get().failedTurn !== undefined)
   expect(said(play)).toEqual(['你好（未成）'])
   play.addressTo(undefined)
@@ -190,14 +190,14 @@ test('a turn that fails after another save was opened stays with its own', async
   const play = await open()
   const own = play.state.get().conversationId
   void say(play, '#失败 我的话')
-  await until(play.state, ({ sending }) => sending)
+  await waitUntil(play.state, ({ sending }) => sending)
   const { fetchStorySave } = await import('./api')
   const { turnOutbox } = await import('./turnOutbox')
   play.applyStorySave(await fetchStorySave(await newSave()))
   await moveOnUntil(() => turnOutbox.state.get().some(({ state }) => state === 'refused'))
   expect([play.state.get().failedTurn, play.input.get(), said(play)]).toEqual([undefined, '', []])
   play.applyStorySave(await fetchStorySave(own))
-  await until(play.input, (typed) => typed === '#失败 我的话')
+  await waitUntil(play.input, (typed) => typed === '#失败 我的话')
 })
 
 test('without a phone number it is as if nothing had been sent', async () => {
@@ -213,11 +213,11 @@ test('whoever leaves during a turn finds it played, and whoever comes back early
   const first = await open(id)
   const before = bills()
   void say(first, '我出去一下')
-  await until(first.state, ({ messages }) => messages.some(({ streaming }) => streaming))
+  await waitUntil(first.state, ({ messages }) => messages.some(({ streaming }) => streaming))
   const shown = first.state.get()
   for (const page of pages) page.end()
   const second = openPage(id)
-  await until(second.state, ({ save, sending }) => save !== undefined && sending)
+  await waitUntil(second.state, ({ save, sending }) => save !== undefined && sending)
   expect(said(second)).toEqual(['我出去一下'])
   await moveOnUntil(() => second.state.get().save?.turnNo === 1)
   await isFree(second)
@@ -245,9 +245,9 @@ test('a scene is written anew, and stays when that fails', async () => {
   // nobody hears its end, but it is written
   app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 3 })
   void play.act('regenerate', last)
-  await until(play.state, ({ sending }) => sending)
+  await waitUntil(play.state, ({ sending }) => sending)
   await moveOnUntil(() => !play.state.get().sending)
-  await until(play.state, () => scene()[0]?.content !== old[0]?.content)
+  await waitUntil(play.state, () => scene()[0]?.content !== old[0]?.content)
   expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
 })
 
@@ -277,7 +277,7 @@ test('a scene that was written anew while nobody looked is there, and the next o
   const old = scene(play)
   if (!old) throw new Error('no scene')
   void play.act('regenerate', old)
-  await until(play.state, ({ messages }) => messages.some(({ streaming }) => streaming))
+  await waitUntil(play.state, ({ messages }) => messages.some(({ streaming }) => streaming))
   for (const page of pages) page.end()
   const again = await open(play.state.get().conversationId)
   await moveOnUntil(() => scene(again)?.id !== old.id)
@@ -310,7 +310,7 @@ test('whoever had left hears at the next opening that the service said no, and w
     left.input.set('')
     refuse()
     const action = act(left)
-    await until(left.state, ({ sending }) => sending)
+    await waitUntil(left.state, ({ sending }) => sending)
     for (const page of pages) page.end()
     await action
     const again = await open(play.state.get().conversationId)
@@ -336,7 +336,7 @@ test('a save that is open twice gives refused words back once, to the page that 
   expect([said(above), below.input.get()]).toEqual([['要紧的话（未成）'], ''])
   above.dismissFailedTurn()
   expect([above.input.get(), below.input.get()]).toEqual(['要紧的话', ''])
-  await until(below.state, (state) => !isBusy(state) && said(below).length === 0)
+  await waitUntil(below.state, (state) => !isBusy(state) && said(below).length === 0)
 })
 
 test('the way back and a branch', async () => {
@@ -382,7 +382,7 @@ test('older lines come in front, but never those of another save', async () => {
 test('an opening is written out once', async () => {
   const id = await newSave()
   const play = openPage(id)
-  await until(
+  await waitUntil(
     play.state,
     ({ openingPlaying, messages }) => openingPlaying && messages.some(({ content }) => content.length > 3),
   )
@@ -392,10 +392,10 @@ test('an opening is written out once', async () => {
   await moveOnUntil(() => !play.state.get().openingPlaying)
   expect(play.state.get().messages).toEqual(play.state.get().save?.messages)
   const again = openPage(id)
-  await until(again.state, ({ loading }) => !loading)
+  await waitUntil(again.state, ({ loading }) => !loading)
   expect(again.state.get()).toMatchObject({ openingPlaying: false })
   // the words that were typed wait there
-  await until(again.input, (text) => text === '等不及了')
+  await waitUntil(again.input, (text) => text === '等不及了')
 })
 
 test('a game ends in its settlement, and begins anew once', async () => {
@@ -416,7 +416,7 @@ test('a game ends in its settlement, and begins anew once', async () => {
   stage.showSettlement.mockResolvedValueOnce(true)
   play.skipOpening()
   await play.enterEnding()
-  await until(play.state, ({ progress, switching }) => !switching && progress.game?.round === 0)
+  await waitUntil(play.state, ({ progress, switching }) => !switching && progress.game?.round === 0)
   expect(count() - before).toBe(2)
 })
 

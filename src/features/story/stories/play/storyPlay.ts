@@ -12,7 +12,7 @@ import { createLineActions } from './lineActions'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
 import { createRetelling } from './retelling'
 import { createSaves, type Saves } from './saves'
-import { createSending } from './sending'
+import { createTurnSender } from './turnSender'
 import { createTypedLine } from './typedLine'
 
 /** An ending needs something to end. */
@@ -46,7 +46,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
   }
 
   // each of the two needs the other
-  const sending = createSending(store, (): Saves => saves)
+  const sending = createTurnSender(store, (): Saves => saves)
   const typedLine = createTypedLine(store)
   const saves = createSaves(store, {
     playMusic: playStoryBackgroundMusic,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiPost } from '@/core/api'
-import { until } from '@/core/fastClock'
+import { waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import type { StorySave } from '../records/storySave'
@@ -55,7 +55,7 @@ test('a sheet that closes while the open save is deleted still tells which one c
   const { list, chosen, find } = await openList(open)
   app.service.faults.add({ path: `/story/conversations/${open}`, method: 'DELETE', times: 1, loseAnswer: true })
   const removing = list.remove(find(open))
-  await until(list.state, ({ busy }) => busy)
+  await waitUntil(list.state, ({ busy }) => busy)
   expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })
   await removing
   expect(chosen).toEqual([])

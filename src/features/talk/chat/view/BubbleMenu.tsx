@@ -1,4 +1,4 @@
-import { Fragment, type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import { Fragment, type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { type Overlay, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -46,17 +46,6 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
     const way = menu.current?.animate(leaving ? [{}, far] : [far, {}], leaving ? OUT : IN)
     if (leaving) way?.finished.then(gone, gone)
   }, [leaving, gone])
-
-  // The focus may still be in the input.
-  useEffect(() => {
-    const follow = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing) return
-      event.stopPropagation()
-      close()
-    }
-    document.addEventListener('keydown', follow, { capture: true })
-    return () => document.removeEventListener('keydown', follow, { capture: true })
-  }, [close])
 
   // The finger that opened the menu still rests on the screen: letting it go must not count as a tap in here.
   const wasTouched = useRef(false)

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { later, router, usePageHolder } from '@/core/router'
+import { lazyScreen, router, usePageHolder } from '@/core/router'
 import { formatExportTime } from '@/shared/chatRecords'
 import { IconButton, Tappable } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
@@ -13,7 +13,7 @@ import { createChatSearch } from './chatSearch'
 import { MarkedText } from './MarkedText'
 import { markedExcerpt } from './markedText'
 
-const MessageContextPage = later(() => import('./MessageContextPage'))
+const MessageContextPage = lazyScreen(() => import('./MessageContextPage'))
 
 /** The service sends no more than so many. */
 const MOST_RESULTS = 100

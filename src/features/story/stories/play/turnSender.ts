@@ -19,7 +19,7 @@ interface ShownTurn extends OpenTurn {
 }
 
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
-export function createSending(store: PlayStore, saves: () => Saves) {
+export function createTurnSender(store: PlayStore, saves: () => Saves) {
   const { page, state } = store
   let shown: ShownTurn | undefined
 

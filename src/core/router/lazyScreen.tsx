@@ -22,7 +22,7 @@ export class ScreenLoadFailure extends Error {
   }
 }
 
-/** Loads the code of a `later` screen in advance. Does nothing for other components. */
+/** Loads the code of a `lazyScreen` in advance. Does nothing for other components. */
 export function loadAhead(screen: (ComponentType & { ready?: () => Promise<unknown> }) | undefined) {
   // offline: it is loaded when the screen is opened
   screen?.ready?.().catch(console.debug)
@@ -38,7 +38,7 @@ export const WaitingView = createContext<ReactNode>(null)
  * A screen whose code is loaded when it is first opened. Like `React.lazy`, but without the 300 ms that React waits
  * after showing a fallback.
  */
-export function later<P extends object>(load: () => Promise<{ default: ComponentType<P> }>) {
+export function lazyScreen<P extends object>(load: () => Promise<{ default: ComponentType<P> }>) {
   let known: ComponentType<P> | undefined
   let failures = 0
   const ready = async () => {
@@ -50,7 +50,7 @@ export function later<P extends object>(load: () => Promise<{ default: Component
     }
   }
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, outside components
-  function Later(props: P) {
+  function LazyScreen(props: P) {
     const waiting = useContext(WaitingView)
     const [isSlow, setSlow] = useState(false)
     const [state, setState] = useState<{ Screen?: ComponentType<P>; error?: unknown }>({ Screen: known })
@@ -73,5 +73,5 @@ export function later<P extends object>(load: () => Promise<{ default: Component
     if (!Screen) return isSlow ? waiting : null
     return <WaitingView value={null}>{createElement(Screen, props)}</WaitingView>
   }
-  return Object.assign(Later, { ready })
+  return Object.assign(LazyScreen, { ready })
 }

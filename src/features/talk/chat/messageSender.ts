@@ -36,7 +36,7 @@ import type { SentMessages } from './sentMessages'
 const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
-export function createSending(
+export function createMessageSender(
   chat: ChatStore,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
@@ -218,8 +218,8 @@ export function createSending(
 }
 
 /** Says why no reply came. Some failures have told the user already. */
-export function reportReplyFailure({ page, agentId }: ChatStore, error: unknown, what: string) {
-  if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
+export function reportReplyFailure(chat: ChatStore, error: unknown, what: string) {
+  if (isAgentDelistedError(error)) return void handleDelistedAgent(chat, error)
   if (isFailureTold(error) || isRestrictionError(error)) return
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))

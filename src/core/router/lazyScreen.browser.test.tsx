@@ -2,14 +2,14 @@ import { Activity } from 'react'
 import { expect, test } from 'vitest'
 import { page as screen } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { later } from './later'
+import { lazyScreen } from './lazyScreen'
 
 test('a screen whose code arrives while its page is covered is there when the page returns', async () => {
   let arrive = () => {}
   const code = new Promise<{ default: () => string }>((resolve) => {
     arrive = () => resolve({ default: () => '到了' })
   })
-  const Screen = later(() => code)
+  const Screen = lazyScreen(() => code)
   const inside = <Screen />
   const pageWhile = (mode: 'hidden' | 'visible') => <Activity mode={mode}>{inside}</Activity>
   const view = await render(pageWhile('visible'))
