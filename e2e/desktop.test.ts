@@ -9,7 +9,7 @@ const middleOf = async (page: Page, index: number) => {
   return [box.x + box.width / 2, box.y + box.height / 2] as const
 }
 
-test('an icon stays where it was carried, a theme is worn, and a photo becomes the wallpaper', async ({
+test('an icon stays where it was carried, a theme is worn, and a photo waits behind its wallpaper', async ({
   page,
   service,
 }) => {
@@ -39,7 +39,7 @@ test('an icon stays where it was carried, a theme is worn, and a photo becomes t
   const photo = await page.screenshot({ type: 'jpeg' })
   await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: photo })
   await page.getByText('完成', { exact: true }).tap()
-  await page.getByText('自定义壁纸已应用').waitFor()
+  await page.getByText('壁纸已保存，换回「原生晴空」后生效').waitFor()
 
   await page.goto('/simPhone')
   await icons(page).nth(5).getByText('澜汀微聊').waitFor()

@@ -192,7 +192,7 @@ export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T
 
 /**
  * Watches a holder, and loads it if that hasn't happened yet. It reports "loading" from the first frame, so that a page
- * never shows its empty state before the first answer.
+ * never shows its empty state before the first answer. While it loads there is no error, so that trying again shows.
  */
 export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   const state = useHolder(holder.state)
@@ -202,7 +202,7 @@ export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   useEffect(() => {
     if (isUntouched) void holder.ensure()
   }, [holder, isUntouched])
-  return isUntouched ? { ...state, loading: true } : state
+  return isUntouched || state.loading ? { ...state, loading: true, error: undefined } : state
 }
 
 /** The same for data that can change elsewhere: it is loaded again whenever the page opens or is shown again. */

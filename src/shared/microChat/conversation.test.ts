@@ -189,6 +189,16 @@ test.each(roads)(
   },
 )
 
+test('no bubble promises to go out by itself after that has come back to the input', async () => {
+  const chat = await open()
+  loseNetwork()
+  breakConnection('/deziv/chat/send')
+  await say(chat, '我到巷口了')
+  expect(chat.state.get().messages).toMatchObject([{ content: '我到巷口了', sendStatus: 'WAITING' }])
+  vi.advanceTimersByTime(3_600_000)
+  expect([read(chat), chat.input.get()]).toEqual([[], '我到巷口了'])
+})
+
 test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
   const chat = await open()
   loseNetwork()

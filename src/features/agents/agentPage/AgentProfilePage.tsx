@@ -12,12 +12,12 @@ import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 export default function AgentProfilePage({ agentId }: { agentId: string }) {
   const agent = usePageHolder((page) => createOpenedAgent(page, agentId))
   // chatting, editing and commenting change its numbers, all on pages that lie above this one
-  const { value: detail, error, loading } = useFreshlyLoaded(agent.detail)
+  const { value: detail, error } = useFreshlyLoaded(agent.detail)
   return (
     <SecureScreenGuard agentId={agentId}>
       {detail ? (
         <AgentProfileBody agent={agent} detail={detail} />
-      ) : loading || !error ? (
+      ) : !error ? (
         <AgentProfileLoadingView />
       ) : (
         <AgentProfileErrorView message={agentLoadErrorText(error)} onRetry={() => void agent.detail.refresh()} />

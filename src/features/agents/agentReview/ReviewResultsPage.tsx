@@ -1,5 +1,5 @@
 import { apiErrorTextOr, failureKindOf } from '@/core/api'
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { router, usePage, usePageHolder } from '@/core/router'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
@@ -26,7 +26,7 @@ const loadFailureText = (error: unknown) =>
 export default function ReviewResultsPage({ agentId, reviewType }: { agentId: string; reviewType: number }) {
   const page = usePage()
   const results = usePageHolder(() => createReviewResults(agentId))
-  const { value: records, error } = useHolder(results.records.state)
+  const { value: records, error } = useLoaded(results.records)
   const isSubmitting = useHolder(results.submitting)
 
   const edit = async () => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -16,12 +16,12 @@ import { createOpenedBond } from './openedBond'
 
 export default function AgentBondPage({ agentId }: { agentId: string }) {
   const opened = usePageHolder((page) => createOpenedBond(page, agentId))
-  const { value: bond, error, loading } = useHolder(opened.bond.state)
+  const { value: bond, error } = useLoaded(opened.bond)
   const isSharing = useHolder(opened.sharing)
   const drawBody = () => {
     if (bond && hasBegun(bond)) return <BondView bond={bond} opened={opened} />
     if (!bond) {
-      if (loading || !error) return <LoadingView />
+      if (!error) return <LoadingView />
       const message = apiErrorTextOr(error, '请稍后重试')
       return <LoadErrorView message={message} onRetry={() => void opened.bond.refresh()} />
     }

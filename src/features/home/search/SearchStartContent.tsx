@@ -32,7 +32,7 @@ export const SearchStartContent = ({ searchWithTerm }: SearchStartContentProps) 
 )
 
 function HotAgents() {
-  const { value, error, loading } = useLoaded(hotAgents)
+  const { value, error } = useLoaded(hotAgents)
   const retry = () => void hotAgents.refresh()
   if (value)
     return (
@@ -41,7 +41,7 @@ function HotAgents() {
         <HotAgentRows agents={value} />
       </>
     )
-  if (error && !loading) return <SearchErrorView message={cleanErrorText(error)} onRetry={retry} />
+  if (error) return <SearchErrorView message={cleanErrorText(error)} onRetry={retry} />
   return <SkeletonRows />
 }
 

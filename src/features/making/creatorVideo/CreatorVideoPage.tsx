@@ -48,7 +48,7 @@ interface HistoryProps {
 }
 
 function History({ maker, chosenId, onChosen }: HistoryProps) {
-  const { value: clips, error } = useHolder(maker.clips)
+  const { value: clips, loading, error } = useHolder(maker.clips)
   return (
     <section>
       <h2 className={styles.heading}>
@@ -71,7 +71,7 @@ function History({ maker, chosenId, onChosen }: HistoryProps) {
         </div>
       ) : clips ? (
         <p className={styles.empty}>还没有做过动态图</p>
-      ) : error ? (
+      ) : error && !loading ? (
         <p className={styles.empty}>
           记录加载失败
           <TextButton icon="refresh" label="重试" onTap={() => void maker.refresh()} />

@@ -10,7 +10,7 @@ import styles from './BubbleShop.module.css'
 import type { BubbleWardrobe } from './wardrobes'
 
 export function BubbleShop({ wardrobe }: { wardrobe: BubbleWardrobe }) {
-  const { value, loading, error } = useFreshlyLoaded(wardrobe.catalogue)
+  const { value, error } = useFreshlyLoaded(wardrobe.catalogue)
   const { busyId } = useHolder(wardrobe.state)
   const [previewedId, setPreviewedId] = useState<number>()
   const load = wardrobe.catalogue.refresh
@@ -28,7 +28,7 @@ export function BubbleShop({ wardrobe }: { wardrobe: BubbleWardrobe }) {
   }
   return (
     <ScrollArea className={styles.page} onRefresh={load}>
-      {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
+      {Boolean(error) && <RefreshFailedBanner onRetry={() => void load()} />}
       <BubblePreviewCard bubble={previewed} energy={energy} />
       <WareList
         title="气泡衣橱"

@@ -15,7 +15,7 @@ import { type AvatarFrameItem, frameKeyOf, frameValidityText, type WornFrame } f
 import type { FrameWardrobe } from './wardrobes'
 
 export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
-  const { value, loading, error } = useFreshlyLoaded(wardrobe.catalogue)
+  const { value, error } = useFreshlyLoaded(wardrobe.catalogue)
   const { busyId, changed } = useHolder(wardrobe.state)
   const [ownedOnly, setOwnedOnly] = useState(false)
   const load = wardrobe.catalogue.refresh
@@ -35,7 +35,7 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   }
   return (
     <ScrollArea className={styles.page} onRefresh={load}>
-      {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
+      {Boolean(error) && <RefreshFailedBanner onRetry={() => void load()} />}
       <FrameHeaderCard worn={worn} energy={energy} userAvatarUrl={userAvatarUrl} />
       <FormSegmentedChoice
         label="头像框"

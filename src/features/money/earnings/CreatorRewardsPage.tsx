@@ -35,7 +35,7 @@ export default function CreatorRewardsPage({ ownsAgent }: { ownsAgent: boolean |
     if (ownsAgent === false && agents.length === 0 && !hasRewardHistory(value)) return <NotParticipating />
     return (
       <div className={styles.page}>
-        {Boolean(error) && !loading && <RefreshFailedBanner onRetry={refresh} />}
+        {Boolean(error) && <RefreshFailedBanner onRetry={refresh} />}
         <Rewards summary={value} />
       </div>
     )

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { poller } from '@/core/appLife'
 import { chinaDay } from '@/core/chinaTime'
-import { stateHolder, useHolder } from '@/core/holders'
+import { stateHolder, useHolder, useLoaded } from '@/core/holders'
 import { type Page, router, usePage, usePageHolder } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
@@ -36,7 +36,7 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
     followDays(page)
     return stateHolder('')
   })
-  const { value: overview, loading, error } = useHolder(energyOverview.state)
+  const { value: overview, error } = useLoaded(energyOverview)
   const { checkingIn, exchanging, pending } = useHolder(energyCentreState.state)
   const amountText = useHolder(amount)
   const refresh = () => energyCentreState.refresh()
@@ -46,10 +46,10 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
   }
   const draw = () => {
     if (!overview)
-      return loading || !error ? (
-        <LoadingView label="加载中..." />
-      ) : (
+      return error ? (
         <LoadErrorView message={apiErrorTextOr(error, '请稍后重试')} retryLabel="重试" onRetry={() => void refresh()} />
+      ) : (
+        <LoadingView label="加载中..." />
       )
     const checkInCard = (
       <CheckInCard
@@ -60,7 +60,7 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
     )
     return (
       <div className={styles.cards}>
-        {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void refresh()} />}
+        {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
         <EnergyHeroCard energy={overview.energy} />
         <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
         {!isForExchange && checkInCard}

@@ -27,7 +27,7 @@ export default function PromoVideoPage() {
     return (
       <div className={styles.page}>
         <p className={styles.lead}>上传推广视频，通过审核即可获得奖励</p>
-        {Boolean(error) && !loading && <RefreshFailedBanner onRetry={reload} />}
+        {Boolean(error) && <RefreshFailedBanner onRetry={reload} />}
         <PromotionGuideCard />
         <PromoQuotaCard submittedToday={submittedToday} />
         <PromotionForm promotion={promotion} canSubmit={submittedToday < DAILY_PROMO_LIMIT} />

@@ -44,7 +44,7 @@ export default function RechargePage() {
     >
       {balance ? (
         <div className={styles.body}>
-          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={retry} />}
+          {Boolean(error) && <RefreshFailedBanner onRetry={retry} />}
           <CoinBalanceCard balance={balance.balance} />
           <CopperToEnergyEntry
             onTap={() => {

@@ -43,14 +43,14 @@ const createPageStore = (page: Page) => {
 
 export default function StoreScreen() {
   const store = usePageHolder(createPageStore)
-  const { value, loading, error } = useLoaded(store.content)
+  const { value, error } = useLoaded(store.content)
   const isOpen = useHolder(rechargeStatus.state).value?.enabled !== false
   const recharge = () => void store.openRecharge()
   const draw = () => {
     if (value)
       return (
         <div className={styles.page}>
-          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void store.load()} />}
+          {Boolean(error) && <RefreshFailedBanner onRetry={() => void store.load()} />}
           <StoreShelf store={store} {...value} onRecharge={recharge} />
         </div>
       )

@@ -1,6 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { countWithFlag } from '@/core/flagChanges'
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { CoverPage } from '@/shared/people/CoverPage'
 import { useFollowing } from '@/shared/people/follow'
@@ -20,7 +20,7 @@ import { createVisitedAuthor, type VisitedAuthor } from './visitedAuthor'
 
 export default function AuthorPage({ authorId }: { authorId: string }) {
   const author = usePageHolder((page) => createVisitedAuthor(page, authorId))
-  const { value: profile, error, loading } = useHolder(author.profile.state)
+  const { value: profile, error } = useLoaded(author.profile)
   return (
     <div className={styles.page}>
       {profile ? (
@@ -29,7 +29,7 @@ export default function AuthorPage({ authorId }: { authorId: string }) {
         ) : (
           <AuthorView author={author} authorId={authorId} profile={profile} />
         )
-      ) : loading || !error ? (
+      ) : !error ? (
         <LoadingView />
       ) : (
         <div className={styles.failed}>

@@ -64,7 +64,7 @@ const confirmBlock = ({ blockedByViewer, name }: AuthorProfile) =>
   })
 
 const reportPicture = (kind: 'user-avatar' | 'user-background', { userId, name }: AuthorProfile) =>
-  reportContent({ kind, id: userId, subject: `${name} 的${SUBJECTS[kind]}`, thank: () => {} })
+  reportContent({ kind, id: userId, subject: `${name} 的${SUBJECTS[kind]}` })
 
 function reportText(kind: TextKind, { userId, name }: AuthorProfile) {
   const what = SUBJECTS[kind]

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useHolder } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { TitleBadge } from '@/shared/titles/TitleBadge'
@@ -20,7 +20,7 @@ import { createTitleCentre, TAKING_OFF, type TitleCentre } from './titleCentre'
 
 export default function TitlesPage() {
   const centre = usePageHolder(createTitleCentre)
-  const { value: titles, error, loading } = useHolder(centre.titles.state)
+  const { value: titles, error, loading } = useLoaded(centre.titles)
   const refresh = centre.titles.refresh
   return (
     <PageFrame

@@ -33,13 +33,7 @@ export default function MicroChatRankingPage() {
 function Board({ board }: { board: AsyncHolder<RankedAgent[]> }) {
   const { value: agents = [], loading, error } = useLoaded(board)
   if (error)
-    return (
-      <LoadErrorView
-        message={apiErrorTextOr(error, '排行榜加载失败')}
-        busy={loading}
-        onRetry={() => void board.refresh()}
-      />
-    )
+    return <LoadErrorView message={apiErrorTextOr(error, '排行榜加载失败')} onRetry={() => void board.refresh()} />
   if (agents.length === 0)
     return loading ? <LoadingView /> : <EmptyStateView icon="leaderboard" title="还没有数据，去和 ta 们聊聊吧" />
   return (

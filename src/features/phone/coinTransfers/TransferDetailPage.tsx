@@ -24,7 +24,7 @@ export default function TransferDetailPage({ transferId }: ScreenProps<'/dezIVTr
 
 function TransferDetail({ transferId }: { transferId: string }) {
   const detail = usePageHolder((page) => createTransferDetail(page, transferId))
-  const { value: transfer, error, loading } = useLoaded(detail.transfer)
+  const { value: transfer, error } = useLoaded(detail.transfer)
   const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
   // the chat below has to hear of it
   useBackGuard(() => !mustWaitForSending(isReceiving))
@@ -47,7 +47,7 @@ function TransferDetail({ transferId }: { transferId: string }) {
             </div>
           )}
         </div>
-      ) : error && !loading ? (
+      ) : error ? (
         <LoadErrorView
           title={apiErrorTextOr(error, '请求失败，请稍后重试')}
           onRetry={() => void detail.transfer.refresh()}

@@ -66,7 +66,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
       )
     return (
       <>
-        {Boolean(home.error) && !home.loading && <RefreshFailedBanner onRetry={() => void store.home.refresh()} />}
+        {Boolean(home.error) && <RefreshFailedBanner onRetry={() => void store.home.refresh()} />}
         {tab === 'shop' ? (
           <MyShopTab shop={store.myShop} home={home.value} />
         ) : (

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { type AsyncHolder, useHolder } from '@/core/holders'
+import { type AsyncHolder, useLoaded } from '@/core/holders'
 import { router } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { RefreshFailedBanner } from '@/ui/PagedList'
@@ -33,8 +33,7 @@ interface GameLobbyPageProps<Home> {
 /** A game's lobby in each of its states. The way back is always there. */
 export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
   const { home, title, line, backLabel, accent, ground, actions, loading, failed, backdrop, footer } = props
-  const { value, error, loading: isLoading } = useHolder(home.state)
-  const hasFailed = error !== undefined
+  const { value, error } = useLoaded(home)
   const retry = () => void home.refresh()
   return (
     <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={props.testId}>
@@ -50,15 +49,14 @@ export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
         </header>
         {value !== undefined ? (
           <>
-            {hasFailed && <RefreshFailedBanner onRetry={retry} />}
+            {Boolean(error) && <RefreshFailedBanner onRetry={retry} />}
             <main className={styles.content}>{props.children(value)}</main>
           </>
-        ) : hasFailed ? (
+        ) : error ? (
           <LoadErrorView
             title={apiErrorTextOr(error, failed.text)}
             retryLabel={failed.retryLabel}
             onRetry={retry}
-            busy={isLoading}
             testId="lobby-failed"
           />
         ) : (

@@ -81,7 +81,7 @@ function ReplayView({ replay, player }: { replay: GomokuReplay; player: Player }
 /** A finished match, move by move. */
 export default function GomokuReplayPage({ matchId }: { matchId: string }) {
   const player = usePageHolder((page) => createReplayPlayer(page, matchId))
-  const { value: replay, error, loading } = useLoaded(player.replay)
+  const { value: replay, error } = useLoaded(player.replay)
   const isSharing = useHolder(player.isSharing)
   return (
     <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-replay">
@@ -112,11 +112,7 @@ export default function GomokuReplayPage({ matchId }: { matchId: string }) {
         {replay ? (
           <ReplayView replay={replay} player={player} />
         ) : error ? (
-          <LoadErrorView
-            title={apiErrorTextOr(error, '复盘加载失败')}
-            busy={loading}
-            onRetry={() => void player.replay.refresh()}
-          />
+          <LoadErrorView title={apiErrorTextOr(error, '复盘加载失败')} onRetry={() => void player.replay.refresh()} />
         ) : (
           <LoadingView />
         )}

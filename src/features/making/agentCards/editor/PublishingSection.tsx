@@ -14,7 +14,7 @@ interface PublishingSectionProps {
 }
 
 export function PublishingSection({ editor, publicText, testId }: PublishingSectionProps) {
-  const { value: categories = [], error, loading } = useLoaded(editor.categories)
+  const { value: categories = [], error } = useLoaded(editor.categories)
   const categoryId = useHolder(editor.card, (card) => card.categoryId)
   const isPublic = useHolder(editor.card, (card) => card.isPublic)
   return (
@@ -28,7 +28,7 @@ export function PublishingSection({ editor, publicText, testId }: PublishingSect
             value={categoryId}
             onChange={(id) => editor.change((card) => ({ ...card, categoryId: id }))}
           />
-        ) : error && !loading ? (
+        ) : error ? (
           <TextButton label="分类没加载出来，点这里重试" onTap={() => void editor.categories.refresh()} />
         ) : (
           <FormNotice text="分类加载中…" />

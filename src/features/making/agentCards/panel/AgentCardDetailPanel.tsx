@@ -19,11 +19,11 @@ import {
 /** On the page of an agent that is a group or a game: who plays in it, its rules, and the user's last game. */
 export function AgentCardDetailPanel({ agentId }: { agentId: string }) {
   const card = usePageHolder(() => asyncHolder(() => fetchAgentCard(agentId)))
-  const { value, error, loading } = useFreshlyLoaded(card)
+  const { value, error } = useFreshlyLoaded(card)
   if (value) return <CardDetail card={value} />
   return (
     <section className={styles.panel}>
-      {error && !loading ? (
+      {error ? (
         <Tappable className={styles.retry} onTap={() => void card.refresh()}>
           {apiErrorTextOr(error, '卡片内容加载失败')}，点这里重试
         </Tappable>

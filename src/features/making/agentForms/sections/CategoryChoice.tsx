@@ -8,21 +8,22 @@ import styles from './sections.module.css'
 
 /** Where the agent stands in the square. The author of a new one may propose a category. */
 export function CategoryChoice({ form, mayPropose }: { form: AgentForm; mayPropose: boolean }) {
-  const { value: categories, error, loading } = useLoaded(form.categories)
+  const { value: categories, error } = useLoaded(form.categories)
   const chosen = useHolder(form.draft, (draft) => draft.categoryId)
-  if (!categories && loading) return <Spinner size={20} />
-  if (!categories && error)
-    return (
+  if (!categories)
+    return error ? (
       <SecondaryButton
         icon="refresh"
         label="获取分类失败，点这里重试"
         height={42}
         onTap={() => void form.categories.refresh()}
       />
+    ) : (
+      <Spinner size={20} />
     )
   return (
     <div className={styles.chips}>
-      {categories?.map(({ id, name, pending }) => (
+      {categories.map(({ id, name, pending }) => (
         <button
           key={id}
           type="button"

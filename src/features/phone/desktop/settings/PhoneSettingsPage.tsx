@@ -5,6 +5,8 @@ import { openAppLockPage } from '@/features/phone/appLock'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { appearance } from '../appearance'
 import { DesktopBackButton } from '../home/DesktopBackButton'
+import { classicDesktopOutcome } from '../themes/switchClassicDesktop'
+import { useEquippedTheme } from '../themes/useThemeStyle'
 import styles from './PhoneSettingsPage.module.css'
 import { ReplyModelSection } from './ReplyModelSection'
 import { ReplyStyleSection } from './ReplyStyleSection'
@@ -53,6 +55,7 @@ export default function PhoneSettingsPage() {
 function AppearanceSection() {
   const page = usePage()
   const { value } = useHolder(appearance.state)
+  const equipped = useEquippedTheme()
   const { isNight, isClassic } = value ?? { isNight: false, isClassic: false }
   const change = (fields: Parameters<typeof appearance.change>[0], done: string) =>
     void changeSetting(page, () => appearance.change(fields), { done, failed: '显示设置保存失败，请稍后重试' })
@@ -73,7 +76,7 @@ function AppearanceSection() {
         title="经典桌面"
         subtitle={isClassic ? '正在使用改版前的桌面，关掉换回新版' : '换回改版前的桌面：深色壁纸、方块图标和日期卡片'}
         value={isClassic}
-        onChange={value && ((next) => change({ isClassic: next }, next ? '已切换到经典桌面' : '已切换到新版桌面'))}
+        onChange={value && ((next) => change({ isClassic: next }, classicDesktopOutcome(next, equipped)))}
         testId="classic-desktop-switch"
       />
     </SettingsSection>

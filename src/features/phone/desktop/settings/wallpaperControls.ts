@@ -4,6 +4,9 @@ import { haptic } from '@/platform/phone'
 import { tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
+import { findEquipped } from '../themes/phoneTheme'
+import { themes } from '../themes/themes'
+import { themePictureOf } from '../wallpaper/desktopWallpaper'
 import { wallpaper } from '../wallpaper/wallpaper'
 import type { WallpaperPreset } from '../wallpaper/wallpaperScenes'
 import { confirmPictureDeletion } from './DeleteWallpaperSheet'
@@ -11,11 +14,16 @@ import { showSettingFailure, tellChange } from './settingsMessages'
 
 const SAVE_FAILED = '壁纸保存失败，请稍后重试'
 
+/** A theme's own wallpaper stays in front of the chosen one: people would wonder why nothing changes. */
+const tellWhereSeen = (done: string) =>
+  themePictureOf(findEquipped(themes.state.get().value)) ? '壁纸已保存，换回「原生晴空」后生效' : done
+
 /** What the settings do with the wallpaper, one thing at a time. */
 export function createWallpaperControls(page: Pick<Page, 'alive'>) {
   const isBusy = stateHolder(false)
   const isReady = () => !isBusy.get() && wallpaper.state.get().value !== undefined
   void wallpaper.ensure()
+  void themes.ensure()
 
   async function run(change: () => Promise<void>, done: string, failed: string) {
     if (!isReady()) return
@@ -25,7 +33,7 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
   }
   async function put(preset: WallpaperPreset, done: string, failed: string) {
     if (isReady()) haptic('selection')
-    await run(() => wallpaper.choosePreset(preset), done, failed)
+    await run(() => wallpaper.choosePreset(preset), tellWhereSeen(done), failed)
   }
   return {
     isBusy,
@@ -40,7 +48,7 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
         if (!photo || !page.alive) return
         const limits = { maxWidth: 1080, maxHeight: 1920, quality: 90 }
         const picture = await cropImage(photo, { title: '裁剪桌面壁纸', ratios: [9 / 16], ...limits })
-        if (picture) await run(() => wallpaper.usePicture(picture), '自定义壁纸已应用', SAVE_FAILED)
+        if (picture) await run(() => wallpaper.usePicture(picture), tellWhereSeen('自定义壁纸已应用'), SAVE_FAILED)
       } catch (error) {
         // it was no picture
         tellFailure(error, SAVE_FAILED, showSettingFailure)

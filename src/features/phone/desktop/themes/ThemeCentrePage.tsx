@@ -16,7 +16,7 @@ import { themes } from './themes'
 /** Where the user looks at themes, buys them and puts them on. */
 export default function ThemeCentrePage() {
   // the desktop has asked long ago: energy was spent or bought since
-  const { value, loading, error } = useFreshlyLoaded(themes)
+  const { value, error } = useFreshlyLoaded(themes)
   const load = () => themes.refresh()
   const balance = value && (
     <span className={styles.bolt} title={`剩余 ${value.energy} 能量`}>
@@ -27,7 +27,7 @@ export default function ThemeCentrePage() {
     <PageFrame title="微聊主题" actions={balance} className={styles.page} fixed={!value} onRefresh={load}>
       {value ? (
         <>
-          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
+          {Boolean(error) && <RefreshFailedBanner onRetry={() => void load()} />}
           <ThemeShop items={value.items} energy={value.energy} />
         </>
       ) : (

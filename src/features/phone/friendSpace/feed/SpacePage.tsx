@@ -21,7 +21,7 @@ import { openSpaceFeed, spaceFeed } from './spaceFeed'
 /** What the user and their agent friends have written. */
 export default function SpacePage() {
   const feed = usePageHolder(openSpaceFeed)
-  const { value: ids, loading, error } = useLoaded(spaceFeed)
+  const { value: ids, error } = useLoaded(spaceFeed)
   const known = useHolder(spacePosts.state)
   const posts = useMemo(() => findPosts(ids ?? [], known), [ids, known])
   const user = useHolder(userProfile.state, ({ value }) => value)
@@ -41,7 +41,7 @@ export default function SpacePage() {
       <MicroChatAiDisclosureLine text="AI 好友的动态与评论由人工智能生成" margin="0 14px 8px" />
       {ids ? (
         <ScrollArea onRefresh={feed.refresh} scrollRef={scroller}>
-          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void feed.refresh()} />}
+          {Boolean(error) && <RefreshFailedBanner onRetry={() => void feed.refresh()} />}
           <div className={styles.posts}>
             <SpaceHeader
               postCount={posts.length}
@@ -61,7 +61,7 @@ export default function SpacePage() {
             ))}
           </div>
         </ScrollArea>
-      ) : error && !loading ? (
+      ) : error ? (
         <ScrollArea onRefresh={feed.refresh}>
           <LoadErrorView message="下拉重试，或检查网络连接" onRetry={() => void spaceFeed.refresh()} />
         </ScrollArea>

@@ -72,7 +72,7 @@ function Friends({ group }: { group: NewGroup }) {
   const query = useHolder(group.query)
   const shown = findMembers(value ?? [], query)
   const drawList = () => {
-    if (!value && error && !loading)
+    if (!value && error)
       return (
         <LoadErrorView
           compact

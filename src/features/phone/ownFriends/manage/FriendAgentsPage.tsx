@@ -57,7 +57,7 @@ export default function FriendAgentsPage() {
     >
       {value ? (
         <Agents agents={value} isRefreshing={loading} management={management} />
-      ) : error && !loading ? (
+      ) : error ? (
         <ScrollArea onRefresh={refresh}>
           <LoadErrorView message={apiErrorTextOr(error, FAILURE)} onRetry={() => void refresh(false)} />
           <p className={styles.hint}>也可以下拉页面刷新</p>

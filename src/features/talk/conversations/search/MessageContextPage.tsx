@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { asyncHolder, useHolder } from '@/core/holders'
+import { asyncHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { PhoneThemeScope } from '@/ui/look'
 import { PageFrame } from '@/ui/PageFrame'
@@ -24,7 +24,7 @@ export default function MessageContextPage({ source, hit, query }: MessageContex
     void context.refresh()
     return context
   })
-  const { value: entries, error } = useHolder(context.state)
+  const { value: entries, error } = useLoaded(context)
   const page = (
     <PageFrame title="聊天记录" fixed>
       {entries ? (
