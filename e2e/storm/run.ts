@@ -121,15 +121,12 @@ export async function runStorm(options: StormOptions) {
     await context.addInitScript(TRY_AGAIN)
     context.on('page', startOnline)
     context.on('page', watchRequests)
+    context.on('page', (opened) => watchFloods(opened, (what) => person.tell(`flood: ${what}`)))
     const page = await context.newPage()
     const readDevice = (tab: Page) => tab.evaluate<[string, string][]>(`${prepareDeviceScript}; kit.readDevice()`)
     const { person, said } = createPerson({ userId, service, context, page, readDevice }, index, seed, findings)
     await followWords(context, person.note)
     context.on('weberror', (error) => person.tell(`uncaught error: ${error.error().message}`))
-    context.on(
-      'request',
-      watchFloods((what) => person.tell(`flood: ${what}`)),
-    )
     for (const { part } of features) part.prepare?.(person)
     await page.goto('/__stand-in')
     await page.evaluate(`${prepareDeviceScript}; kit.prepareDevice(${JSON.stringify(service.signIn(userId))})`)

@@ -15,7 +15,7 @@ export interface LedgerLine {
 
 const SHORTAGES: Record<Asset, [code: number, message: string]> = {
   energy: [40201, '能量不足，请先补充能量'],
-  voice: [40202, '通话时长不足'],
+  voice: [40202, '语音时长已用完，购买语音卡后即可继续通话'],
   copper: [40203, '铜币不足，请先充值'],
   virtual: [40204, '微聊虚拟币不足'],
 }

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { afterFirstView } from '@/core/firstView'
+import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { loadWithRetries } from '@/core/loadWithRetries'
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
@@ -38,12 +38,17 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** By then an inner page has most likely shown its content after a reload. */
+const INNER_PAGE_MS = 1000
+
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
   // without a signed-in user there must be no pages of a user below it
   if (!(await session.readAccessToken())) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
+  // of all pages only home tells when it can be seen
+  if (pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
 }
 
 /** Starts the app, each step after the one before. */

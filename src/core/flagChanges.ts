@@ -6,6 +6,8 @@ interface FlagChange {
   readonly busy: boolean
   /** When the service confirmed it, as a number that only rises. */
   readonly settledAt: number
+  /** The device has kept it since an earlier start. It may have changed: ask before changing it. */
+  readonly isRemembered?: boolean
 }
 
 export interface FlagChanges {
@@ -17,6 +19,8 @@ export interface FlagChanges {
   change(id: string, on: boolean): Promise<boolean>
   /** For changes that need no request. */
   mark(id: string, on: boolean): void
+  /** What an earlier start has kept, shown until the service says how it is. */
+  remember(id: string, on: boolean): void
   /**
    * Wraps a request for records that contain the flag, and takes over what they say. A change that was made after the
    * request began is newer and stays.
@@ -43,6 +47,9 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
   return {
     state,
     mark,
+    remember(id, on) {
+      if (!state.get().has(id)) put(id, { on, busy: false, settledAt: 0, isRemembered: true })
+    },
 
     async change(id, on) {
       const before = state.get().get(id)

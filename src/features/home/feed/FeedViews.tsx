@@ -13,14 +13,21 @@ const FeedPillButton = ({ label, onTap }: FeedPillButtonProps) => (
   </button>
 )
 
-const Middle = ({ children, testId }: { children: ReactNode; testId: string }) => (
-  <section className={styles.view} data-testid={testId}>
+interface MiddleProps {
+  children: ReactNode
+  testId: string
+  /** Most often it is over before it could be read: it only shows after a moment. */
+  isPatient?: boolean
+}
+
+const Middle = ({ children, testId, isPatient }: MiddleProps) => (
+  <section className={styles.view} data-patient={isPatient || undefined} data-testid={testId}>
     {children}
   </section>
 )
 
 export const FeedLoadingView = () => (
-  <Middle testId="feed-loading">
+  <Middle testId="feed-loading" isPatient>
     <span className={styles.sweep} />
     <p role="status">正在召唤智能体...</p>
   </Middle>

@@ -13,8 +13,8 @@ export async function likeCard(agentId: string, now = Date.now): Promise<void> {
   haptic('light')
   try {
     const isShown = agentLikes.state.get().get(agentId)?.on ?? false
-    // Liked long ago: the heart has just learned it. The request would take the like away, it turns around what there is.
-    if (!isShown && (await isAgentLiked(agentId))) return
+    // The heart has just learned how it stands. The request would undo that, it turns around what there is.
+    if ((await isAgentLiked(agentId)) !== isShown) return
     await agentLikes.change(agentId, !isShown)
   } finally {
     restsUntil.set(agentId, tappedAt + PAUSE)

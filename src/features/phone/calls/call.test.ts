@@ -396,8 +396,8 @@ test('a call whose page never came is not left open', async () => {
 })
 
 test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
-  const fail = (code: number, message: string) =>
-    dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })
+  const fail = (code: number, message: string, tools = {}) =>
+    dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)), ...tools })
   const short = fail(40202, '没有时长了')
   await passTime(10_000)
   expect([short.call.state.get().text, short.showVoiceTimeDialog.mock.calls, short.page.alive]).toEqual([
@@ -405,6 +405,9 @@ test('what goes wrong is said; only a lack of voice time keeps the page open', a
     [['没有时长了']],
     true,
   ])
+  const shopped = fail(40202, '没有时长了', { showVoiceTimeDialog: async () => true })
+  await passTime(10_000)
+  expect(shopped.page.close.mock.calls).toEqual([[false]])
   const busy = fail(500, '线路忙')
   await passTime(3000)
   expect([busy.call.state.get().text, busy.page.alive]).toEqual(['线路忙', true])

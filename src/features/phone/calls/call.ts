@@ -106,8 +106,8 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
   const clock = createVoiceClock(() => {
     showToast('本次语音时长已用完')
     hangUp('VOICE_TIME_EXHAUSTED')
-    // as when the service is the first to say so
-    void showVoiceTimeDialog()
+    // as when the service is the first to say so. The page that dialled closes first: it would take the dialog with it
+    setTimeout(showVoiceTimeDialog)
   })
 
   const replies = createReplies(tools.createReplySound, {

@@ -7,7 +7,7 @@ import { type Delivery, describeSilence, findDue, giveBack } from '@/shared/talk
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { MicroChatMessage } from '../records/message'
 import { joinMessages, settleTransfer } from '../records/messageList'
-import { awaitsNetwork, endRepeats, isRepeated } from '../repeats'
+import { awaitsNetwork, endRepeats, isRepeated, networkWaitLeft } from '../repeats'
 import { conversationKeyOf, type Road } from '../roads'
 import { findOwnMessage } from '../sentMessages'
 import { createDeliveries } from './deliveries'
@@ -100,7 +100,8 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     const underWay = deliveries.findUnderWay()
     const waiting = underWay.filter((entry) => patienceLeft(entry) > 0)
     clearTimeout(patience)
-    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(patienceLeft)))
+    const waits = [...waiting.map(patienceLeft), ...deliveries.findOpen().map(networkWaitLeft)].filter(Boolean)
+    if (waits.length > 0) patience = setTimeout(losePatience, Math.min(...waits))
     const isAwaited = waiting.some((entry) => entry.details.messageType !== 'STICKER' && !isRepeated(entry))
     state.patch({
       ...(extent !== 'none' && { status: 'success', error: undefined }),

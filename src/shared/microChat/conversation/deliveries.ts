@@ -123,6 +123,7 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     forget,
     addBubbles,
     isDelivered,
+    findOpen,
     findUnderWay: () => findOpen().filter(isUnderWay),
     has: (answer: Delivery['answer']) => all.some((one) => one.answer === answer),
     readOutbox,
