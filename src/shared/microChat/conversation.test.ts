@@ -401,6 +401,23 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
+test('a picture that was sent without a network has still failed after a restart, and holds up nobody', async () => {
+  const chat = await open()
+  loseNetwork()
+  void chat.sendPicture('cat.png', () => Promise.reject(new TypeError('no network')))
+  await moveOnUntil(() => chat.state.get().messages[0]?.sendStatus === 'FAILED')
+  chat.page.end()
+  findNetwork()
+  const [entry] = chatRoad.outbox.state.get()
+  await app.signIn('20003')
+  await devicePrefs.remove(`outbox_v1:20001:${entry?.id}`)
+  await devicePrefs.write('outbox_v1:20001:later', JSON.stringify({ ...entry, id: 'later' }))
+  await app.signIn('20001')
+  const next = await open(chatRoad, false)
+  await rest(1000)
+  expect(next.state.get()).toMatchObject({ isBusy: false, messages: [{ sendStatus: 'FAILED' }] })
+})
+
 test('a refused sticker stays in sight when something else is said', async () => {
   const chat = await open()
   await say(chat, '算了')
