@@ -212,8 +212,15 @@ test('a kept card whose agent has gone leaves, and without a network it stays', 
   await reach(feed, ({ items }) => items.length === 10 && items.every(({ agentId }) => agentId !== '99'))
 
   await nextCard.keep(card('99'))
-  app.service.faults.add({ path: '/model/random-list', times: 1, loseAnswer: true })
-  app.service.faults.add({ path: '/model/getModelInfo', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/model/*', loseAnswer: true })
   const alone = await openFeed()
   expect([idsOf(alone), alone.state.get().moreError !== undefined]).toEqual([['99'], true])
+  // the page behind it still tells why nothing follows, and the next start has the card again
+  alone.onPageChanged(1)
+  await alone.reloadFeed()
+  await reach(alone, ({ moreError }) => moreError !== undefined)
+  expect([idsOf(alone), placeOf(alone)]).toEqual([['99'], 1])
+  alone.onPageChanged(0)
+  await new Promise((done) => setTimeout(done, 500))
+  expect((await nextCard.read())?.model_id).toBe('99')
 })
