@@ -26,8 +26,9 @@ function checkGame({ stats, limitRounds, maxRounds, endings }: PlayCard): CardFa
     const fault = checkStat(stat, stats.slice(0, index))
     if (fault) return faultIn('数值', fault)
   }
-  const rounds = parseWhole(maxRounds) ?? 0
-  if (limitRounds && (rounds < 5 || rounds > 100)) return faultIn('回合', '回合数要在 5～100 之间')
+  const rounds = limitRounds ? parseWhole(maxRounds || '0') : 5
+  if (rounds === undefined) return faultIn('回合', '回合数要填整数')
+  if (rounds < 5 || rounds > 100) return faultIn('回合', '回合数要在 5～100 之间')
   if (endings.length === 0) return faultIn('结局', '至少写一个结局')
   for (const { title, condition } of endings) {
     if (!title.trim()) return faultIn('结局', '每个结局都要有名字')
