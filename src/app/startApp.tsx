@@ -16,6 +16,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { forgetPagePictures } from '@/shared/frames/pagePictures'
 import { sendWaiting } from '@/shared/microChat/sendWaiting'
+import { showSnack } from '@/ui/feedback'
 import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -63,9 +64,12 @@ export async function startApp(root: HTMLElement) {
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()
-  session.onSignedOut = () => {
+  session.onSignedOut = (isBanned) => {
     // a late refusal must not take away what somebody types to sign in again
-    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+    if (stack.layers()[0]?.location === '/loginPage') return
+    router.go('/loginPage')
+    // of a ban the page tells by itself
+    if (!isBanned) showSnack('登录状态已失效，请重新登录')
   }
   session.onUserChange((userId) => {
     // what was open before a reload is the last one's
