@@ -7,6 +7,7 @@ import { createCommentList } from '@/shared/comments/commentList'
 import { newlyBlocked } from '@/shared/people/blocked'
 import { nextCard } from '@/shared/recommendations/nextCard'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
+import { likeCard } from './likeCard'
 
 const app = runTestService()
 
@@ -204,6 +205,18 @@ test('a start begins with the card that came next, as its agent is by then, and 
   expect(heartOf(nextId)).toBe(true)
   await reach(feed, ({ items }) => items.length === 10 && items[0]?.likeCount === '4321')
   expect(idsOf(feed)).toEqual([nextId, ...idsOf(before).filter((id) => id !== nextId)].slice(0, 10))
+})
+
+test('a heart that is tapped while its kept card is renewed fills at once and counts once', async () => {
+  await nextCard.keep(card('10003', { like_count: '7' }))
+  app.service.faults.add({ path: '/model/getModelInfo', delay: 100 })
+  const feed = await openFeed()
+  const tap = likeCard('10003')
+  expect(agentLikes.state.get().get('10003')?.on).toBe(true)
+  await tap
+  await agentDetails.of('10003').refresh()
+  const { liked, likeCount } = agentDetails.of('10003').state.get().value ?? {}
+  expect([liked, feed.state.get().items[0]?.likeCount]).toEqual([true, String(likeCount)])
 })
 
 test('a kept card whose agent has gone leaves, and without a network it stays', async () => {
