@@ -14,7 +14,7 @@ export interface LedgerLine {
 }
 
 const SHORTAGES: Record<Asset, [code: number, explain: (missing: number) => string]> = {
-  energy: [40201, () => '能量不足，请先补充能量'],
+  energy: [40201, (missing) => `能量不足，还差 ${missing} 能量`],
   voice: [40202, () => '语音时长已用完，购买语音卡后即可继续通话'],
   copper: [40203, (missing) => `还差 ${missing} 铜币，请先充值`],
   virtual: [40204, (missing) => `还差 ${missing} 虚拟币`],
