@@ -6,7 +6,7 @@ interface FlagChange {
   readonly busy: boolean
   /** When the service confirmed it, as a number that only rises. */
   readonly settledAt: number
-  /** The device has kept it since an earlier start. It may have changed: ask before changing it. */
+  /** The device has kept it since an earlier start. It may have changed. */
   readonly isRemembered?: boolean
 }
 
@@ -32,7 +32,10 @@ export interface FlagChanges {
  * What the user has followed or liked, from the newest record or the last tap. All screens read it here, so that a
  * person or an agent looks the same everywhere. Use it inside `perUser`.
  */
-export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>): FlagChanges {
+export function flagChanges(
+  /** `isRemembered`: what the user has changed was only remembered. */
+  send: (id: string, on: boolean, isRemembered: boolean) => Promise<unknown>,
+): FlagChanges {
   const state = stateHolder<ReadonlyMap<string, FlagChange>>(new Map())
   let events = 0
 
@@ -56,7 +59,7 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
       if (before?.busy) return false
       put(id, { on, busy: true, settledAt: 0 })
       try {
-        await send(id, on)
+        await send(id, on, before?.isRemembered === true)
         mark(id, on)
       } catch (error) {
         put(id, before)

@@ -28,7 +28,7 @@ export const nextCard = perUser(() => {
     async keep(card: JsonObject | undefined, isLiked?: Promise<boolean>) {
       known = card
       kept = Promise.resolve(card)
-      const vote_status = await isLiked?.catch(() => undefined)
+      const vote_status = await isLiked?.catch(() => card?.vote_status)
       // the user has gone on to another one meanwhile
       if (known !== card) return
       await (card ? prefs.write(KEY, JSON.stringify({ ...card, vote_status })) : prefs.remove(KEY))

@@ -77,10 +77,10 @@ export function createFeedController(): FeedController {
   }
 
   let keeping: ReturnType<typeof setTimeout> | undefined
-  /** Its heart is known before the user swipes to it. */
+  /** Its heart is known before the user swipes to it. Without a network the last card is better than none. */
   function keepNext() {
     const { items, currentIndex, loading, loadingMore } = state.get()
-    const next = items[currentIndex + 1]
+    const next = items[currentIndex + 1] ?? items[currentIndex]
     if (!loading && !loadingMore) void nextCard.keep(next?.source, next && isAgentLiked(next.agentId))
   }
 
@@ -149,6 +149,8 @@ export function createFeedController(): FeedController {
       if (list.state.get().loading) return
       batch++
       await list.refresh()
+      // behind the old cards, which stay after a failure, the next ones are asked for as before
+      loadMoreNearEnd()
     },
 
     onPageChanged(index) {

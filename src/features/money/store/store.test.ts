@@ -103,7 +103,7 @@ test('too few coins: known before, or told by the service; after a recharge the 
   })
   purse()?.book('copper', -(purse()?.copper ?? 0), '花完了')
   await store.purchaseStoreProduct(find('voice-10m'))
-  expect(shortages).toEqual(['铜币不足，请先充值'])
+  expect(shortages).toEqual(['还差 100 铜币，请先充值'])
   await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(500))
   purse()?.book('copper', -450, '花掉')
   await store.load()

@@ -50,6 +50,7 @@ const openPage = () => {
   const closers: (() => void)[] = []
   const page = {
     alive: true,
+    isCurrent: () => true,
     onClose(listener: () => void) {
       closers.push(listener)
       return () => {}
@@ -66,6 +67,7 @@ const openPage = () => {
 /** Each piece of a reply sounds for a second. */
 async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
+  const showVoiceTimeDialog = vi.fn()
   let hear: (frame: MicrophoneFrame) => void = () => {}
   let lose = () => {}
   const microphone = {
@@ -80,7 +82,7 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   }
   const call = createCall(
     page,
-    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: prepared, showVoiceTimeDialog: vi.fn() },
+    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: prepared, showVoiceTimeDialog },
     {
       openCallLine: () => far.line,
       createMicrophone: (_page, listener) => {
@@ -108,7 +110,8 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   speak(0.1, 10)
   const say = (roundId: string, chunkIndex = 0) =>
     far.tell('call_audio_chunk_ready', { roundId, turnId: roundId, chunkIndex, audio_b64: 'AAAA' })
-  return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase: () => call.state.get().phase }
+  const phase = () => call.state.get().phase
+  return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase, showVoiceTimeDialog }
 }
 
 test('three loud frames silence the agent, and nothing of that reply comes back', async () => {
@@ -338,6 +341,15 @@ test('a call ends once, and by its clock when the voice time is used up', async 
   expect([second.phase(), third.phase()]).toEqual(['ended', 'listening'])
   await passTime(91_000)
   expect([third.line.end.mock.calls, toastSlot.get()?.text]).toEqual([[['VOICE_TIME_EXHAUSTED']], '本次语音时长已用完'])
+  expect(third.showVoiceTimeDialog).toHaveBeenCalledOnce()
+})
+
+test.each(['the clock', 'the service'])('when %s ends a call in the background, no dialog interrupts', async (who) => {
+  const { page, tell, showVoiceTimeDialog } = await openCall()
+  page.isCurrent = () => false
+  if (who === 'the service') tell('voice_time_exhausted')
+  else await passTime(91_000)
+  expect([toastSlot.get()?.text, showVoiceTimeDialog.mock.calls]).toEqual(['本次语音时长已用完', []])
 })
 
 const contact = { agentId: '1', name: '沈砚', phoneNumber: '129' }

@@ -130,7 +130,7 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   const { store, dialogs, find } = await visit()
   purse()?.pay('virtual', 1795, '转账')
   await store.buyNow(find('姜茶一壶'))
-  expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
+  expect(dialogs.showCoinsShort).toHaveBeenCalledWith('还差 7 虚拟币')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
   await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(5))
   // with enough of them, wherever they came from, what was filled in still stands there

@@ -4,6 +4,7 @@ import { runTestService } from '@/core/testKit'
 import * as phone from '@/platform/homeScreen'
 import { putDraft } from '@/shared/microChat/api'
 import * as feedback from '@/ui/feedback'
+import { previewOf } from './conversationEntry'
 import { arrangeList, createListPage } from './listPage'
 import { createMicroChatList, type MicroChatList } from './microChatList'
 
@@ -106,10 +107,10 @@ test('half a sentence shows at once, and goes with its conversation', async () =
 test('cleared conversations stay with nothing in them, also in other apps of the phone', async () => {
   const list = await open()
   await list.clear(entryIn(list, '三缺一'))
-  const ids = ['沈砚', '陈皮'].map((name) => entryIn(list, name).targetId)
+  const ids = ['便利店小满', '陈皮'].map((name) => entryIn(list, name).targetId)
   await list.clearAll(ids)
-  for (const name of ['沈砚', '陈皮', '三缺一'])
-    expect(entryIn(list, name)).toMatchObject({ lastMessage: '', lastTime: '', unreadCount: 0 })
+  for (const name of ['便利店小满', '陈皮', '三缺一'])
+    expect([previewOf(entryIn(list, name)), entryIn(list, name)]).toMatchObject(['', { lastTime: '', unreadCount: 0 }])
   for (const id of ids) expect(app.service.state.phone.friendOf('20001', id).messages).toEqual([])
   expect(app.service.seen.filter(({ path }) => path.endsWith('/batch/clear'))).toHaveLength(1)
 })
