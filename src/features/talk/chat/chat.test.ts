@@ -286,6 +286,17 @@ test('a reply that is still being written is found again after leaving', async (
   await waitUntil(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
 })
 
+test('a reply that nobody waits for arrives as an unread message', async () => {
+  const chat = await openReadyChat()
+  void send(chat, '#慢')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  chat.page.end()
+  const talk = app.service.state.chatOf('20001', '10001')
+  expect(talk.unread).toBe(0)
+  await moveOnUntil(() => talk.unread === 1)
+  expect(talk.messages.at(-2)?.text).toBe('#慢')
+})
+
 test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: 2000 })
