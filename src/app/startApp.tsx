@@ -45,11 +45,12 @@ const INNER_PAGE_MS = 1000
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
+  const isSignedIn = Boolean(await session.readAccessToken())
   // without a signed-in user there must be no pages of a user below it
-  if (!(await session.readAccessToken())) stack.inherit([])
+  if (!isSignedIn) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
-  // of all pages only home tells when it can be seen
-  if (pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
+  // only home tells when it can be seen; whoever still has to sign in comes there
+  if (isSignedIn && pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
 }
 
 /** Starts the app, each step after the one before. */

@@ -91,7 +91,9 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     dropLocalAddress()
     localAddress = tools.openAddress(file)
     state.patch({ ...rest, shown: localAddress, file })
-    if (!uploadLater) await send(file).catch((error) => state.get().file === file && fail(error, failure))
+    if (uploadLater) return
+    // whoever saves with it says what went wrong, and the next try sends it again
+    await send(file).catch((error) => !isAwaited && state.get().file === file && fail(error, failure))
   }
 
   /** The picture stays on the screen as it came from the device: drawing it anew from the network would flicker. */

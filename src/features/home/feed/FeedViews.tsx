@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Icon } from '@/ui/Icon'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import styles from './FeedViews.module.css'
 
 interface FeedPillButtonProps {
@@ -42,13 +43,16 @@ export const FeedLoadingMoreView = () => (
   </Middle>
 )
 
-export const FeedErrorView = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
-  <Middle testId="feed-error">
-    <Icon name="error_outline" size={56} />
-    <p role="alert">{message}</p>
-    <FeedPillButton label="重新加载" onTap={onRetry} />
-  </Middle>
-)
+export function FeedErrorView({ message, onRetry }: { message: string; onRetry: () => void }) {
+  useNetworkReturn(onRetry)
+  return (
+    <Middle testId="feed-error">
+      <Icon name="error_outline" size={56} />
+      <p role="alert">{message}</p>
+      <FeedPillButton label="重新加载" onTap={onRetry} />
+    </Middle>
+  )
+}
 
 export const FeedEmptyView = ({ onRefresh }: { onRefresh: () => void }) => (
   <Middle testId="feed-empty">

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
+import { endedCalls } from '@/shared/phoneContacts'
 import { toastSlot } from '@/ui/feedback/slots'
 import { readStartedCall } from './api'
 import { type MicrophoneFrame, MicrophoneMissing } from './audio/microphone'
@@ -396,9 +397,10 @@ test('the service hears that a call is over, also when the first word of it gets
     createCallSocket: () => fakeLine().line.socket,
   })
   await line.ready
+  const before = endedCalls.get()
   line.end('USER_HANGUP')
   await passTime(60_000)
-  expect(endVoiceCall).toHaveBeenCalledTimes(2)
+  expect([endVoiceCall.mock.calls.length, endedCalls.get() - before]).toEqual([2, 1])
 })
 
 test('a call whose page never came is not left open', async () => {

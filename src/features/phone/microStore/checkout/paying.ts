@@ -1,4 +1,4 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { type Page, rememberUserPage } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -65,6 +65,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
     isThere: boolean,
   ) {
     if (!isThere) {
+      if (isFailureTold(error)) return false
       // who has left doesn't see which purchase a plain "no connection" speaks of
       const say = (text: string) => showToast(text, { long: true })
       if (isRefusal(error)) tellFailure(error, fallback, (reason) => say(`「${what}」没有买成：${reason}`))
