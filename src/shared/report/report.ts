@@ -1,6 +1,6 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { tellFailure } from '@/ui/feedback'
 
 export const REPORT_REASONS = [
   { code: 'INAPPROPRIATE_CONTENT', label: '不适宜内容', icon: 'visibility_off' },
@@ -56,7 +56,8 @@ export function createReport(submit: SubmitReport, { undescribed, failed } = WOR
         await submit(reason, description || undefined)
         return true
       } catch (error) {
-        state.patch({ submitting: false, error: apiErrorTextOr(error, failed) })
+        state.patch({ submitting: false })
+        tellFailure(error, failed, (text) => state.patch({ error: text }))
         return false
       }
     },

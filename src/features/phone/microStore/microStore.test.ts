@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { microWallet } from '@/shared/microWallet'
 import { toastSlot } from '@/ui/feedback/slots'
 import { fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
@@ -124,6 +125,17 @@ test('whoever left hears how it ended', async () => {
   page.alive = false
   await buying
   expect([told(), vi.mocked(dialogs.askCheckout).mock.calls.length]).toEqual(['「姜茶一壶」没有买成：库存不足', 1])
+})
+
+test('whoever left while it was paid finds the new balance everywhere', async () => {
+  const { page, store, find } = await visit()
+  const before = microWallet.state.get().value?.coinBalance ?? 0
+  kit.service.faults.add({ path: PURCHASE, times: 1, delay: 50 })
+  const buying = store.buyNow(find('姜茶一壶'))
+  await vi.waitFor(() => expect(asked('/purchase')).toHaveLength(1))
+  page.alive = false
+  await buying
+  await vi.waitFor(() => expect(microWallet.state.get().value?.coinBalance).toBe(before - 12))
 })
 
 test('too few coins: the notice comes, and the form stays away', async () => {
