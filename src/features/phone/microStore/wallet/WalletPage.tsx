@@ -90,7 +90,9 @@ export default function MicroWalletPage() {
         <h2 className={styles.heading}>最近明细</h2>
         <PagedList
           list={ledger}
-          empty={<EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" message={COIN_SOURCES} />}
+          empty={
+            <EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" message={COIN_SOURCES} />
+          }
         >
           {(entries) => (
             <ul className={styles.ledger}>
