@@ -1,4 +1,4 @@
-import { openCallsIn } from '#service/features/phone/calls'
+import { ALONE_MS, openCallsIn } from '#service/features/phone/calls'
 import type { Person, StormPart } from './storm/person'
 
 const NUMBERS = ['12900010001', '12900010002', '12900099999']
@@ -38,7 +38,7 @@ export default {
   },
 
   /** Waits until the service has ended the calls of closed tabs. */
-  settle: ({ page }) => page.waitForTimeout(6000),
+  settle: ({ page }) => page.waitForTimeout(ALONE_MS + 1000),
 
   /** Calls that never end would use up the voice time. */
   balance({ service, userId, page }) {

@@ -1,16 +1,30 @@
+import type { Page } from 'playwright'
 import { expect } from 'vitest'
 import { openCallsIn } from '#service/features/phone/calls'
 import { openApp, test } from './kit'
 
+async function dial(page: Page, number: string) {
+  await page.getByText('拨号键盘').click()
+  for (const digit of number) await page.getByRole('button', { name: digit, exact: true }).click()
+  await page.getByRole('button', { name: '呼叫', exact: true }).click()
+}
+
 test('a number is dialled, the call opens, and hanging up ends it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simPhoneDialer' })
-  await page.getByText('拨号键盘').click()
-  for (const digit of '12900010001') await page.getByRole('button', { name: digit, exact: true }).click()
-  await page.getByRole('button', { name: '呼叫', exact: true }).click()
+  await dial(page, '12900010001')
   const call = page.getByTestId('call')
   await call.getByText('12900010001').waitFor()
   expect(openCallsIn(service.state).size).toBe(1)
   await call.getByTestId('hang-up').click()
   await page.getByText('最近通话').waitFor()
   await expect.poll(() => openCallsIn(service.state).size).toBe(0)
+})
+
+test('whoever runs out of voice time in a call is led to the store', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/simPhoneDialer' })
+  const purse = service.state.people.get('20001')?.purse
+  purse?.pay('voice', purse.voice - 2, '通话')
+  await dial(page, '12900010001')
+  await page.getByTestId('voice-time-short').getByText('前往商店').click()
+  await page.waitForURL('/store')
 })

@@ -64,9 +64,11 @@ const BILLS = { command: '指令', idea: '灵感回复', speech: '语音播放',
 
 const back = ({ page }: Person) => page.goBack()
 
-/** The current messages may disappear, but not those written later. */
-function forgetChat({ service, userId, forget }: Person, agentId: string) {
+/** The current messages may disappear, also those that weren't sent, but not those written later. */
+async function forgetChat({ page, service, userId, readDevice, forget }: Person, agentId: string) {
   for (const { text } of service.state.chatOf(userId, agentId).messages) forget(text)
+  for (const [key, entry] of await readDevice(page))
+    if (key.startsWith('outbox_v1:') && JSON.parse(JSON.parse(entry)).place.startsWith(agentId)) forget(entry)
 }
 
 async function openTools(person: Person): Promise<string> {
@@ -171,7 +173,7 @@ export default {
     async 'clear the chat'(person) {
       const agentId = await openTools(person)
       await person.page.getByText('清空消息').click()
-      forgetChat(person, agentId)
+      await forgetChat(person, agentId)
       await person.page.getByTestId('chat-clear-confirm').click()
       await leaveOrStay(person)
     },
@@ -181,7 +183,7 @@ export default {
       const replies = person.page.locator('[data-testid=chat-message][data-role=ai]')
       await replies.last().click({ button: 'right' })
       await person.page.getByText('回溯', { exact: true }).click()
-      forgetChat(person, agentId)
+      await forgetChat(person, agentId)
       await person.page.getByTestId('chat-rewind-confirm').click()
       await leaveOrStay(person)
     },

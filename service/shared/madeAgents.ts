@@ -19,9 +19,10 @@ export interface SavedAgent {
   form: JsonObject
 }
 
-/** Writes what an author has saved over an agent. */
+/** Writes what an author has saved over an agent. Its avatar was cut from its picture and stays as long as that. */
 export function changeAgent({ now }: Service, agent: Agent, { isPublic, ...saved }: SavedAgent) {
-  Object.assign(agent, saved, { avatarUrl: saved.pictureUrl })
+  const isSamePicture = agent.pictureUrl !== '' && saved.pictureUrl.endsWith(agent.pictureUrl)
+  Object.assign(agent, saved, { avatarUrl: isSamePicture ? agent.avatarUrl : saved.pictureUrl })
   reviewAgent(agent, isPublic, now())
 }
 

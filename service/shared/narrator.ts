@@ -30,6 +30,12 @@ const THOUGHTS = [
   '原来安静也可以是两个人的。',
   '再问一句吧。不，等一等，让对方先说。',
   '这一刻要是能折起来放进口袋就好了。',
+  '奇怪，准备好的话一句也想不起来了。',
+  '下次见面，得找个更像样的借口。',
+  '如果现在笑出来，就什么都藏不住了。',
+  '手放在哪里才显得自然？以前从没想过这个问题。',
+  '时间能不能走慢一点，就一点。',
+  '这句先记着，等睡不着的时候再拿出来想。',
 ]
 
 function chooseTwo(texts: readonly string[], others: readonly string[], seed: string, said: readonly string[]): string {
@@ -47,4 +53,4 @@ export function narrate(seed: string, said: readonly string[] = [], texts: reado
   return chooseTwo(SCENES, memories.length > 0 ? memories.map((text) => `你想起一句话：“${text}”`) : SCENES, seed, said)
 }
 
-export const think = (seed: string): string => chooseTwo(THOUGHTS, THOUGHTS, seed, [])
+export const think = (seed: string, said: readonly string[]): string => chooseTwo(THOUGHTS, THOUGHTS, seed, said)

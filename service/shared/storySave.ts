@@ -3,7 +3,7 @@ import { sentencesOf } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import { NARRATOR, type Plot } from '../world/plots'
 import type { Agent } from '../world/records'
-import { PLAYS } from '../world/sampleGames'
+import { cardPlay } from '../world/sampleCards'
 import type { Round } from './cardGames'
 import { chaptersIn } from './storyForm'
 import type { Authored, Cast, Place, Tale } from './storyTelling'
@@ -119,7 +119,7 @@ export const taleOf = ({ form, plot, card }: Pick<StorySave, 'form' | 'plot' | '
   plot,
   authored: authoredIn(form, agents),
   isGame: card?.kind === 'GAME',
-  play: card && !card.form ? PLAYS[card.name] : undefined,
+  play: card && cardPlay(card),
 })
 
 export const savesOf = ({ storySaves }: Pick<World, 'storySaves'>, userId: string, storyId: string): StorySave[] =>

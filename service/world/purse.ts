@@ -13,11 +13,11 @@ export interface LedgerLine {
   readonly at: number
 }
 
-const SHORTAGES: Record<Asset, [code: number, message: string]> = {
-  energy: [40201, '能量不足，请先补充能量'],
-  voice: [40202, '通话时长不足'],
-  copper: [40203, '铜币不足，请先充值'],
-  virtual: [40204, '微聊虚拟币不足'],
+const SHORTAGES: Record<Asset, [code: number, explain: (missing: number) => string]> = {
+  energy: [40201, (missing) => `能量不足，还差 ${missing} 能量`],
+  voice: [40202, () => '语音时长已用完，购买语音卡后即可继续通话'],
+  copper: [40203, (missing) => `还差 ${missing} 铜币，请先充值`],
+  virtual: [40204, (missing) => `还差 ${missing} 虚拟币`],
 }
 
 /**
@@ -69,10 +69,11 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
 
     /** Refuses the request when there isn't enough. */
     mustHold(asset: Asset, amount: number) {
-      const [code, message] = SHORTAGES[asset]
-      if (balances[asset] - reserved[asset] >= amount) return
+      const missing = amount - (balances[asset] - reserved[asset])
+      if (missing <= 0) return
+      const [code, explain] = SHORTAGES[asset]
       const data = asset === 'energy' ? { requiredEnergy: amount, availableEnergy: balances.energy } : undefined
-      throw refuse(code, message, { data })
+      throw refuse(code, explain(missing), { data })
     },
     /**
      * Reserves an amount for work that is paid at its end, so that nothing else can spend it. Returns a function that

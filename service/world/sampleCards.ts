@@ -1,7 +1,7 @@
-import { type JsonObject, readText } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
 import { NARRATOR, type Plot, samplePlot } from './plots'
 import type { Agent } from './records'
-import { GAMES, PLAYS, SAMPLE_GAME, stat } from './sampleGames'
+import { GAMES, PLAYS, type Play, SAMPLE_GAME, stat } from './sampleGames'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
   model_id: id,
@@ -59,10 +59,25 @@ export const CARD_PLOTS: Record<string, string> = {
 export const castOf = ({ name, kind }: Pick<Agent, 'name' | 'kind'>): JsonObject[] =>
   CASTS[name] ?? (kind === 'GROUP' ? STRANGERS : [])
 
-export function cardPlot({ name, form }: Agent): Plot | undefined {
-  const plot = form ? undefined : CARD_PLOTS[name]
-  return plot ? samplePlot(plot) : undefined
+const gameOf = ({ name }: Agent): JsonObject => ({ ...SAMPLE_GAME, ...GAMES[name] })
+
+/** Who is in a card, what it counts and how it can end. */
+function outlineOf({ cast, game }: JsonObject): string {
+  const { stats, endings } = asJsonObject(game) ?? {}
+  return JSON.stringify([cast, stats, endings].map((list) => readObjectList(list, ({ name, title }) => name ?? title)))
 }
+
+/** Its author may have saved it since, but it is still about the same. */
+const isStillSample = (agent: Agent): boolean =>
+  !agent.form ||
+  outlineOf(agent.form) === outlineOf({ cast: castOf(agent), game: agent.kind === 'GAME' && gameOf(agent) })
+
+export function cardPlot(agent: Agent): Plot | undefined {
+  const plot = CARD_PLOTS[agent.name]
+  return plot && isStillSample(agent) ? samplePlot(plot) : undefined
+}
+
+export const cardPlay = (agent: Agent): Play | undefined => (isStillSample(agent) ? PLAYS[agent.name] : undefined)
 
 function writeOpenings(agent: Agent): JsonObject[] {
   const { speaker, says } = cardPlot(agent)?.scenes[0] ?? {}
@@ -79,14 +94,13 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   background_url: agent.pictureUrl,
   introduction: agent.introduction,
   motto: agent.motto,
-  first_type_id: '9',
   status: agent.status === 'PRIVATE' ? 0 : 1,
   scene: agent.introduction,
   player_role: cardPlot(agent)?.playerRole ?? PLAYS[agent.name]?.role ?? '刚到这里的新客人',
   rules: '',
   cast: castOf(agent),
   openings: writeOpenings(agent),
-  ...(agent.kind === 'GAME' && { game: { ...SAMPLE_GAME, ...GAMES[agent.name] } }),
+  ...(agent.kind === 'GAME' && { game: gameOf(agent) }),
   ...(agent.kind === 'LIVE' && {
     setting: `${agent.name}的主播。${agent.introduction}`,
     opening_remarks: agent.greeting,

@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { microShelf } from '#service/shared/phone/microShelf'
+import type { Agent } from '#service/world/records'
+import { cardPlay, cardPlot } from '#service/world/sampleCards'
 import { asyncHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { runTestService } from '@/core/testKit'
@@ -282,4 +284,26 @@ test.each(Object.entries(EDITORS))('%s that is saved unchanged lacks nothing', a
   const before = structuredClone(read())
   expect(await save()).toBeTruthy()
   expect(read()).toMatchObject(before as object)
+})
+
+test('sample agents and cards that are saved unchanged stay what they were', async () => {
+  const about = ({ name, category, tags, avatarUrl, hasBeauty = false }: Agent) => {
+    const { pathname } = new URL(avatarUrl, 'https://a')
+    return [name, category, tags, pathname, hasBeauty]
+  }
+  for (const agent of world().agents.values()) {
+    agent.authorId = ME
+    const before = [about(agent), cardPlot(agent), cardPlay(agent)]
+    if (agent.kind === 'STANDARD') {
+      const edit = createAgentEdit(openTestPage(), agent.id)
+      await edit.ready
+      expect(await edit.save()).toBe(true)
+    } else if (agent.kind === 'LIVE') {
+      await saveLiveCard(liveCardToJson(readLiveCard(await fetchLiveCard(agent.id)), agent.id), agent.id)
+    } else {
+      const card = readPlayCard(await fetchPlayCard(agent.id), agent.kind)
+      await savePlayCard(playCardToJson(card, agent.id), agent.id)
+    }
+    expect([about(agent), cardPlot(agent), cardPlay(agent)]).toEqual(before)
+  }
 })

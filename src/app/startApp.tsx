@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { afterFirstView } from '@/core/firstView'
+import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { loadWithRetries } from '@/core/loadWithRetries'
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { keepPictures } from '@/core/media/keepPictures'
@@ -16,6 +16,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { forgetPagePictures } from '@/shared/frames/pagePictures'
 import { sendWaiting } from '@/shared/microChat/sendWaiting'
+import { showSnack } from '@/ui/feedback'
 import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -38,12 +39,18 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** By then an inner page has most likely shown its content after a reload. */
+const INNER_PAGE_MS = 1000
+
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
+  const isSignedIn = Boolean(await session.readAccessToken())
   // without a signed-in user there must be no pages of a user below it
-  if (!(await session.readAccessToken())) stack.inherit([])
+  if (!isSignedIn) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
+  // only home tells when it can be seen; whoever still has to sign in comes there
+  if (isSignedIn && pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
 }
 
 /** Starts the app, each step after the one before. */
@@ -58,9 +65,12 @@ export async function startApp(root: HTMLElement) {
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()
-  session.onSignedOut = () => {
+  session.onSignedOut = (isBanned) => {
     // a late refusal must not take away what somebody types to sign in again
-    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+    if (stack.layers()[0]?.location === '/loginPage') return
+    router.go('/loginPage')
+    // of a ban the page tells by itself
+    if (!isBanned) showSnack('登录状态已失效，请重新登录')
   }
   session.onUserChange((userId) => {
     // what was open before a reload is the last one's

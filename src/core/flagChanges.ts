@@ -6,6 +6,8 @@ interface FlagChange {
   readonly busy: boolean
   /** When the service confirmed it, as a number that only rises. */
   readonly settledAt: number
+  /** The device has kept it since an earlier start. It may have changed. */
+  readonly isRemembered?: boolean
 }
 
 export interface FlagChanges {
@@ -17,6 +19,8 @@ export interface FlagChanges {
   change(id: string, on: boolean): Promise<boolean>
   /** For changes that need no request. */
   mark(id: string, on: boolean): void
+  /** What an earlier start has kept, shown until the service says how it is. */
+  remember(id: string, on: boolean): void
   /**
    * Wraps a request for records that contain the flag, and takes over what they say. A change that was made after the
    * request began is newer and stays.
@@ -28,7 +32,10 @@ export interface FlagChanges {
  * What the user has followed or liked, from the newest record or the last tap. All screens read it here, so that a
  * person or an agent looks the same everywhere. Use it inside `perUser`.
  */
-export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>): FlagChanges {
+export function flagChanges(
+  /** `isRemembered`: what the user has changed was only remembered. */
+  send: (id: string, on: boolean, isRemembered: boolean) => Promise<unknown>,
+): FlagChanges {
   const state = stateHolder<ReadonlyMap<string, FlagChange>>(new Map())
   let events = 0
 
@@ -43,13 +50,16 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
   return {
     state,
     mark,
+    remember(id, on) {
+      if (!state.get().has(id)) put(id, { on, busy: false, settledAt: 0, isRemembered: true })
+    },
 
     async change(id, on) {
       const before = state.get().get(id)
       if (before?.busy) return false
       put(id, { on, busy: true, settledAt: 0 })
       try {
-        await send(id, on)
+        await send(id, on, before?.isRemembered === true)
         mark(id, on)
       } catch (error) {
         put(id, before)

@@ -46,6 +46,16 @@ export async function awaitConversationChanges(agentId: string): Promise<void> {
   })
 }
 
+type Listener = (agentId: string) => void
+const deletionListeners = new Set<Listener>()
+
+/** The conversation is no more, in all its archives: nobody waits for what was never sent there. */
+export function announceDeletedConversation(agentId: string) {
+  for (const listener of deletionListeners) listener(agentId)
+}
+
+export const onDeletedConversation = (listener: Listener) => void deletionListeners.add(listener)
+
 /** Told which conversation begins to change, in this tab or another one; answers the way to stop. */
 export function watchAllConversationChanges(listener: (agentId: string) => void): () => void {
   let known: readonly string[] = []

@@ -43,8 +43,7 @@ export async function forgetWork(name: string): Promise<void> {
 }
 
 /** Leaves words that had no room elsewhere for a form that opens later. What waits there already stays. */
-export async function leaveWork(name: string, text: string): Promise<void> {
-  const own = userPrefs()
+export async function leaveWork(name: string, text: string, own = userPrefs()): Promise<void> {
   const { key, release } = await takeEmptyPlace(own, keyFor(name))
   await own.write(key, text).finally(release)
 }

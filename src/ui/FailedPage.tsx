@@ -6,6 +6,7 @@ import { SecondaryButton } from './buttons'
 import { RENEWED } from './feedback'
 import { PageFrame } from './PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from './states'
+import { useNetworkReturn } from './useNetworkReturn'
 
 /** Replaces a page (or a part that fills one) that could not be drawn or whose code did not load. */
 export function FailedPage({ error, retry, leave }: Omit<FailedPageProps, 'leave'> & Partial<FailedPageProps>) {
@@ -31,13 +32,12 @@ function MissingCode({ times, retry }: Pick<ScreenLoadFailure, 'times'> & Pick<F
         <SecondaryButton label={RENEWED.yes} icon="refresh" height={40} expand={false} onTap={reloadApp} />
       </EmptyStateView>
     )
+  // some browsers never request a failed file again until the page is reloaded
+  const tryHarder = served && times > 1 ? reloadApp : retry
   return (
-    <LoadErrorView
-      title="页面打开失败"
-      message="请检查网络后重试"
-      // some browsers never request a failed file again until the page is reloaded
-      onRetry={served && times > 1 ? reloadApp : retry}
-    />
+    <EmptyStateView icon="cloud_off" title="页面打开失败" message="请检查网络后重试">
+      <SecondaryButton label="重新加载" icon="refresh" height={40} expand={false} onTap={tryHarder} />
+    </EmptyStateView>
   )
 }
 
@@ -45,13 +45,11 @@ function MissingCode({ times, retry }: Pick<ScreenLoadFailure, 'times'> & Pick<F
 function useRetryByItself(retry: () => void) {
   const wasHidden = useRef(false)
   const tryAgain = useEffectEvent(retry)
+  useNetworkReturn(retry)
   useEffect(() => {
-    const onReturn = () => tryAgain()
-    if (wasHidden.current) onReturn()
-    window.addEventListener('online', onReturn)
+    if (wasHidden.current) tryAgain()
     return () => {
       wasHidden.current = true
-      window.removeEventListener('online', onReturn)
     }
   }, [])
 }

@@ -3,6 +3,7 @@ import { SecondaryButton } from './buttons'
 import { Icon, type IconName } from './Icon'
 import { Spinner } from './Spinner'
 import styles from './states.module.css'
+import { useNetworkReturn } from './useNetworkReturn'
 
 /** A spinner in the middle of the remaining space, while a page is loading. */
 export function LoadingView({ label, message }: { label?: string; message?: string }) {
@@ -61,8 +62,10 @@ interface LoadErrorViewProps extends StateLook {
   testId?: string
 }
 
+/** It also tries again by itself when the network returns. */
 export function LoadErrorView(props: LoadErrorViewProps) {
   const { icon = 'cloud_off', title = '加载失败', message, retryLabel = '重新加载', onRetry, busy, testId } = props
+  useNetworkReturn(onRetry)
   return (
     <section className={styles.view} {...lookOf(props)} data-testid={testId} role="alert">
       <span className={`${styles.emblem} ${styles.failed}`}>

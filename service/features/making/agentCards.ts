@@ -4,6 +4,7 @@ import type { Service } from '../../server'
 import { answerOnce } from '../../shared/answerOnce'
 import { liveRoomOf } from '../../shared/liveRooms'
 import { changeAgent, makeAgent } from '../../shared/madeAgents'
+import { categoriesIn } from '../../shared/making/categories'
 import { storyBook } from '../../shared/storyBook'
 import type { Agent, AgentKind, Person } from '../../world/records'
 import { draftCard, sampleCard } from '../../world/sampleCards'
@@ -22,7 +23,12 @@ export default function addAgentCards(service: Service) {
     if (user && agent.authorId !== user.id) throw refuse(403, '只能修改自己的卡片')
     return agent
   }
-  const formOf = (agent: Agent): JsonObject => ({ ...(agent.form ?? sampleCard(agent)), model_id: agent.id })
+  const categories = categoriesIn(state)
+  const formOf = (agent: Agent): JsonObject => ({
+    first_type_id: categories.find(({ name }) => name === agent.category)?.id,
+    ...(agent.form ?? sampleCard(agent)),
+    model_id: agent.id,
+  })
 
   /** What players may know: neither settings nor secrets, nor how an ending is reached. */
   get('/agent-card/:id', ({ user, params }) => {
@@ -53,20 +59,21 @@ export default function addAgentCards(service: Service) {
 
   function saveCard(user: Person, kind: AgentKind, form: JsonObject, greeting: string) {
     const isPublic = form.status === 1
+    const id = readText(form.model_id)
+    const known = id ? findCard(id, user) : undefined
     const saved = {
       name: readText(form.name),
       introduction: readText(form.introduction),
       greeting,
       gender: '其他' as const,
-      category: '',
-      tags: [],
+      category: categories.find((one) => one.id === form.first_type_id)?.name ?? '',
+      tags: known?.tags ?? [],
       pictureUrl: readText(form.background_url) || readText(form.avatar_url),
       isPublic,
       form,
     }
-    const id = readText(form.model_id)
-    const agent = id ? findCard(id, user) : makeAgent(service, user, kind, saved)
-    if (id) changeAgent(service, agent, saved)
+    const agent = known ?? makeAgent(service, user, kind, saved)
+    if (known) changeAgent(service, agent, saved)
     agent.avatarUrl = readText(form.avatar_url)
     return { model_id: agent.id, pending_review: isPublic }
   }

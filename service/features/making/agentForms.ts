@@ -5,11 +5,10 @@ import type { Fields, Read } from '../../http/fields'
 import type { Service } from '../../server'
 import { answerOnce } from '../../shared/answerOnce'
 import { changeAgent, findOwnAgent, makeAgent, type SavedAgent } from '../../shared/madeAgents'
+import { categoriesIn } from '../../shared/making/categories'
 import { mottoOf } from '../../shared/mottoOf'
 import { settingOf } from '../../shared/settingOf'
 import type { AgentDraft, Person } from '../../world/records'
-
-const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
 
 const FORM = {
   model_name: 'text?',
@@ -54,7 +53,7 @@ const NEW_FORM = {
 /** Making agents and changing them, with drafts and the categories that they stand in. */
 export default function addAgentForms(service: Service) {
   const { get, post, delete: remove, state, now } = service
-  const categories = CATEGORIES.map((name, index) => ({ id: String(index + 1), name, proposedBy: '' }))
+  const categories = categoriesIn(state)
   const drafts = state.agentDrafts
 
   /** Proposed ones wait for an administrator, who never comes here; only who proposed them may use them. */
@@ -111,6 +110,9 @@ export default function addAgentForms(service: Service) {
       tag_names: agent.tags.map((name) => ({ id: name, name })),
       background_url: agent.pictureUrl,
       background_video_url: agent.videoUrl ?? null,
+      has_beauty: agent.hasBeauty ? 1 : 0,
+      allow_script: agent.allowsScripts ? 1 : 0,
+      allow_user_story: true,
       ...agent.form,
       model_name: agent.name,
       model_introduction: agent.introduction,

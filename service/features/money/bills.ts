@@ -6,7 +6,7 @@ const TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/签到/, 'DAILY_SIGN'],
   [/兑换/, 'ENERGY_EXCHANGE'],
   [/充值/, 'COPPER_RECHARGE'],
-  [/礼物/, 'GIFT_COIN'],
+  [/礼物|送礼/, 'GIFT_COIN'],
   [/见面礼/, 'GIFT_ENERGY'],
   [/购买|商店/, 'STORE_PURCHASE'],
   [/灵感|重说/, 'CHAT_GENERATION'],

@@ -21,8 +21,8 @@ interface OpenCall {
   leaving?: NodeJS.Timeout
 }
 
-/** A phone that was switched off hangs up no more: so long the service waits for it. */
-const ALONE_MS = 5000
+/** A phone that was switched off hangs up no more, and one without a network may come back: so long the service waits. */
+export const ALONE_MS = 10_000
 
 /** Calls that nobody has ended, by their ids: those are all that a socket asks for. */
 export const openCallsIn = oneFor<World, Map<string, OpenCall>>(() => new Map())
@@ -87,7 +87,10 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
 
   plainSocket('/call-sockets/:id', (socket, { params }) => {
     const call = open.get(params.id ?? '')
-    if (!call) return socket.close()
+    if (!call) {
+      socket.send(JSON.stringify({ type: 'call_ended' }))
+      return socket.close()
+    }
     call.sockets++
     socket.on('close', () => {
       call.sockets--

@@ -267,6 +267,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
 
   post('/deziv/gomoku/matches/:id/rematch', ({ user, params }) => {
     const { agent, userStone, status } = findMatch(user, params.id)
+    state.phone.friendOf(user.id, agent.id)
     // whoever didn't want to play is asked anew
     return describe(status === 'DECLINED' ? open(user, agent, 1, INVITATION) : open(user, agent, 3 - userStone, 0))
   })

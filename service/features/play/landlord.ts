@@ -253,7 +253,8 @@ export default function addLandlord({ get, post, state, now }: Service) {
     once(user, body.requestId, () => {
       const last = matchesOf(user).at(-1)
       if (!last) throw refuse(404, '没有可以重开的牌局')
-      return begin(user, last.friends, body.maxAcceptedCost)
+      const friends = last.friends.map(({ agent }) => state.phone.friendOf(user.id, agent.id))
+      return begin(user, friends, body.maxAcceptedCost)
     }),
   )
 }

@@ -98,11 +98,15 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
   get('/deziv/turtle-soup/home', ({ user }) => {
     const played = sessionsOf(user).reverse()
     const active = played.find(({ status }) => status === 'ACTIVE')
+    const isKnown = (soup: Soup) => played.some((session) => session.soup === soup)
     return {
       friends: state.phone
         .friendsOf(user.id)
         .map((friend) => ({ ...describeFriend(friend), ownedByUser: friend.agent.authorId === user.id })),
-      puzzles: SOUPS.map(({ key, title, surface }) => ({ key, title, surface })),
+      // nobody wants to pay for a riddle that they know
+      puzzles: SOUPS.toSorted((one, other) => Number(isKnown(one)) - Number(isKnown(other))).map(
+        ({ key, title, surface }) => ({ key, title, surface }),
+      ),
       activeSession: active && summarize(active),
       recentSessions: played.filter((session) => session !== active).map(summarize),
       standardCost: GAME_PRICES.turtleSoup,

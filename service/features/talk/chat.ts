@@ -11,6 +11,7 @@ import { settingOf } from '../../shared/settingOf'
 import { forgetWords, linesBetween } from '../../shared/sharedPast'
 import { describePieceCosts } from '../../shared/talk/freeTurns'
 import { replyPrice } from '../../shared/talk/replyPrice'
+import { tellMessage } from '../../shared/talk/tellMessage'
 import { fillPanel } from '../../world/agentHtml'
 import { chanceOf } from '../../world/chance'
 import { fillLongChat, LONG_CHAT_AGENT } from '../../world/longChat'
@@ -49,6 +50,8 @@ interface Reply {
   pay(): void
   /** Set once it stands in the chat. */
   replyId?: string
+  /** Somebody has listened to its end. */
+  isHeard?: boolean
 }
 
 /** One-to-one chats: opening, history, and replies that are written whether or not anybody reads along. */
@@ -97,6 +100,18 @@ export default function addChat(service: Service) {
       createdAt: Math.max(service.now(), startedAt + 1),
     })
     reply.pay()
+  }
+
+  /** Whoever has left before its end is told when it is written. */
+  function finishUnheard(reply: Reply) {
+    const { chat, messages, plan, startedAt } = reply
+    const agent = state.agents.get(chat.agentId)
+    if (!agent || plan.ending !== 'done') return
+    const end = () => {
+      settle(reply)
+      if (!reply.isHeard && messages === chat.messages) tellMessage(service.push, chat, agent, plan.pieces.join(''))
+    }
+    setTimeout(end, startedAt + plan.pieces.length * plan.pace - Date.now()).unref()
   }
 
   const settleAll = () => {
@@ -204,10 +219,15 @@ export default function addChat(service: Service) {
   const streamReply = (reply: Reply) =>
     eventStream(async function* () {
       const { pieces, pace, ending } = reply.plan
-      for (const [index, content] of pieces.entries()) {
-        const wait = reply.startedAt + (index + 1) * pace - Date.now()
-        if (wait > 0) await pause(wait)
-        yield { event: 'delta', data: { type: 'delta', content } }
+      try {
+        for (const [index, content] of pieces.entries()) {
+          const wait = reply.startedAt + (index + 1) * pace - Date.now()
+          if (wait > 0) await pause(wait)
+          yield { event: 'delta', data: { type: 'delta', content } }
+        }
+        reply.isHeard = true
+      } finally {
+        if (!reply.isHeard) finishUnheard(reply)
       }
       if (ending === 'cut') return
       if (ending !== 'done') {

@@ -48,10 +48,11 @@ export default function addCommands({ get, post, state, now }: Service) {
   const speech = agentWords({ state, now })
   /** Thoughts, scenes, notes and what was said are what most commands ask for; to others the agent tells something of itself. */
   const run = (user: Person, agent: Agent, { prompt }: AgentCommand, requestId: string) => {
-    const thought = /内心|想法/.test(prompt) && think(requestId)
-    if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
-    if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId)
     const { messages } = state.chatOf(user.id, agent.id)
+    const written = resultsIn(messages).map(({ content }) => content)
+    const thought = /内心|想法/.test(prompt) && think(requestId, written)
+    if (thought) return prompt.includes('<heart>') ? `<heart>${thought}</heart>` : thought
+    if (/描写.*(周围|天气)/.test(prompt)) return narrate(requestId, written)
     if (/回顾|总结|聊到|记得/.test(prompt)) {
       const past = retell(messages) || '我们还没说上几句话，先聊一会儿吧。'
       return prompt.includes('十年后') ? `十年后的今天，我们又坐在了一起。\n\n${past}我都还记得。` : past
@@ -62,7 +63,9 @@ export default function addCommands({ get, post, state, now }: Service) {
   }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
   /** Each belongs to the conversation that was open: to that one's messages. */
-  const results: { messages: unknown; answer: { executed_at: string } }[] = []
+  const results: { messages: unknown; answer: { content: string; executed_at: string } }[] = []
+  const resultsIn = (conversation: unknown) =>
+    results.filter(({ messages }) => messages === conversation).map(({ answer }) => answer)
   const commandsOf = (agentId: string): AgentCommand[] =>
     savedCommands(agentId) ??
     (isSample({ id: agentId }) && Number(agentId) % 4 === 1
@@ -90,10 +93,7 @@ export default function addCommands({ get, post, state, now }: Service) {
   })
 
   get('/agent/commands/history', { query: { model_id: 'id', limit: 'int' } }, ({ user, query }) =>
-    results
-      .filter(({ messages }) => messages === state.chatOf(user.id, query.model_id).messages)
-      .slice(-query.limit)
-      .map(({ answer }) => answer),
+    resultsIn(state.chatOf(user.id, query.model_id).messages).slice(-query.limit),
   )
 
   const RUN = { body: { model_id: 'id', command_id: 'id', conversation_id: 'id', request_id: 'text' } } as const

@@ -26,7 +26,12 @@ export interface CheckupApp {
 export const ROADS = ['和平路', '青槐街', '梧桐巷', '临水街', '文昌北路']
 /** Wherever else somebody lives: on a ship, at a court, in the woods. */
 const WAYS = ['常走的路', '来时的路', '回去的路', '没走过的路']
-const CENTER = { lat: 30.6577, lon: 104.068 }
+/** A place of the drawn town on the real map. */
+const onMap = ({ x, y }: { x: number; y: number }) => ({
+  lat: 30.6577 + (0.4 - y) * 0.016,
+  lon: 104.068 + (x - 0.5) * 0.026,
+})
+const middleOf = (numbers: readonly number[]) => (Math.min(...numbers) + Math.max(...numbers)) / 2
 const SPOTS = [
   [0.14, 0.12],
   [0.3, 0.34],
@@ -61,9 +66,10 @@ function locate(life: PhoneLife): JsonObject {
       stayMinutes: Math.floor(((way[index + 1]?.since ?? at) - since) / MINUTE),
       x,
       y,
-      ...(livesInCity && { lat: CENTER.lat + (0.4 - y) * 0.016, lon: CENTER.lon + (x - 0.5) * 0.026 }),
+      ...(livesInCity && onMap({ x, y })),
     }
   })
+  const centre = onMap({ x: middleOf(places.map(({ x }) => x)), y: middleOf(places.map(({ y }) => y)) })
   return {
     currentPlace: places.at(-1)?.name ?? '',
     updatedAt: '刚刚',
@@ -71,7 +77,7 @@ function locate(life: PhoneLife): JsonObject {
     routePoints: places.map(({ x, y }) => ({ x, y })),
     places,
     hasRealMap: livesInCity,
-    ...(livesInCity && { centerLat: CENTER.lat, centerLon: CENTER.lon }),
+    ...(livesInCity && { centerLat: centre.lat, centerLon: centre.lon }),
   }
 }
 

@@ -116,6 +116,6 @@ export const MIND_CASES: readonly MindCase[] = [
     giveaway: { words: /隧道|雨|滴水/, denial: '那一晚只有雪，车停在雪地里。' },
     truth: '雪夜里上车的，是二十年前在那一站等末班车的人。大家替他留了座位，谁也没有说破。',
     epilogue: '天亮后，第十二只箱子不见了。行李架上留着一小截红线，打了一个很漂亮的结。',
-    closingLine: '隧道是回程才经过的。你把归途，记成了出发。',
+    closingLine: '隧道是回程才经过的。有人把归途，记成了出发。',
   },
 ]

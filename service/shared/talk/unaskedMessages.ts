@@ -4,6 +4,7 @@ import type { Occasion } from '../../words/answers'
 import type { Person } from '../../world/records'
 import { agentWords } from '../agentWords'
 import { type Company, companyIn, FREQUENCIES, type Scope } from '../company'
+import { tellMessage } from './tellMessage'
 
 export const ENERGY_PER_MESSAGE = 2
 
@@ -40,9 +41,7 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
       push(user.id, { type: 'deziv_proactive_message', noticeId: id, ...sender, content })
     } else {
       talk.messages.push({ id, from: 'agent', text: content, createdAt: now() })
-      talk.unread += 1
-      const sender = { model_id: agentId, sender_name: agent.name, avatar: agent.avatarUrl }
-      push(user.id, { type: 'chat_message', ...sender, content })
+      tellMessage(push, talk, agent, content)
     }
     return true
   }

@@ -33,15 +33,21 @@ export function createAuthInterceptor(session: Session): Interceptor {
       session.rememberBanReason(answer.body)
       const { request } = answer
       const { skipAuth, authRetried } = request.extra
-      const isSameUser = () => senders.get(request) === session.generation()
-      if (skipAuth || authRetried || !isSameUser()) return undefined
+      if (skipAuth) return undefined
+      /** The sign-in page tells that a session has ended: once, and not for each of its requests. */
+      function hasEnded(refusal: ApiAnswer): boolean {
+        const isOver = senders.get(request) !== session.generation()
+        if (isOver) markTold(refusal)
+        return isOver
+      }
+      if (hasEnded(answer) || authRetried) return undefined
 
       const known = await session.readAccessToken()
       if (!known || known === request.headers.get('Authorization')) {
         const outcome = await session.refreshSessionOnce()
-        if (!isSameUser()) return undefined
+        if (hasEnded(answer)) return undefined
         if (outcome === 'invalidSession') await session.signOutToLogin()
-        if (outcome !== 'refreshed') return undefined
+        if (hasEnded(answer) || outcome !== 'refreshed') return undefined
       }
       return send(copyRequest(request, { authRetried: true }))
     },

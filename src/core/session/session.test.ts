@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { memoryStore } from '@/platform/secureStore'
-import { apiGet } from '../api'
+import { apiGet, isFailureTold } from '../api'
 import type { ApiAnswer } from '../api/exchange'
 import { RequestFailure } from '../api/failures'
 import { followOtherTabs } from '../otherTabs'
@@ -57,6 +57,17 @@ test('without a network nobody is signed out, with a refused session once', asyn
   expect(openLogin).toHaveBeenCalledTimes(1)
   expect([await session.readAccessToken(), await session.readUserId()]).toEqual([undefined, undefined])
   expect([session.takeBanReason(), session.takeBanReason()]).toEqual(['账号已被封禁', undefined])
+})
+
+test('of a session that has ended the sign-in page tells, and none of its requests', async () => {
+  await app.signIn('13800000001', -1)
+  const failureOf = () => apiGet('/login/phoneStatus').catch((error) => error)
+  app.service.faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
+  expect(isFailureTold(await failureOf())).toBe(false)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2000 })
+  app.service.faults.add({ path: '/login/refresh', refuse: { code: 401, status: 401 } })
+  const failures = await Promise.all([failureOf(), failureOf()])
+  expect(failures.map(isFailureTold)).toEqual([true, true])
 })
 
 test('what the last user began never touches the next one', async () => {

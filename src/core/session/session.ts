@@ -59,7 +59,7 @@ export function createSession(store = secureStore, client = sessionClient) {
     await clearSession()
     if (!self.onSignedOut || Date.now() - loginOpenedAt < LOGIN_GUARD_MS) return
     loginOpenedAt = Date.now()
-    self.onSignedOut()
+    self.onSignedOut(banReason !== undefined)
   }
 
   /** Whether the stored session can be used, renewing it where it must be. No network is no reason to say no. */
@@ -116,7 +116,7 @@ export function createSession(store = secureStore, client = sessionClient) {
     },
 
     /** Opens the sign-in page in place of everything; the app puts the way there in at start. */
-    onSignedOut: undefined as (() => void) | undefined,
+    onSignedOut: undefined as ((isBanned: boolean) => void) | undefined,
 
     /** The user's own wish: gone from here at once, the service hears of it afterwards. The caller navigates. */
     async signOut(): Promise<void> {

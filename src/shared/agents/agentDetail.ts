@@ -129,8 +129,10 @@ const loadAgentDetail = (agentId: string): Promise<AgentDetail> =>
   )
 
 /** For what doesn't show the agent's own record: no list says which agents the user likes. */
-export const isAgentLiked = async (agentId: string): Promise<boolean> =>
-  agentLikes.state.get().get(agentId)?.on ?? (await loadAgentDetail(agentId)).liked
+export async function isAgentLiked(agentId: string): Promise<boolean> {
+  const known = agentLikes.state.get().get(agentId)
+  return known && !known.isRemembered ? known.on : (await loadAgentDetail(agentId)).liked
+}
 
 /**
  * One for each agent, shared by all who show it: `agentDetails.hold(page, id)`. Whoever changes an agent calls

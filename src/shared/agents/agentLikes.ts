@@ -10,12 +10,12 @@ import { fetchModelInfo, voteAgent } from './api'
 
 /** Which agents the user likes, beyond what the shown records say. */
 export const agentLikes = perUser(() =>
-  flagChanges((id, on) =>
-    changeSurely(
-      () => voteAgent(id),
-      async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on,
-    ),
-  ),
+  flagChanges(async (id, on, isRemembered) => {
+    const isDone = async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on
+    // the request turns around what there is
+    if (isRemembered && (await isDone())) return
+    await changeSurely(() => voteAgent(id), isDone)
+  }),
 )
 
 /** The heart of an agent; false when the service didn't take it. */

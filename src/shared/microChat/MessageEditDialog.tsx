@@ -56,6 +56,7 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
         maxLines={8}
         formatters={LIMIT}
         disabled={isSaving}
+        autoFocus
         className={styles.field}
         testId="sim-qq-message-edit-field"
       />

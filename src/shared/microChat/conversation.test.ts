@@ -189,6 +189,16 @@ test.each(roads)(
   },
 )
 
+test('no bubble promises to go out by itself after that has come back to the input', async () => {
+  const chat = await open()
+  loseNetwork()
+  breakConnection('/deziv/chat/send')
+  await say(chat, '我到巷口了')
+  expect(chat.state.get().messages).toMatchObject([{ content: '我到巷口了', sendStatus: 'WAITING' }])
+  vi.advanceTimersByTime(3_600_000)
+  expect([read(chat), chat.input.get()]).toEqual([[], '我到巷口了'])
+})
+
 test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
   const chat = await open()
   loseNetwork()
@@ -389,6 +399,23 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   const { id } = friendOf().agent
   await changeConversation(`sim:${id}`, undefined, () => apiDelete('/deziv/chat/messages', { query: { model_id: id } }))
   expect(read(await open(chatRoad, false))).toEqual([])
+})
+
+test('a picture that was sent without a network has still failed after a restart, and holds up nobody', async () => {
+  const chat = await open()
+  loseNetwork()
+  void chat.sendPicture('cat.png', () => Promise.reject(new TypeError('no network')))
+  await moveOnUntil(() => chat.state.get().messages[0]?.sendStatus === 'FAILED')
+  chat.page.end()
+  findNetwork()
+  const [entry] = chatRoad.outbox.state.get()
+  await app.signIn('20003')
+  await devicePrefs.remove(`outbox_v1:20001:${entry?.id}`)
+  await devicePrefs.write('outbox_v1:20001:later', JSON.stringify({ ...entry, id: 'later' }))
+  await app.signIn('20001')
+  const next = await open(chatRoad, false)
+  await rest(1000)
+  expect(next.state.get()).toMatchObject({ isBusy: false, messages: [{ sendStatus: 'FAILED' }] })
 })
 
 test('a refused sticker stays in sight when something else is said', async () => {

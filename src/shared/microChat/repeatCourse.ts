@@ -41,13 +41,16 @@ export const addRepeat = (repeats: Repeats, id: string, count = 1): Repeats =>
 const isWhole = ({ details, isHidden }: OutboxEntry) =>
   ['TEXT', 'STICKER'].includes(textOf(details.messageType)) && !isHidden
 
-/** The phone had no network, or lost it before the answer came: the message goes out when there is one. */
-export const awaitsNetwork = (entry: OutboxEntry, { now, repeats }: Pick<RepeatMoment, 'now' | 'repeats'>): boolean =>
-  entry.state === 'undelivered' &&
-  entry.isOffline === true &&
-  isWhole(entry) &&
-  mayRepeat(repeats, entry.id) &&
-  now - entry.at < STILL_MEANT_MS
+/**
+ * The phone had no network, or lost it before the answer came: the message goes out when there is one. Answers for how many
+ * milliseconds that still holds.
+ */
+export function networkWaitLeft(entry: OutboxEntry, { now, repeats }: Pick<RepeatMoment, 'now' | 'repeats'>): number {
+  const isWaiting =
+    entry.state === 'undelivered' && entry.isOffline === true && isWhole(entry) && mayRepeat(repeats, entry.id)
+  // the phone's clock may have been set back
+  return isWaiting ? Math.min(Math.max(entry.at + STILL_MEANT_MS - now, 0), STILL_MEANT_MS) : 0
+}
 
 /** What a message means for those that were said after it. */
 type Standing =
@@ -64,7 +67,7 @@ type Standing =
 
 function judge(entry: OutboxEntry, moment: RepeatMoment): Standing {
   const { now, networkSince, repeats, running } = moment
-  if (awaitsNetwork(entry, moment)) return 'cut off'
+  if (networkWaitLeft(entry, moment) > 0) return 'cut off'
   if (!isUnderWay(entry)) return 'done'
   const isOnLine = entry.state === 'sending' || running.has(entry.id)
   const isAwaited = patienceAt(now, entry) > 0

@@ -15,7 +15,10 @@ export const isRepeated = ({ id }: Pick<OutboxEntry, 'id'>): boolean => repeats.
 
 export const mayRepeat = (id: string): boolean => course.mayRepeat(repeats, id)
 
-export const awaitsNetwork = (entry: OutboxEntry): boolean => course.awaitsNetwork(entry, { now: Date.now(), repeats })
+export const networkWaitLeft = (entry: OutboxEntry): number =>
+  course.networkWaitLeft(entry, { now: Date.now(), repeats })
+
+export const awaitsNetwork = (entry: OutboxEntry): boolean => networkWaitLeft(entry) > 0
 
 /** Answers what is due of one conversation: whoever asks sends it. */
 export function takeDueRepeat(entries: readonly OutboxEntry[]): OutboxEntry | undefined {

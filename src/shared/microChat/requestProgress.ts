@@ -16,7 +16,7 @@ export const isOverdue = ({ at }: OutboxEntry): boolean => Date.now() - at > LON
  * waits for the network goes out under its id, whatever has become of it.
  */
 export const findUnfinished = (entry: OutboxEntry): Finding =>
-  undelivered.has(entry.id) || isOverdue(entry) || awaitsNetwork(entry) ? 'absent' : 'working'
+  entry.hasNeverLeft || undelivered.has(entry.id) || isOverdue(entry) || awaitsNetwork(entry) ? 'absent' : 'working'
 
 /** Notes how far a request has come: whoever is asked about it later needs to know. */
 export async function followDelivery<T>(

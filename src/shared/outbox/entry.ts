@@ -45,6 +45,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly isUnheard?: boolean
   /** It came back to the user because the phone has no network. */
   readonly isOffline?: boolean
+  /** It was tried once, and the phone had no network all the while: the service can't have it. */
+  readonly hasNeverLeft?: boolean
   /** When its request ended without a clear answer, in milliseconds: it may have been tried for long. */
   readonly lostAt?: number
   /** The tab that sent it. */
@@ -67,7 +69,7 @@ export type Finding =
   /** The service speaks of one place at a time, and this isn't it. */
   | 'elsewhere'
 
-export type Verdict = Pick<OutboxEntry, 'state' | 'partial' | 'reason' | 'isEnded'>
+export type Verdict = Pick<OutboxEntry, 'state' | 'partial' | 'reason' | 'isEnded' | 'hasNeverLeft'>
 
 /** How one feature's entries are treated. */
 export interface OutboxRules {

@@ -1,4 +1,4 @@
-import { newRequestId, RequestFailure } from '@/core/api'
+import { isFailureTold, newRequestId, RequestFailure } from '@/core/api'
 import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
@@ -19,6 +19,7 @@ export type { Line } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
 export { createRepeatable } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
+export { forSameUser } from './sameUser'
 export { tellUnheardRefusal } from './unheardRefusal'
 
 /**
@@ -90,7 +91,8 @@ async function untilUserChanges<T>(sent: Promise<T>): Promise<T> {
   try {
     return await sent
   } catch (error) {
-    throw user === session.generation() ? error : new RequestFailure('cancelled')
+    // a "no" because the session has ended is still a clear one
+    throw user === session.generation() || isFailureTold(error) ? error : new RequestFailure('cancelled')
   }
 }
 

@@ -162,7 +162,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         if (isOpen && verdict.state !== 'doubtful') ids.forget(id)
         else if (isOpen && rules.isMeantOnce) ids.noteUnheard(subject, id)
         const neverLeft = wasOffline && isOffline()
-        await tell(id, { what: 'failed', line, verdict, lostAt: Date.now(), neverLeft })
+        const hasNeverLeft = neverLeft && !isRepeat
+        await tell(id, { what: 'failed', line, verdict: { ...verdict, hasNeverLeft }, lostAt: Date.now(), neverLeft })
         // from here on the kept entry tells other tabs
         agreement?.letGo()
         throw error

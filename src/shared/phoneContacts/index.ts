@@ -1,6 +1,7 @@
 export { fetchPhoneContacts } from './api'
 export { showCallKeypad } from './CallKeypadSheet'
 export { DialPad } from './DialPad'
+export { endedCalls } from './endedCalls'
 export { PhoneAvatar } from './PhoneAvatar'
 export { type PhoneContact, readPhoneContact } from './phoneContact'
 export { phoneTimeLabel, readPhoneTime } from './phoneTime'

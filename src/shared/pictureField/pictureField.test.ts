@@ -70,6 +70,20 @@ test('one that waits for saving goes up then, and stays for the next try when th
   expect([await saved, await field.settle(), uploads.length]).toEqual(['new.jpg', 'new.jpg', 2])
 })
 
+test('one that fails while somebody saves with it is told once, and goes along with the next try', async () => {
+  const { field, uploads, said, read } = open()
+  void field.choose()
+  await turn()
+  const failing = field.settle()
+  uploads[0]?.refuse(new RequestFailure('timeout'))
+  await expect(failing).rejects.toThrow('请求超时')
+  await turn()
+  expect([said, read().shown]).toEqual([[], 'blob:new'])
+  const saved = field.settle()
+  uploads[1]?.finish('new.jpg')
+  expect(await saved).toBe('new.jpg')
+})
+
 test('leaving the page ends the upload without a word, and a choice given up changes nothing', async () => {
   const { field, uploads, said, leave, read } = open()
   const chosen = field.choose()

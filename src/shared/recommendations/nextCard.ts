@@ -13,14 +13,25 @@ export const nextCard = perUser(() => {
   }
   /** Read once: whoever decides where the app begins asks for it, too. */
   let kept: Promise<JsonObject | undefined> | undefined
+  let known: JsonObject | undefined
   return {
-    read() {
+    async read() {
       kept ??= read().catch(() => undefined)
-      return kept
+      const mine = kept
+      const card = await mine
+      if (mine === kept) known = card
+      return card
     },
-    async keep(card: JsonObject | undefined) {
+    /** What was read or kept already: a page that draws it at once is never seen without it. */
+    known: () => known,
+    /** With its heart, which no list of the service tells: an empty one would invite a tap that takes the like away. */
+    async keep(card: JsonObject | undefined, isLiked?: Promise<boolean>) {
+      known = card
       kept = Promise.resolve(card)
-      await (card ? prefs.write(KEY, JSON.stringify(card)) : prefs.remove(KEY))
+      const vote_status = await isLiked?.catch(() => card?.vote_status)
+      // the user has gone on to another one meanwhile
+      if (known !== card) return
+      await (card ? prefs.write(KEY, JSON.stringify({ ...card, vote_status })) : prefs.remove(KEY))
     },
   }
 })

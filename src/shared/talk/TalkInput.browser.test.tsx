@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { stateHolder } from '@/core/holders'
@@ -60,4 +60,25 @@ test('words that come back while a word is composed wait for it, and sending emp
   await expect.poll(() => field.value).toBe('')
   await accept('x')
   expect([text.get(), field.value]).toEqual(['x', 'x'])
+})
+
+test('the second tap of a double one does not press what has taken the place of the button that sent', async () => {
+  const text = stateHolder('在吗')
+  const open = vi.fn()
+  const screen = await render(
+    <TalkInput text={text} label="聊天">
+      <button type="button" onClick={() => text.set('')}>
+        发送
+      </button>
+      <button type="button" onClick={open}>
+        更多
+      </button>
+    </TalkInput>,
+  )
+  const tap = (label: string) => (screen.getByText(label).element() as HTMLElement).click()
+  tap('发送')
+  tap('更多')
+  expect([text.get(), open.mock.calls]).toEqual(['', []])
+  tap('更多')
+  expect(open).toHaveBeenCalledOnce()
 })

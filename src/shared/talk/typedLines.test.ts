@@ -25,3 +25,16 @@ test('half a line outlives the app and a sign-out, until it is said', async () =
   second.set('')
   await expect.poll(isKept).toBe(false)
 })
+
+test('words that come back when the session has ended are there at the next sign-in', async () => {
+  const line = typedLines('game').of('3')
+  await new Promise((done) => setTimeout(done, 20))
+  line.set('在路上')
+  await expect.poll(isKept).toBe(true)
+  line.set('')
+  await session.clearSession()
+  line.set('在路上')
+  await expect.poll(isKept).toBe(true)
+  const next = typedLines('game').of('3')
+  await expect.poll(next.get).toBe('在路上')
+})

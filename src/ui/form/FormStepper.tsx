@@ -6,6 +6,7 @@ import { TextInput } from './TextInput'
 
 interface FormStepperProps {
   label: string
+  /** As it was typed, which may be no whole number: the form refuses that when it is saved. */
   value: string
   onChange: (text: string) => void
   /** Applies to the buttons, not to typing, so that a number can be typed digit by digit. */
@@ -38,7 +39,7 @@ export function FormStepper({ label, value, onChange, min, max, step = 1, testId
           style={{ minWidth: `max(28px, ${Math.min(value.length, 12) + 0.1}ch)` }}
           value={value}
           onChange={onChange}
-          numeric
+          inputMode="numeric"
           testId={testId}
         />
         <button

@@ -68,7 +68,7 @@ export function FormTextField({
           label={label}
           required={required}
           help={help}
-          value={input.numeric || uncounted ? undefined : input.value}
+          value={uncounted ? undefined : input.value}
           maxLength={input.maxLength}
           htmlFor={id}
         />

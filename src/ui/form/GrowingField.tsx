@@ -9,6 +9,13 @@ export function GrowingField({ ref, ...props }: ComponentProps<'textarea'> & { r
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
 
+  // with `autoFocus` browsers put the caret before the text
+  useLayoutEffect(() => {
+    const { current } = field
+    if (props.autoFocus && current?.selectionEnd === 0)
+      current.setSelectionRange(current.value.length, current.value.length)
+  }, [props.autoFocus])
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the height follows the text
   useLayoutEffect(() => {
     if (field.current && !growsByItself()) fitHeight(field.current)

@@ -78,6 +78,11 @@ test('a text that is longer than the field takes can be shortened and written an
   expect(element.value).toBe('甲乙')
 })
 
+test.for([1, 2])('whoever is to go on writing begins after the text (%i lines)', async (minLines) => {
+  const { element } = await show('一二', { minLines, autoFocus: true })
+  expect(element.selectionStart).toBe(2)
+})
+
 test('the enter key that accepts a word does not submit', async () => {
   let submits = 0
   const { element } = await show('', { onSubmit: () => submits++ })

@@ -1,6 +1,6 @@
 import type { CSSProperties, HTMLAttributes, KeyboardEvent, Ref } from 'react'
 import { useMemo } from 'react'
-import { GraphemeLimitFormatter, type TextInputFormatter, WholeNumberFormatter } from './formatters'
+import { GraphemeLimitFormatter, type TextInputFormatter } from './formatters'
 import { GrowingField } from './GrowingField'
 import styles from './TextInput.module.css'
 import { useTextEdit } from './useTextEdit'
@@ -18,8 +18,6 @@ export interface TextInputProps {
   minLines?: number
   /** the maximum height in lines; 1 is a single-line field */
   maxLines?: number
-  /** a whole number with an optional minus */
-  numeric?: boolean
   formatters?: readonly TextInputFormatter[]
   /** for searching while typing: `onChange` isn't called for half-typed pinyin, which would find nothing */
   wholeWords?: boolean
@@ -46,20 +44,16 @@ export interface TextInputProps {
 
 /** A text field without styles of its own. It grows with its text. */
 export function TextInput(props: TextInputProps) {
-  const { value, onChange, hint, maxLength, numeric, formatters, onSubmit, label, invalid, testId } = props
+  const { value, onChange, hint, maxLength, formatters, onSubmit, label, invalid, testId } = props
   const { minLines = 1, maxLines = minLines < 2 ? 1 : minLines + 4, type = 'text', inputMode, className } = props
   const rules = useMemo(
-    () => [
-      ...(numeric ? [new WholeNumberFormatter()] : []),
-      ...(formatters ?? []),
-      ...(maxLength === undefined ? [] : [new GraphemeLimitFormatter(maxLength)]),
-    ],
-    [numeric, formatters, maxLength],
+    () => [...(formatters ?? []), ...(maxLength === undefined ? [] : [new GraphemeLimitFormatter(maxLength)])],
+    [formatters, maxLength],
   )
   const common = {
     ...useTextEdit({ value, onChange, formatters: rules, wholeWords: props.wholeWords }),
     placeholder: hint,
-    inputMode: numeric ? 'numeric' : inputMode,
+    inputMode,
     enterKeyHint: props.enterKeyHint,
     autoComplete: props.autoComplete ?? 'off',
     autoFocus: props.autoFocus,

@@ -7,7 +7,6 @@ import {
   MaxValueFormatter,
   RuneLimitFormatter,
   type TextInputFormatter,
-  WholeNumberFormatter,
 } from './formatters'
 
 /** `|` marks the caret after the edit. */
@@ -66,8 +65,6 @@ test.each<[string, string, string, string, TextInputFormatter[]]>([
   ['an emptied number', '1', '|', '|', [digits, new MaxValueFormatter(120)]],
   ['letters in a number vanish', '12', '1x|2', '1|2', [digits]],
   ['half a coin stays half a coin', '12.', '12.5|', '12.5|', [new MaxValueFormatter(120)]],
-  ['a minus only in front', '5', '5-|', '5|', [new WholeNumberFormatter()]],
-  ['a minus in front', '5', '-|5', '-|5', [new WholeNumberFormatter()]],
 ])('%s', (_, before, after, result, formatters) => {
   expect(edit(before, after, ...formatters)).toBe(result)
 })

@@ -94,14 +94,6 @@ export class CharacterFormatter implements TextInputFormatter {
   }
 }
 
-/** Only allows digits, with an optional minus before them. */
-export class WholeNumberFormatter implements TextInputFormatter {
-  formatEdit(_before: EditValue, after: EditValue): EditValue {
-    const keep = (text: string) => text.replace(/[^\d-]/g, '').replace(/(?!^)-/g, '')
-    return { text: keep(after.text), caret: keep(after.text.slice(0, after.caret)).length }
-  }
-}
-
 /**
  * Applies the formatters to an edit. An edit leaves the text after the caret unchanged, which tells where the caret was
  * before.

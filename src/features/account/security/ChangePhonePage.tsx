@@ -36,7 +36,7 @@ const WAYS = [
 function ProofSection({ change, currentPhone }: { change: PhoneChange; currentPhone: string }) {
   const { byPassword, oldCode, password } = useHolder(change.state)
   return (
-    <FormSection title="验证是你本人" icon="verified_user" description={`当前绑定：${currentPhone}`}>
+    <FormSection title="验证是你本人" icon="verified_user" description={currentPhone && `当前绑定：${currentPhone}`}>
       <FormSegmentedChoice
         items={WAYS}
         value={byPassword ? 'password' : 'sms'}

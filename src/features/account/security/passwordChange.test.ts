@@ -41,13 +41,15 @@ test('the account in full, then the new password with the proof of the check', a
 })
 
 test('a lost answer is not called a failure: the new password may count', async () => {
-  const { change, me } = await openPage()
+  const { change, me, state } = await openPage()
   change.edit({ account: me.account })
   await change.check()
   change.edit({ newPassword: 'fresh12', confirmation: 'fresh12' })
   app.service.faults.add({ path: '/user/changePassword', times: 1, gatewayStatus: 504 })
   await change.change()
   expect([toast(), me.password]).toEqual([expect.stringContaining('新密码可能已经生效'), 'fresh12'])
+  await change.change()
+  expect([toast(), state().step]).toEqual(['账号核查已过期，请重新核查', 'verifyAccount'])
 })
 
 test('back from the second step forgets the check', async () => {

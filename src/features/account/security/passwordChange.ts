@@ -1,8 +1,8 @@
-import { isFailureTold } from '@/core/api'
+import { hasCode, isFailureTold } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { mustWaitForSending, showToast } from '@/ui/feedback'
 import {
   accountCheckErrorText,
   isPlainAccount,
@@ -83,7 +83,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
 
     /** Answers true when the page may be left. A change that is on its way is waited for. */
     goBack(): boolean {
-      if (state.get().changing) return false
+      if (mustWaitForSending(state.get().changing)) return false
       const isFirst = state.get().step === 'verifyAccount'
       if (!isFirst) backToCheck()
       return isFirst
@@ -128,6 +128,8 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
       } catch (error) {
         if (!page.alive || isFailureTold(error)) return
         showToast(isRefusal(error) ? accountCheckErrorText(error) : UNCLEAR_PASSWORD)
+        // the check was too long ago, or is used up
+        if (hasCode(error, 401)) backToCheck()
       } finally {
         state.patch({ changing: false })
       }

@@ -1,13 +1,20 @@
+import type { Ref } from 'react'
 import { haptic } from '@/platform/phone'
 import { IconButton, TextButton } from '@/ui/buttons'
 import { AddItemButton } from '@/ui/form/AddItemButton'
-import { TextInput } from '@/ui/form/TextInput'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
 import styles from './PollEditor.module.css'
 import type { PostComposer } from './postComposer'
 import { FEWEST_OPTIONS, isPollValid, isRepeatedOption, MOST_OPTIONS, type PollDraft } from './postForm'
 
+interface PollEditorProps {
+  composer: PostComposer
+  poll: PollDraft
+  question: Ref<TextField>
+}
+
 /** The poll of a post that is being written. */
-export function PollEditor({ composer, poll }: { composer: PostComposer; poll: PollDraft }) {
+export function PollEditor({ composer, poll, question }: PollEditorProps) {
   const felt = (action: () => void) => () => {
     haptic('light')
     action()
@@ -19,6 +26,7 @@ export function PollEditor({ composer, poll }: { composer: PostComposer; poll: P
         <TextButton label="移除" height={36} color="var(--text-secondary)" onTap={felt(composer.removePoll)} />
       </header>
       <TextInput
+        ref={question}
         value={poll.question}
         onChange={composer.editPollQuestion}
         hint="投票问题"

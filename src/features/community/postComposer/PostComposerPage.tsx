@@ -1,3 +1,5 @@
+import { type RefObject, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, useBackGuard, usePageHolder } from '@/core/router'
 import { AgentRoleBadge, AgentSquareAvatar } from '@/features/community/posts'
@@ -5,7 +7,7 @@ import { askImageSource } from '@/shared/pictureField'
 import type { PostAgentRef } from '@/shared/records/references'
 import { ActionButton, IconButton, TextButton } from '@/ui/buttons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
-import { TextInput } from '@/ui/form/TextInput'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
@@ -36,16 +38,17 @@ export default function PostComposerPage({ agent }: ScreenProps<'/createPost'>) 
   const composer = usePageHolder((page) => createPostComposer(page, agent))
   const { mode: ownMode, askingForLast } = useHolder(composer.state)
   const mode = askingForLast ? undefined : ownMode
+  const pollQuestion = useRef<TextField>(null)
   useBackGuard(() => composer.mayLeave(askToGiveUp))
   if (mode === 'pickAgent') return <PickerStep composer={composer} />
   return (
     <PageFrame
       title="发布"
       actions={mode === 'compose' && <PublishButton composer={composer} />}
-      footer={mode === 'compose' && <ComposerToolbar composer={composer} />}
+      footer={mode === 'compose' && <ComposerToolbar composer={composer} pollQuestion={pollQuestion} />}
       testId="post-composer"
     >
-      {mode === 'compose' ? <PostFormView composer={composer} /> : <LoadingView />}
+      {mode === 'compose' ? <PostFormView composer={composer} pollQuestion={pollQuestion} /> : <LoadingView />}
     </PageFrame>
   )
 }
@@ -83,7 +86,12 @@ function PublishButton({ composer }: { composer: PostComposer }) {
   )
 }
 
-function PostFormView({ composer }: { composer: PostComposer }) {
+interface FormPartProps {
+  composer: PostComposer
+  pollQuestion: RefObject<TextField | null>
+}
+
+function PostFormView({ composer, pollQuestion }: FormPartProps) {
   const { text, errorText, poll, agent, publishing } = useHolder(composer.form)
   const { recommending } = useHolder(composer.state)
   return (
@@ -103,7 +111,7 @@ function PostFormView({ composer }: { composer: PostComposer }) {
         testId="post-text"
       />
       <PictureSlot composer={composer} />
-      {poll && <PollEditor composer={composer} poll={poll} />}
+      {poll && <PollEditor composer={composer} poll={poll} question={pollQuestion} />}
     </div>
   )
 }
@@ -154,11 +162,16 @@ function PictureSlot({ composer }: { composer: PostComposer }) {
   )
 }
 
-function ComposerToolbar({ composer }: { composer: PostComposer }) {
+function ComposerToolbar({ composer, pollQuestion }: FormPartProps) {
   const { text, poll, publishing } = useHolder(composer.form)
   const hasPicture = useHolder(composer.picture.state, ({ shown }) => shown !== '')
   const count = countGraphemes(text)
   const canAddPicture = !hasPicture && !publishing
+  // the poll comes below the picture, where it may be out of sight
+  const addPoll = () => {
+    flushSync(composer.addPoll)
+    pollQuestion.current?.focus()
+  }
   return (
     <div className={styles.toolbar}>
       <IconButton
@@ -166,7 +179,7 @@ function ComposerToolbar({ composer }: { composer: PostComposer }) {
         label="添加图片"
         onTap={canAddPicture ? () => void choosePicture(composer) : undefined}
       />
-      <IconButton icon="poll_outlined" label="添加投票" onTap={poll || publishing ? undefined : composer.addPoll} />
+      <IconButton icon="poll_outlined" label="添加投票" onTap={poll || publishing ? undefined : addPoll} />
       <span data-near-limit={count >= WARN_FROM ? '' : undefined}>
         {count}/{MOST_CHARACTERS}
       </span>

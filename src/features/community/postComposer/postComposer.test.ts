@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import type { PostAgentRef } from '@/shared/records/references'
+import { hideSnack } from '@/ui/feedback'
+import { snackSlot } from '@/ui/feedback/slots'
 import { createAgentPicker } from './agentPicker'
 import { createPostComposer } from './postComposer'
 import { canPublish, isPollValid } from './postForm'
@@ -286,4 +289,31 @@ test('whoever comes back while a post goes out finds it published, or all of it 
   published.page.close()
   app.service.faults.add({ path: '/post/createPost', times: 1, delay: 80, refuse: { code: 500 } })
   expect((await publishAndLeave('没发出去')).form().text).toBe('没发出去')
+})
+
+test('when the session ends with a post, only the sign-in page speaks, and the post is there at the next sign-in', async () => {
+  const { composer, page } = openComposer()
+  await new Promise((done) => setTimeout(done, 20))
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('过期前写的')
+  hideSnack()
+  for (const path of ['/post/createPost', '/login/refresh'])
+    app.service.faults.add({ path, times: 1, refuse: { code: 401, status: 401 } })
+  session.onSignedOut = () => page.close()
+  await composer.publish()
+  session.onSignedOut = undefined
+  expect([page.alive, snackSlot.get()]).toEqual([false, undefined])
+  await app.signIn('20001')
+  const next = openComposer()
+  await vi.waitFor(() => expect(next.form().text).toBe('过期前写的'))
+})
+
+test('of a phone number that must be bound first only the prompt speaks', async () => {
+  const { composer, form } = openComposer()
+  await new Promise((done) => setTimeout(done, 20))
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('绑定以后再发')
+  app.service.faults.add({ path: '/post/createPost', times: 1, refuse: { code: 42830, message: '请先绑定' } })
+  await composer.publish()
+  expect(form()).toMatchObject({ text: '绑定以后再发', publishing: false, errorText: '' })
 })

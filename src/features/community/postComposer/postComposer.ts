@@ -1,4 +1,4 @@
-import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
+import { ApiException, apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
@@ -212,9 +212,10 @@ export function createPostComposer(
   }
 
   function handleFailure(error: unknown) {
-    const errorText = publishErrorText(error)
+    const errorText = isFailureTold(error) ? '' : publishErrorText(error)
     form.patch({ publishing: false, errorText })
-    if (!page.alive) return showSnack(`帖子没有发出：${errorText}`)
+    if (!errorText) return
+    if (!page.alive) return showSnack(isRefusal(error) ? `帖子没有发出：${errorText}` : errorText)
     if (!state.get().recommending) return
     if (hasCode(error, NEEDS_AGENT)) state.patch({ recommendationRequired: true })
     else if (hasCode(error, ...WRONG_AGENT)) form.patch({ agent: undefined })

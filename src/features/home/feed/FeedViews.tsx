@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Icon } from '@/ui/Icon'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import styles from './FeedViews.module.css'
 
 interface FeedPillButtonProps {
@@ -13,14 +14,21 @@ const FeedPillButton = ({ label, onTap }: FeedPillButtonProps) => (
   </button>
 )
 
-const Middle = ({ children, testId }: { children: ReactNode; testId: string }) => (
-  <section className={styles.view} data-testid={testId}>
+interface MiddleProps {
+  children: ReactNode
+  testId: string
+  /** Most often it is over before it could be read: it only shows after a moment. */
+  isPatient?: boolean
+}
+
+const Middle = ({ children, testId, isPatient }: MiddleProps) => (
+  <section className={styles.view} data-patient={isPatient || undefined} data-testid={testId}>
     {children}
   </section>
 )
 
 export const FeedLoadingView = () => (
-  <Middle testId="feed-loading">
+  <Middle testId="feed-loading" isPatient>
     <span className={styles.sweep} />
     <p role="status">正在召唤智能体...</p>
   </Middle>
@@ -35,13 +43,16 @@ export const FeedLoadingMoreView = () => (
   </Middle>
 )
 
-export const FeedErrorView = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
-  <Middle testId="feed-error">
-    <Icon name="error_outline" size={56} />
-    <p role="alert">{message}</p>
-    <FeedPillButton label="重新加载" onTap={onRetry} />
-  </Middle>
-)
+export function FeedErrorView({ message, onRetry }: { message: string; onRetry: () => void }) {
+  useNetworkReturn(onRetry)
+  return (
+    <Middle testId="feed-error">
+      <Icon name="error_outline" size={56} />
+      <p role="alert">{message}</p>
+      <FeedPillButton label="重新加载" onTap={onRetry} />
+    </Middle>
+  )
+}
 
 export const FeedEmptyView = ({ onRefresh }: { onRefresh: () => void }) => (
   <Middle testId="feed-empty">

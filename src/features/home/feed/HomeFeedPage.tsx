@@ -40,7 +40,7 @@ interface FeedBodyProps {
 function FeedBody({ feed, state, onReload }: FeedBodyProps) {
   const { items, loading, loadingMore, error } = state
   // a new batch is a new strip: the browser would follow a card that both hold to its new place
-  if (items[0]) return <FeedCards key={items[0].batch} feed={feed} state={state} onReload={onReload} />
+  if (items[0]) return <FeedCards key={items[0].batch} feed={feed} state={state} />
   if (loading || loadingMore) return <FeedLoadingView />
   return error ? (
     <FeedErrorView message={wordError(error)} onRetry={onReload} />
@@ -65,8 +65,8 @@ function useRestingPlace(index: number): number {
   return place
 }
 
-function FeedCards({ feed, state, onReload }: FeedBodyProps) {
-  const { items, loadingMore, moreError, currentIndex } = state
+function FeedCards({ feed, state }: Omit<FeedBodyProps, 'onReload'>) {
+  const { items, loading, loadingMore, moreError, currentIndex } = state
   const actions = useCardActions(feed)
   const settledIndex = useRestingPlace(currentIndex)
   // at first the card that is looked at comes alone
@@ -83,8 +83,10 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
           {...actions}
         />
       ))}
-      {loadingMore && <FeedLoadingMoreView key="end" />}
-      {moreError !== undefined && <FeedEndErrorView key="end" message={wordError(moreError)} onRetry={onReload} />}
+      {(loading || loadingMore) && <FeedLoadingMoreView key="end" />}
+      {moreError !== undefined && (
+        <FeedEndErrorView key="end" message={wordError(moreError)} onRetry={feed.reloadFeed} />
+      )}
     </FeedPager>
   )
 }

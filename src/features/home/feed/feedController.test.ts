@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { agentDetails, agentLikes } from '@/shared/agents'
 import { readComment } from '@/shared/comments/comment'
@@ -6,6 +7,7 @@ import { createCommentList } from '@/shared/comments/commentList'
 import { newlyBlocked } from '@/shared/people/blocked'
 import { nextCard } from '@/shared/recommendations/nextCard'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
+import { likeCard } from './likeCard'
 
 const app = runTestService()
 
@@ -181,22 +183,40 @@ test('the heart of an agent that was liked long ago is full', async () => {
 })
 
 test('a start begins with the card that came next, as its agent is by then, and the others come behind it', async () => {
+  for (const liked of app.service.state.agents.values()) liked.likedBy.set('20001', 0)
   const before = await openFeed()
   before.onPageChanged(1)
-  await vi.waitFor(async () => expect((await nextCard.read())?.model_id).toBe(idsOf(before)[2]))
+  const heartOf = (id = '') => agentLikes.state.get().get(id)?.on
+  await vi.waitFor(async () => expect(heartOf(idsOf(before)[2])).toBe(true))
   before.close()
 
   const [, , nextId = ''] = idsOf(before)
   const agent = app.service.state.agents.get(nextId)
   if (!agent) throw new Error('no such agent')
   agent.likes = 4321
+  // another start reads what the device has stored
+  await session.clearSession()
+  await app.signIn('13800000001')
   app.service.faults.add({ path: '/model/random-list', times: 1, delay: 100 })
   const feed = createFeedController()
   onTestFinished(feed.close)
   await reach(feed, ({ items }) => items.length === 1)
   expect([idsOf(feed), feed.state.get().loadingMore]).toEqual([[nextId], true])
+  expect(heartOf(nextId)).toBe(true)
   await reach(feed, ({ items }) => items.length === 10 && items[0]?.likeCount === '4321')
   expect(idsOf(feed)).toEqual([nextId, ...idsOf(before).filter((id) => id !== nextId)].slice(0, 10))
+})
+
+test('a heart that is tapped while its kept card is renewed fills at once and counts once', async () => {
+  await nextCard.keep(card('10003', { like_count: '7' }))
+  app.service.faults.add({ path: '/model/getModelInfo', delay: 100 })
+  const feed = await openFeed()
+  const tap = likeCard('10003')
+  expect(agentLikes.state.get().get('10003')?.on).toBe(true)
+  await tap
+  await agentDetails.of('10003').refresh()
+  const { liked, likeCount } = agentDetails.of('10003').state.get().value ?? {}
+  expect([liked, feed.state.get().items[0]?.likeCount]).toEqual([true, String(likeCount)])
 })
 
 test('a kept card whose agent has gone leaves, and without a network it stays', async () => {
@@ -205,8 +225,15 @@ test('a kept card whose agent has gone leaves, and without a network it stays', 
   await reach(feed, ({ items }) => items.length === 10 && items.every(({ agentId }) => agentId !== '99'))
 
   await nextCard.keep(card('99'))
-  app.service.faults.add({ path: '/model/random-list', times: 1, loseAnswer: true })
-  app.service.faults.add({ path: '/model/getModelInfo', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/model/*', loseAnswer: true })
   const alone = await openFeed()
   expect([idsOf(alone), alone.state.get().moreError !== undefined]).toEqual([['99'], true])
+  // the page behind it still tells why nothing follows, and the next start has the card again
+  alone.onPageChanged(1)
+  await alone.reloadFeed()
+  await reach(alone, ({ moreError }) => moreError !== undefined)
+  expect([idsOf(alone), placeOf(alone)]).toEqual([['99'], 1])
+  alone.onPageChanged(0)
+  await new Promise((done) => setTimeout(done, 500))
+  expect((await nextCard.read())?.model_id).toBe('99')
 })

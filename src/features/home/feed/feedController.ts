@@ -1,3 +1,4 @@
+import { readTruthy } from '@/core/fields'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type JsonObject, readObjectList } from '@/core/json'
 import { type PagedState, pagedHolder } from '@/core/pagedHolder'
@@ -76,9 +77,11 @@ export function createFeedController(): FeedController {
   }
 
   let keeping: ReturnType<typeof setTimeout> | undefined
+  /** Its heart is known before the user swipes to it. Without a network the last card is better than none. */
   function keepNext() {
     const { items, currentIndex, loading, loadingMore } = state.get()
-    if (!loading && !loadingMore) void nextCard.keep(items[currentIndex + 1]?.source)
+    const next = items[currentIndex + 1] ?? items[currentIndex]
+    if (!loading && !loadingMore) void nextCard.keep(next?.source, next && isAgentLiked(next.agentId))
   }
 
   /** The user has come to an agent for the first time: the service hears of it, and says how its heart stands. */
@@ -129,9 +132,11 @@ export function createFeedController(): FeedController {
 
   /** A card that the last start has kept is there at once. It is as old as that, and renewed when the others have come. */
   async function begin() {
-    const kept = await nextCard.read()
+    // known by now at most starts: without a wait the page's first drawing has it
+    const kept = nextCard.known() ?? (await nextCard.read())
     const [card] = readCards(kept ? [kept] : [], batch)
     if (!card) return list.refresh()
+    agentLikes.remember(card.agentId, readTruthy(card.source.vote_status))
     await list.goOnFrom([card])
     await list.edit(await renewCard(card.agentId))
   }
@@ -144,6 +149,8 @@ export function createFeedController(): FeedController {
       if (list.state.get().loading) return
       batch++
       await list.refresh()
+      // behind the old cards, which stay after a failure, the next ones are asked for as before
+      loadMoreNearEnd()
     },
 
     onPageChanged(index) {

@@ -17,7 +17,7 @@ export interface FeedPlace {
   readonly index: number
 }
 
-type Cards = Pick<PagedState<FeedCard>, 'items' | 'loadingMore' | 'moreError'>
+type Cards = Pick<PagedState<FeedCard>, 'items' | 'loading' | 'loadingMore' | 'moreError'>
 
 export const markPlace = (items: readonly FeedCard[], index: number): FeedPlace => ({
   batch: items[0]?.batch ?? 0,
@@ -26,11 +26,11 @@ export const markPlace = (items: readonly FeedCard[], index: number): FeedPlace 
 })
 
 /** Which card is on the screen now. */
-export function findPlace({ items, loadingMore, moreError }: Cards, place: FeedPlace): number {
+export function findPlace({ items, loading, loadingMore, moreError }: Cards, place: FeedPlace): number {
   if (items[0]?.batch !== place.batch) return 0
   const found = items.findIndex(({ agentId }) => agentId === place.agentId)
   if (found >= 0) return found
   // It has gone, or it was the page behind the last one: what stands there now is shown.
-  const last = loadingMore || moreError ? items.length : items.length - 1
+  const last = loading || loadingMore || moreError ? items.length : items.length - 1
   return Math.max(0, Math.min(place.index, last))
 }

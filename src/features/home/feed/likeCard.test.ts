@@ -36,6 +36,15 @@ test('an empty heart of an agent that was liked long ago fills, and the like sta
   expect([isFull('10001'), likersOf('10001').has('20001')]).toEqual([false, false])
 })
 
+test('a heart that an earlier start has kept goes by what the service says today', async () => {
+  likersOf('10001').set('20001', 0)
+  for (const id of ['10001', '10002']) agentLikes.remember(id, true)
+  await tapLater('10001')
+  await tapLater('10002')
+  expect([isFull('10001'), likersOf('10001').has('20001')]).toEqual([false, false])
+  expect([isFull('10002'), likersOf('10002').has('20001')]).toEqual([false, false])
+})
+
 test('a like whose answer is lost is found out, and the next tap takes it away', async () => {
   app.service.faults.add({ path: '/model/voteModel', times: 1, loseAnswer: true })
   await tapLater('10003')

@@ -12,10 +12,10 @@ export async function likeCard(agentId: string, now = Date.now): Promise<void> {
   restsUntil.set(agentId, Number.POSITIVE_INFINITY)
   haptic('light')
   try {
-    const isShown = agentLikes.state.get().get(agentId)?.on ?? false
+    const known = agentLikes.state.get().get(agentId)
     // Liked long ago: the heart has just learned it. The request would take the like away, it turns around what there is.
-    if (!isShown && (await isAgentLiked(agentId))) return
-    await agentLikes.change(agentId, !isShown)
+    if (!known && (await isAgentLiked(agentId))) return
+    await agentLikes.change(agentId, !known?.on)
   } finally {
     restsUntil.set(agentId, tappedAt + PAUSE)
   }

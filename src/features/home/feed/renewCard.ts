@@ -1,5 +1,6 @@
+import { countWithFlag } from '@/core/flagChanges'
 import { isGone } from '@/core/refusals'
-import { agentDetails } from '@/shared/agents'
+import { agentDetails, agentLikes } from '@/shared/agents'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import type { FeedCard } from './feedPlace'
 
@@ -11,12 +12,14 @@ export async function renewCard(agentId: string): Promise<(cards: readonly FeedC
   const agent = agentDetails.of(agentId)
   await agent.ensure()
   const { value, error } = agent.state.get()
+  // a tap on the heart may be newer than the answer
+  const isLiked = agentLikes.state.get().get(agentId)?.on
   const today = value && {
     modelName: value.modelName,
     avatarUrl: value.avatarUrl,
     introduction: stripHtmlMarkup(value.introduction),
     tagNames: value.tags,
-    likeCount: String(value.likeCount),
+    likeCount: String(countWithFlag(value.likeCount, value.liked, isLiked ?? value.liked)),
   }
   const isLeft = (card: FeedCard) => card.agentId !== agentId || !isGone(error)
   return (cards) => cards.filter(isLeft).map((card) => (card.agentId === agentId ? { ...card, ...today } : card))

@@ -94,6 +94,7 @@ test.each<[string | undefined, PlayCard]>([
   ['「健康」的下限要小于上限', { ...GAME, ...stat({ max: '0' }) }],
   ['数值名「金钱」重复了', { ...GAME, ...stat({ name: ' 金钱' }) }],
   ['回合数要在 5～100 之间', { ...GAME, maxRounds: '4' }],
+  ['回合数要填整数', { ...GAME, maxRounds: '12.5' }],
   [undefined, { ...GAME, maxRounds: '4', limitRounds: false }],
   ['结局「转正」需要写触发条件', { ...GAME, endings: [{ title: '转正', condition: '', kind: 'GOOD' }] }],
 ])('%s', (fault, card) => {
@@ -295,7 +296,8 @@ test('a live card keeps its lucky bags within bounds', async () => {
   const card = { ...NEW_LIVE_CARD, ...FACE, setting: '温柔的深夜电台主播小鹿', openingRemarks: '晚上好' }
   const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })?.text
   expect([checkLiveCard(card), bag('1'), bag('100000')]).toEqual([undefined, undefined, undefined])
-  expect([bag(''), bag('12.5'), bag('0')]).toEqual(Array(3).fill('允许发福袋时，请设置每次福袋上限铜币（大于 0）'))
+  expect([bag(''), bag('0')]).toEqual(Array(2).fill('允许发福袋时，请设置每次福袋上限铜币（大于 0）'))
+  expect(bag('1.5')).toBe('每次福袋上限要填整数')
   expect(bag('100001')).toBe('每次福袋上限不能超过 100000 铜币')
   expect(allowLuckyBags(card, true).luckyBagMax).toBe('500')
   expect(allowLuckyBags(allowLuckyBags({ ...card, luckyBagMax: '800' }, false), true).luckyBagMax).toBe('800')

@@ -40,8 +40,8 @@ const refuse = (path: string, message = '服务繁忙') =>
 const command = (name: string, prompt = '写下此刻的心声', id = `temp_${name}`): AgentCommand => ({
   id,
   name,
-  prompt,
   description: '',
+  prompt,
   energyCost: 2,
   enabled: true,
   order: 0,
@@ -162,6 +162,20 @@ test('after a lost answer the same agent is made, also when it was changed or th
   const { form: blank, creation: fresh } = await openNew()
   expect([toastSlot.get()?.text, blank.draft.get().name]).toEqual(['上次写的智能体已经创建好了', ''])
   expect(fresh.hasUnsavedChanges()).toBe(false)
+})
+
+test('the commands of an agent that was made unheard of wait in the form for its changes', async () => {
+  vi.spyOn(router, 'replace').mockReturnValue()
+  const { creation, form, close } = await openNew()
+  form.patch({ ...FILLED, commands: [command('心声'), command('便签')] })
+  app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
+  await creation.publish()
+  form.patch({ commands: [command('心声')] })
+  close()
+  await openNew()
+  const { edit } = await openEdit(findMade()[0]?.id ?? '')
+  expect(edit.form.draft.get().commands.map(({ name }) => name)).toEqual(['心声'])
+  expect(edit.commands.isChanged()).toBe(true)
 })
 
 test.each(['saveDraft', 'publish'] as const)(

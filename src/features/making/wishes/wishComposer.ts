@@ -1,16 +1,32 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createFeatureWish, deleteFeatureWish, fetchFeatureWishes } from './api'
 import { type FeatureWish, findWishFault, type WishDraft } from './wish'
 
 const NOTHING: WishDraft = { category: '体验优化', title: '', content: '' }
 
-/** Outlives its sheet: what was written stays until it hangs on the board. */
+/** Under which name the device keeps it. */
+const PLACE = 'wish'
+
+interface KeptWish {
+  readonly draft: WishDraft
+  readonly sent?: OpenRequest | undefined
+}
+
+const wishIn = ({ key }: OpenRequest) => JSON.parse(key) as WishDraft
+
+/** Neither its title nor its description would be missing if only the new one hung there. */
+const isContinued = (last: WishDraft, { title, content }: WishDraft) =>
+  title.includes(last.title) || content.includes(last.content)
+
+/** Outlives its sheet and the app: what was written stays until it hangs on the board. */
 export const wishComposer = perUser(() => {
-  const draft = stateHolder(NOTHING)
+  const left = JSON.parse(unsavedTexts.read(PLACE) ?? '{}') as Partial<KeptWish>
+  const draft = stateHolder(left.draft ?? NOTHING)
   const isSubmitting = stateHolder(false)
   const publishing = createRepeatable<FeatureWish>()
 
@@ -20,6 +36,24 @@ export const wishComposer = perUser(() => {
     return items.find(
       (wish) =>
         wish.isOwn && wish.title === title && wish.content === content && (wish.createTime?.getTime() ?? 0) > since,
+    )
+  }
+
+  function keep() {
+    const now: KeptWish = { draft: draft.get(), sent: publishing.findOpen() }
+    if (now.draft.title || now.draft.content) unsavedTexts.keep(PLACE, JSON.stringify(now))
+    else unsavedTexts.drop(PLACE)
+  }
+  function clear() {
+    draft.set(NOTHING)
+    keep()
+  }
+  if (left.sent) {
+    const wish = wishIn(left.sent)
+    publishing.resume(
+      left.sent,
+      () => createFeatureWish(wish),
+      () => findWish(wish, 0),
     )
   }
 
@@ -38,14 +72,23 @@ export const wishComposer = perUser(() => {
     })
     await publishing.run(
       key,
-      () => createFeatureWish(wish),
+      () => {
+        keep()
+        return createFeatureWish(wish)
+      },
       () => findWish(wish, since),
     )
   }
   return {
     draft: draft as Watchable<WishDraft>,
     isSubmitting: isSubmitting as Watchable<boolean>,
-    write: draft.patch,
+    write(fields: Partial<WishDraft>) {
+      draft.patch(fields)
+      const sent = publishing.findOpen()
+      // begun anew: now it is another wish
+      if (sent && !isContinued(wishIn(sent), draft.get())) publishing.forget()
+      keep()
+    },
     /**
      * When its sheet opens: a wish that hangs there by now is no draft any more, and nothing is written over it. Answers
      * whether there was one.
@@ -56,7 +99,7 @@ export const wishComposer = perUser(() => {
       isSubmitting.set(true)
       try {
         if (!(await publishing.settle(''))) return false
-        draft.reset()
+        clear()
         showToast('上次写的愿望已经挂上展板')
         return true
       } catch (error) {
@@ -78,7 +121,7 @@ export const wishComposer = perUser(() => {
       isSubmitting.set(true)
       try {
         await publish(wish)
-        draft.reset()
+        clear()
         showToast('愿望已经挂上展板')
         return true
       } catch (error) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { toastSlot } from '@/ui/feedback/slots'
 import { findWishFault, formatWishTime, readFeatureWish } from './wish'
 import { createWishBoard } from './wishBoard'
@@ -117,6 +118,40 @@ test('whoever comes back to a wish that hangs there after all writes a new one b
       .items.slice(0, 3)
       .map(({ title }) => title),
   ).toEqual(['贺卡', '明信片', '北斗'])
+})
+
+test('a wish outlives a restart, is not hung up twice then, and one that was begun anew takes no other away', async () => {
+  const restart = async () => {
+    await kit.signIn('13800000002')
+    await unsavedTexts.ready()
+    expect(wishComposer.draft.get().title).toBe('')
+    await kit.signIn('13800000001')
+    await unsavedTexts.ready()
+  }
+  const lose = () => {
+    kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: '/feature-wishes', method: 'GET', times: 1, refuse: { code: 500 } })
+    return wishComposer.submit()
+  }
+  const board = createWishBoard()
+  const titles = async () => {
+    await board.refresh()
+    return board.state.get().items.flatMap(({ title }) => (/^(灯|风|雨)$/.test(title[0] ?? '') ? title : []))
+  }
+  wishComposer.write({ title: '灯塔', content: '每天晚上都想看见灯塔亮起来。' })
+  await restart()
+  expect([wishComposer.draft.get().title, await titles()]).toEqual(['灯塔', []])
+  expect(await lose()).toBe(false)
+  await restart()
+  expect(await wishComposer.submit()).toBe(true)
+  expect([wishComposer.draft.get().title, await titles()]).toEqual(['', ['灯塔']])
+
+  wishComposer.write({ title: '风铃', content: '开窗的时候想听见一点风铃声。' })
+  expect(await lose()).toBe(false)
+  wishComposer.write({ title: '雨天' })
+  wishComposer.write({ content: '下雨的时候想听见一点雨的声音。' })
+  expect(await wishComposer.submit()).toBe(true)
+  expect(await titles()).toEqual(['雨天', '风铃', '灯塔'])
 })
 
 test('how a wish reads', () => {

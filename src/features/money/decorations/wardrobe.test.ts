@@ -89,7 +89,7 @@ test('a refusal is told, and pays nothing', async () => {
   await frames.buy(find('velvet_crown'))
   expect([told(), vi.mocked(showIconNotice).mock.calls]).toMatchObject([
     undefined,
-    [[{ title: '能量不足', message: '能量不足，请先补充能量', actionLabel: '获取能量' }]],
+    [[{ title: '能量不足', message: '能量不足，还差 410 能量', actionLabel: '获取能量' }]],
   ])
   await vi.waitFor(() => expect(frames.catalogue.state.get().value?.energy).toBe(50))
   expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
+import { endedCalls } from '@/shared/phoneContacts'
 import { toastSlot } from '@/ui/feedback/slots'
 import { readStartedCall } from './api'
 import { type MicrophoneFrame, MicrophoneMissing } from './audio/microphone'
@@ -50,6 +51,7 @@ const openPage = () => {
   const closers: (() => void)[] = []
   const page = {
     alive: true,
+    isCurrent: () => true,
     onClose(listener: () => void) {
       closers.push(listener)
       return () => {}
@@ -66,6 +68,7 @@ const openPage = () => {
 /** Each piece of a reply sounds for a second. */
 async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
+  const showVoiceTimeDialog = vi.fn()
   let hear: (frame: MicrophoneFrame) => void = () => {}
   let lose = () => {}
   const microphone = {
@@ -80,7 +83,7 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   }
   const call = createCall(
     page,
-    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: prepared, showVoiceTimeDialog: vi.fn() },
+    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: prepared, showVoiceTimeDialog },
     {
       openCallLine: () => far.line,
       createMicrophone: (_page, listener) => {
@@ -108,7 +111,8 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   speak(0.1, 10)
   const say = (roundId: string, chunkIndex = 0) =>
     far.tell('call_audio_chunk_ready', { roundId, turnId: roundId, chunkIndex, audio_b64: 'AAAA' })
-  return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase: () => call.state.get().phase }
+  const phase = () => call.state.get().phase
+  return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase, showVoiceTimeDialog }
 }
 
 test('three loud frames silence the agent, and nothing of that reply comes back', async () => {
@@ -338,6 +342,15 @@ test('a call ends once, and by its clock when the voice time is used up', async 
   expect([second.phase(), third.phase()]).toEqual(['ended', 'listening'])
   await passTime(91_000)
   expect([third.line.end.mock.calls, toastSlot.get()?.text]).toEqual([[['VOICE_TIME_EXHAUSTED']], '本次语音时长已用完'])
+  expect(third.showVoiceTimeDialog).toHaveBeenCalledOnce()
+})
+
+test.each(['the clock', 'the service'])('when %s ends a call in the background, no dialog interrupts', async (who) => {
+  const { page, tell, showVoiceTimeDialog } = await openCall()
+  page.isCurrent = () => false
+  if (who === 'the service') tell('voice_time_exhausted')
+  else await passTime(91_000)
+  expect([toastSlot.get()?.text, showVoiceTimeDialog.mock.calls]).toEqual(['本次语音时长已用完', []])
 })
 
 const contact = { agentId: '1', name: '沈砚', phoneNumber: '129' }
@@ -384,9 +397,10 @@ test('the service hears that a call is over, also when the first word of it gets
     createCallSocket: () => fakeLine().line.socket,
   })
   await line.ready
+  const before = endedCalls.get()
   line.end('USER_HANGUP')
   await passTime(60_000)
-  expect(endVoiceCall).toHaveBeenCalledTimes(2)
+  expect([endVoiceCall.mock.calls.length, endedCalls.get() - before]).toEqual([2, 1])
 })
 
 test('a call whose page never came is not left open', async () => {
@@ -396,8 +410,8 @@ test('a call whose page never came is not left open', async () => {
 })
 
 test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
-  const fail = (code: number, message: string) =>
-    dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })
+  const fail = (code: number, message: string, tools = {}) =>
+    dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)), ...tools })
   const short = fail(40202, '没有时长了')
   await passTime(10_000)
   expect([short.call.state.get().text, short.showVoiceTimeDialog.mock.calls, short.page.alive]).toEqual([
@@ -405,6 +419,9 @@ test('what goes wrong is said; only a lack of voice time keeps the page open', a
     [['没有时长了']],
     true,
   ])
+  const shopped = fail(40202, '没有时长了', { showVoiceTimeDialog: async () => true })
+  await passTime(10_000)
+  expect(shopped.page.close.mock.calls).toEqual([[false]])
   const busy = fail(500, '线路忙')
   await passTime(3000)
   expect([busy.call.state.get().text, busy.page.alive]).toEqual(['线路忙', true])

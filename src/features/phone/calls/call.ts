@@ -42,6 +42,7 @@ const TOOLS = {
 }
 
 const VOICE_TIME_SHORT = 40202
+const TIME_IS_UP = '本次语音时长已用完'
 
 /** Only one can have the microphone: a second call hangs up the first. */
 let running: { hangUp(): void } | undefined
@@ -50,7 +51,11 @@ let running: { hangUp(): void } | undefined
  * A call with an agent. It goes on while its page is covered, and ends with it. What becomes of it is decided by
  * `advance`; here is what carries that out.
  */
-export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inputs: CallInputs, tools = TOOLS) {
+export function createCall(
+  page: Pick<Page, 'alive' | 'isCurrent' | 'onClose' | 'close'>,
+  inputs: CallInputs,
+  tools = TOOLS,
+) {
   const { agentId, agentName, scene, showVoiceTimeDialog } = inputs
   const isPhone = scene === 'PHONE'
   const state = stateHolder<CallState>({ ...NEW_CALL, isSpeakerOn: !isPhone, canReplay: false })
@@ -104,10 +109,11 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
   }
 
   const clock = createVoiceClock(() => {
-    showToast('本次语音时长已用完')
+    const isSeen = page.isCurrent()
+    showToast(TIME_IS_UP)
     hangUp('VOICE_TIME_EXHAUSTED')
-    // as when the service is the first to say so
-    void showVoiceTimeDialog()
+    // as when the service is the first to say so. The page that dialled closes first: it would take the dialog with it
+    if (isSeen) setTimeout(showVoiceTimeDialog)
   })
 
   const replies = createReplies(tools.createReplySound, {
@@ -152,6 +158,8 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     if (isVoiceUsedUp) void offerTime(detail)
   }
   async function offerTime(message?: string) {
+    // whoever has gone elsewhere during the call may be typing there
+    if (!page.isCurrent()) return showToast(TIME_IS_UP)
     if (await showVoiceTimeDialog(message)) returnFromShop()
   }
   const returnFromShop = () => tell({ what: 'shopped' })
@@ -167,7 +175,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     const news = readNews(event, agentName)
     if (news) tell(news)
     if (news?.what !== 'ended' || !news.isVoiceUsedUp) return
-    if (type === 'call_ended') showToast('本次语音时长已用完')
+    if (type === 'call_ended') showToast(TIME_IS_UP)
     void offerTime(messageOf(event) || undefined)
   }
 

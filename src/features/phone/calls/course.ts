@@ -121,8 +121,12 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
       return ask({ ...call, ear: 'closed', clock: call.clock === 'held' ? 'runs' : call.clock }, moment)
     case 'greeted':
       return call.ear === 'closed' ? ask(call, moment) : call
-    case 'lost':
-      return { ...deafen(call), status: '通话通道断开，正在重连…', clock: call.clock === 'none' ? 'none' : 'held' }
+    case 'lost': {
+      const lost = { ...deafen(call), status: '通话通道断开，正在重连…', liveText: '' }
+      // nothing may say that the user is heard
+      const phase = call.isUsersTurn && !call.isMuted ? 'connectingSocket' : call.phase
+      return { ...lost, phase, clock: call.clock === 'none' ? 'none' : 'held' }
+    }
     case 'readying':
       return call.isMuted ? call : getReady({ ...call, ear: 'asked', dueAt: time + 5000 }, news.status)
     case 'busy': {
@@ -208,7 +212,7 @@ function beReady(call: CallStep): CallStep {
 
 /** Also one that listens is asked for each turn. */
 function ask(call: CallStep, { time, isConnected }: Moment): CallStep {
-  if (call.isMuted) return call
+  if (call.isMuted) return call.isUsersTurn ? pause(call) : call
   // it is asked as soon as there is a connection
   if (!isConnected)
     return call.isUsersTurn ? { ...call, phase: 'connectingSocket', status: '通话通道未连接，正在等待重连…' } : call
@@ -222,10 +226,7 @@ function ask(call: CallStep, { time, isConnected }: Moment): CallStep {
 }
 
 /** The agent has ended, and nobody listens any more unless that is asked for. */
-function takeTurn(call: CallStep, moment: Moment): CallStep {
-  const users: CallStep = { ...call, isUsersTurn: true }
-  return users.isMuted ? pause(users) : ask(listen(users), moment)
-}
+const takeTurn = (call: CallStep, moment: Moment): CallStep => ask(listen({ ...call, isUsersTurn: true }), moment)
 
 const end = (
   call: CallStep,

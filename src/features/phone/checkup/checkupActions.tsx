@@ -26,7 +26,7 @@ export function createCheckupActions(page: Page, agentId: string) {
     if (!now) return
     const isWritten = !now.isPending && now.latestReportId !== item.latestReportId
     showToast(isWritten ? '报告已经生成' : '已转入后台生成')
-    if (isWritten) await openReport(page, now.latestReportId)
+    if (isWritten) await openReport(page, now.latestReportId, '报告已经生成，再点一次就能看，不花能量')
     else if (page.isCurrent()) openRecords()
   }
   /** Whether to pay for it is asked first. */

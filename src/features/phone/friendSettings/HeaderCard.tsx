@@ -27,7 +27,7 @@ export function HeaderCard({ settings }: { settings: FriendSettings }) {
         <span className={styles.words} data-failed={error ? '' : undefined}>
           <strong className={styles.name}>{error ? '加载失败，点击重试' : nameOf(chat)}</strong>
           <span className={styles.subtitle}>
-            {error ?? (chat.remark ? `原名：${chat.ownName}` : chat.introduction)}
+            {error ?? (nameOf(chat) === chat.ownName ? chat.introduction : `原名：${chat.ownName}`)}
           </span>
         </span>
       )}

@@ -8,8 +8,8 @@ import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { MenuRow } from '@/ui/MenuRows'
 import { changeCoupleAvatar, changeUserAvatar } from './chatAvatars'
-import { nameOf, ownPictureOf, wornAvatars } from './friendChat'
-import type { FriendSettings } from './friendSettings'
+import { type FriendChat, nameOf, ownPictureOf, wornAvatars } from './friendChat'
+import type { FriendSettings, Work } from './friendSettings'
 import { openRemarkSheet } from './sheets/RemarkSheet'
 import { tint } from './tint'
 import { UserAvatar } from './UserAvatar'
@@ -18,21 +18,19 @@ interface RowsProps {
   settings: FriendSettings
 }
 
-/** What is set now must be known before it is changed: until then a tap loads it. */
 function useKnownChat({ settings }: RowsProps) {
   const { chat, loaded, loading, working } = useHolder(settings.state)
-  const whenLoaded = (action: () => unknown) => ({
-    busy: loading && !loaded,
-    onTap: () => void (loaded ? action() : settings.load()),
+  const whenKnown = (action: (chat: FriendChat) => unknown, work?: Work) => ({
+    busy: (loading && !loaded) || working.some((one) => one === work),
+    onTap: () => void settings.whenKnown(action),
   })
-  return { chat, loaded, working, whenLoaded, name: nameOf(chat) }
+  return { chat, loaded, working, whenKnown, name: nameOf(chat) }
 }
 
 /** The chat itself: its name, its look, and what was said in it. */
 export function ChatRows({ settings }: RowsProps) {
-  const { chat, loaded, whenLoaded, name } = useKnownChat({ settings })
+  const { chat, loaded, whenKnown, name } = useKnownChat({ settings })
   const { agentId } = settings
-  const history = () => microChatHistory(agentId, name)
   return (
     <>
       <MenuRow
@@ -41,7 +39,7 @@ export function ChatRows({ settings }: RowsProps) {
         title="设置备注"
         subtitle={chat.remark || (loaded ? '未设置备注' : undefined)}
         testId="friend-remark"
-        {...whenLoaded(() => openRemarkSheet(settings))}
+        {...whenKnown(() => openRemarkSheet(settings))}
       />
       <MenuRow
         icon="wallpaper"
@@ -49,7 +47,7 @@ export function ChatRows({ settings }: RowsProps) {
         title="设置当前聊天背景"
         subtitle="为这个聊天单独设置背景"
         testId="friend-background"
-        {...whenLoaded(settings.openBackground)}
+        {...whenKnown(settings.openBackground)}
       />
       <MenuRow
         icon="psychology"
@@ -73,7 +71,7 @@ export function ChatRows({ settings }: RowsProps) {
         title="查找聊天记录"
         subtitle={`按关键词搜索和${name}的聊天`}
         testId="friend-search"
-        onTap={() => openChatSearch(history())}
+        onTap={() => openChatSearch(microChatHistory(agentId, name))}
       />
       <MenuRow
         icon="ios_share"
@@ -81,7 +79,7 @@ export function ChatRows({ settings }: RowsProps) {
         title="导出聊天记录"
         subtitle="导出成文本，可以保存或发给别人"
         testId="friend-export"
-        onTap={() => void exportChatRecords(history())}
+        {...whenKnown((known) => exportChatRecords(microChatHistory(agentId, nameOf(known))))}
       />
       <MenuRow
         icon="inventory_2_outlined"
@@ -103,14 +101,11 @@ const OWN_PICTURES = {
 
 /** Who the user is in this chat. */
 export function PersonaRows({ settings }: RowsProps) {
-  const { chat, loaded, working, whenLoaded, name } = useKnownChat({ settings })
+  const { chat, loaded, whenKnown, name } = useKnownChat({ settings })
   const { agentId } = settings
   const ownPicture = ownPictureOf(chat)
-  const [avatarWork, changeAvatar] =
-    ownPicture === 'couple'
-      ? (['coupleAvatar', changeCoupleAvatar] as const)
-      : (['userAvatar', changeUserAvatar] as const)
-  const avatarRow = whenLoaded(() => changeAvatar(settings))
+  const changeAvatar = (known: FriendChat) =>
+    ownPictureOf(known) === 'couple' ? changeCoupleAvatar(settings) : changeUserAvatar(settings)
   return (
     <>
       <MenuRow
@@ -128,8 +123,7 @@ export function PersonaRows({ settings }: RowsProps) {
         subtitle={loaded ? OWN_PICTURES[ownPicture] : undefined}
         end={<UserAvatar src={wornAvatars(chat).user} size={40} />}
         testId="friend-user-avatar"
-        {...avatarRow}
-        busy={avatarRow.busy || working.includes(avatarWork)}
+        {...whenKnown(changeAvatar, ownPicture === 'couple' ? 'coupleAvatar' : 'userAvatar')}
       />
       {isRomanceActive(chat.romance) && (
         <MenuRow
@@ -137,9 +131,8 @@ export function PersonaRows({ settings }: RowsProps) {
           {...tint('#ff5d8f')}
           title="更换情侣头像"
           subtitle={`设置你和${name}的专属情头`}
-          busy={working.includes('coupleAvatar')}
           testId="friend-couple-avatar"
-          onTap={() => void changeCoupleAvatar(settings)}
+          {...whenKnown(() => changeCoupleAvatar(settings), 'coupleAvatar')}
         />
       )}
     </>
@@ -171,7 +164,8 @@ export function SharedRows({ settings }: RowsProps) {
 
 /** What can't be undone. */
 export function EndingRows({ settings }: RowsProps) {
-  const { working, messagesDeleted } = useHolder(settings.state)
+  const { working, whenKnown } = useKnownChat({ settings })
+  const messagesDeleted = useHolder(settings.state, (state) => state.messagesDeleted)
   const isDeleting = working.includes('messages')
   const messages = messagesDeleted ? '当前聊天记录已清空' : '清空和该智能体的聊天内容'
   return (
@@ -182,9 +176,8 @@ export function EndingRows({ settings }: RowsProps) {
         {...tint('var(--error)')}
         title="删除聊天记录"
         subtitle={isDeleting ? '正在删除...' : messages}
-        busy={isDeleting}
         testId="friend-delete-messages"
-        onTap={() => void settings.deleteMessages()}
+        {...whenKnown(settings.deleteMessages, 'messages')}
       />
       <MenuRow
         danger
@@ -192,9 +185,8 @@ export function EndingRows({ settings }: RowsProps) {
         {...tint('var(--error)')}
         title="删除好友"
         subtitle="解除好友及恋爱关系，不删除智能体"
-        busy={working.includes('friend')}
         testId="friend-delete"
-        onTap={() => void settings.deleteFriend()}
+        {...whenKnown(settings.deleteFriend, 'friend')}
       />
     </>
   )

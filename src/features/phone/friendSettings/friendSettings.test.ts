@@ -59,11 +59,13 @@ test('a remark is saved without its blanks, and an empty one takes it away', asy
   expect(friend().remark).toBe('')
 })
 
-test('a failed load can be tried again, and without an agent nothing is asked', async () => {
+test('nothing is changed for somebody unknown: a tap after a failed load tries again, and without an agent nothing is asked', async () => {
   app.service.faults.add({ path: '/deziv/chat/detail', times: 1, refuse: { code: 500, message: '' } })
   const { settings } = await openSettings()
   expect(settings.state.get()).toMatchObject({ error: '加载智能体信息失败', loaded: false })
-  await settings.load()
+  const change = vi.fn()
+  await settings.whenKnown(change)
+  expect(change).toHaveBeenCalledWith(expect.objectContaining({ ownName: '沈砚' }))
   expect(settings.state.get()).toMatchObject({ error: undefined, loaded: true, chat: { ownName: '沈砚' } })
   const seen = app.service.seen.length
   const nobody = await openSettings('')

@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
-import { type Page, router } from '@/core/router'
+import { type Page, rememberUserPage, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
 import { forgetDraft } from '@/shared/microChat/conversation/serverDraft'
 import { forgetHeader } from '@/shared/microChat/header/headers'
@@ -114,6 +114,17 @@ export function createFriendSettings(page: Page, agentId: string) {
     work,
     change,
     endWithFriendship,
+
+    /** What is set now, and for whom, must be known before it is changed: if it didn't load, this tries again. */
+    async whenKnown(action: (chat: FriendChat) => unknown): Promise<void> {
+      const isThere = rememberUserPage()
+      if (!state.get().loaded) await load()
+      const { loaded, error } = state.get()
+      if (!isThere()) return
+      // the card that tells of it may be out of sight
+      if (loaded) await action(chatNow())
+      else if (error) showToast(error)
+    },
 
     /** Fails as the request does: the sheet says so, and keeps the words. */
     async saveRemark(text: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { microWallet } from '@/shared/microWallet'
 import { toastSlot } from '@/ui/feedback/slots'
 import { fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
@@ -126,11 +127,22 @@ test('whoever left hears how it ended', async () => {
   expect([told(), vi.mocked(dialogs.askCheckout).mock.calls.length]).toEqual(['「姜茶一壶」没有买成：库存不足', 1])
 })
 
+test('whoever left while it was paid finds the new balance everywhere', async () => {
+  const { page, store, find } = await visit()
+  const before = microWallet.state.get().value?.coinBalance ?? 0
+  kit.service.faults.add({ path: PURCHASE, times: 1, delay: 50 })
+  const buying = store.buyNow(find('姜茶一壶'))
+  await vi.waitFor(() => expect(asked('/purchase')).toHaveLength(1))
+  page.alive = false
+  await buying
+  await vi.waitFor(() => expect(microWallet.state.get().value?.coinBalance).toBe(before - 12))
+})
+
 test('too few coins: the notice comes, and the form stays away', async () => {
   const { store, dialogs, find } = await visit()
   purse()?.pay('virtual', 1795, '转账')
   await store.buyNow(find('姜茶一壶'))
-  expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
+  expect(dialogs.showCoinsShort).toHaveBeenCalledWith('还差 7 虚拟币')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
   await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(5))
   // with enough of them, wherever they came from, what was filled in still stands there

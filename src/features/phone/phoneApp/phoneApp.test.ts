@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
-import { phoneTimeLabel, readPhoneTime } from '@/shared/phoneContacts'
+import { openTestPage } from '@/core/testPage'
+import { endedCalls, phoneTimeLabel, readPhoneTime } from '@/shared/phoneContacts'
 import { hideSnack } from '@/ui/feedback'
 import { snackSlot } from '@/ui/feedback/slots'
 import { createPhoneApp } from './phoneApp'
@@ -36,7 +37,7 @@ test('times are shown as they were sent, by days of the calendar', () => {
 
 test('a number is called once, with the name of whoever it belongs to, and the log follows', async () => {
   const openCall = vi.fn(async (_call: object) => {})
-  const phone = createPhoneApp({ alive: true }, openCall)
+  const phone = createPhoneApp(openTestPage(), openCall)
   await phone.lists.refresh()
   const [contact] = phone.lists.state.get().value?.contacts ?? []
   const number = contact?.phoneNumber ?? ''
@@ -66,7 +67,7 @@ test('a number is called once, with the name of whoever it belongs to, and the l
 })
 
 test('one list that fails stops a first load, and a later one leaves what is shown', async () => {
-  const phone = createPhoneApp({ alive: true }, async () => {})
+  const phone = createPhoneApp(openTestPage(), async () => {})
   const fail = () => app.service.faults.add({ path: '/sim-phone/calls', times: 1, refuse: { code: 500, message: '' } })
   fail()
   await phone.refresh()
@@ -78,7 +79,7 @@ test('one list that fails stops a first load, and a later one leaves what is sho
 })
 
 test('the log has the calls from all apps of the phone, and none from elsewhere', async () => {
-  const phone = createPhoneApp({ alive: true }, async () => {})
+  const phone = createPhoneApp(openTestPage(), async () => {})
   const countCalls = async () => {
     await phone.lists.refresh()
     return phone.lists.state.get().value?.calls.length ?? 0
@@ -94,4 +95,8 @@ test('the log has the calls from all apps of the phone, and none from elsewhere'
     counts.push((await countCalls()) - before)
   }
   expect(counts).toEqual([1, 2, 2])
+  // the service hears of the end after the user is back
+  await call('PHONE')
+  endedCalls.set((calls) => calls + 1)
+  await expect.poll(() => phone.lists.state.get().value?.calls.length).toBe(before + 3)
 })

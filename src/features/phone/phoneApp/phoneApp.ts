@@ -2,7 +2,7 @@ import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
-import { fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
+import { endedCalls, fetchPhoneContacts, WRONG_NUMBER } from '@/shared/phoneContacts'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchPhoneCalls } from './api'
 
@@ -13,7 +13,7 @@ type OpenCall = (call: { phone_number: string; display_name?: string; avatar_url
 
 /** Recent calls, contacts and the number that is being typed. `openCall` resolves when the call's page has closed. */
 export function createPhoneApp(
-  page: Pick<Page, 'alive'>,
+  page: Pick<Page, 'alive' | 'onClose'>,
   openCall: OpenCall = (call) => router.push('/simPhoneOutgoingCall', call),
 ) {
   const lists = asyncHolder(async () => {
@@ -29,6 +29,9 @@ export function createPhoneApp(
     const { error, loaded } = lists.state.get()
     if (error && loaded && page.alive) tellFailure(error, LOAD_FAILED)
   }
+
+  // whoever hangs up is back here before the service has written the call down
+  page.onClose(endedCalls.watch(() => void lists.refresh()))
 
   return {
     lists,

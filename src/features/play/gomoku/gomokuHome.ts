@@ -58,5 +58,5 @@ export const hasPlayed = ({ userWins, agentWins, draws }: GomokuFriend): boolean
 /** "战绩  3胜 · 1负 · 0和" */
 export function describeRecord(friend: GomokuFriend, openMatch: GomokuSummary | undefined): string {
   if (hasPlayed(friend)) return `战绩  ${friend.userWins}胜 · ${friend.agentWins}负 · ${friend.draws}和`
-  return openMatch?.moveCount ? '第一局正在进行' : '还没有共同棋局'
+  return openMatch?.status === 'ACTIVE' ? '第一局正在进行' : '还没有共同棋局'
 }

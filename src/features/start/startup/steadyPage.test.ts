@@ -1,17 +1,29 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RouteEntry } from '@/core/router'
 import { stack } from '@/core/router/router'
-import { findQuietVisit } from './steadyPage'
+import { findQuietVisit, findSteadyPage } from './steadyPage'
 
 afterEach(() => vi.unstubAllGlobals())
 
+beforeEach(() => {
+  const entry = (pattern: string): RouteEntry => ({ pattern, presentation: 'plain', build: () => null })
+  stack.setRoutes(['/', '/guide', '/home'].map(entry), entry('*'))
+})
+
 test('the home page is quiet, but not while something else is read over it', () => {
   vi.stubGlobal('document', { activeElement: null })
-  const entry = (pattern: string): RouteEntry => ({ pattern, presentation: 'plain', build: () => null })
-  stack.setRoutes(['/', '/home'].map(entry), entry('*'))
   stack.go('/home')
   expect(findQuietVisit()).toBeDefined()
   // it has the location of the page below it
   void stack.pushPage(null)
   expect(findQuietVisit()).toBeUndefined()
+})
+
+test('the page under the introduction is steady when that has faded away', () => {
+  stack.go('/guide')
+  expect(findSteadyPage()).toBeUndefined()
+  stack.fadeTo('/home')
+  expect(findSteadyPage()).toBeUndefined()
+  stack.settle(stack.pages.get().at(-1)?.key ?? '')
+  expect(findSteadyPage()?.location).toBe('/home')
 })

@@ -6,10 +6,10 @@ const topPage = () => stack.pages.get().findLast((page) => !page.leaving)
 /** They lead into the app and then give way to it, with all that was opened over them. */
 const ON_THE_WAY_IN = ['', '/', '/loginPage', '/guide']
 
-/** The page on top; none while the user is only on the way into the app. */
+/** The page on top; none while the user is only on the way into the app, or still sees that fade away. */
 export function findSteadyPage(): Page | undefined {
-  const top = topPage()
-  return top && !ON_THE_WAY_IN.includes(top.location) ? top.life : undefined
+  const isOnTheWayIn = stack.pages.get().some(({ location }) => ON_THE_WAY_IN.includes(location))
+  return isOnTheWayIn ? undefined : topPage()?.life
 }
 
 /** What was opened there without a location of its own, as an activity is, has its location but isn't it. */

@@ -5,6 +5,7 @@ import { devicePrefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
 import { announceSavedAgent } from '@/shared/agents'
 import { fetchArchives } from '@/shared/archives'
+import { announceDeletedConversation } from '@/shared/conversationChanges'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
 import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
@@ -284,6 +285,30 @@ test('a reply that is still being written is found again after leaving', async (
   expect(readTimeline(again).at(-2)).toBe('user: #慢')
   expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
   await waitUntil(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
+})
+
+test('what never reached the service goes with a conversation that is deleted', async () => {
+  const chat = await openReadyChat()
+  await send(chat, '#断线 喂')
+  await waitUntil(chat.state, ({ busy, messages }) => !busy && messages[0]?.isUnsent === true)
+  chat.page.end()
+  announceDeletedConversation('10002')
+  const kept = await openReadyChat()
+  expect(readTimeline(kept)).toContain('user: #断线 喂')
+  kept.page.end()
+  announceDeletedConversation('10001')
+  expect(readTimeline(await openReadyChat())).not.toContain('user: #断线 喂')
+})
+
+test('a reply that nobody waits for arrives as an unread message', async () => {
+  const chat = await openReadyChat()
+  void send(chat, '#慢')
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  chat.page.end()
+  const talk = app.service.state.chatOf('20001', '10001')
+  expect(talk.unread).toBe(0)
+  await moveOnUntil(() => talk.unread === 1)
+  expect(talk.messages.at(-2)?.text).toBe('#慢')
 })
 
 test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {

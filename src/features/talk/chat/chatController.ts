@@ -124,7 +124,7 @@ function createChatController(page: Page, agentId: string): ChatController {
     ...createReadAloud(chat),
     ...commanding,
     ...inspiring,
-    tools: { ...createEntries(chat), ...createClearing(chat, archive, reopen), ...createGifting(chat, archive) },
+    tools: { ...createEntries(chat), ...createClearing(chat, archive, sent, reopen), ...createGifting(chat, archive) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -36,8 +36,11 @@ test('a chat is cleared only when the service has done so', async () => {
   expect([readTimeline(chat), banner()]).toEqual([[], '没有收到结果: 聊天已重新加载，请确认后再试'])
 })
 
-test('a chat that was cleared but can not be loaded says both', async () => {
+test('a chat that was cleared but can not be loaded says both, and nothing unsent comes back to it', async () => {
   const chat = await openReadyChat()
+  chat.input.set('#未完成 再说一次')
+  await chat.sendMessage()
+  await waitUntil(chat.state, ({ busy, messages }) => !busy && messages[0]?.failure !== undefined)
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '开小差了' } })
   await chat.tools.clearChat()
   const { status, errorText } = chat.state.get()

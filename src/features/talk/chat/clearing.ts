@@ -7,10 +7,13 @@ import { deleteMessagesByUser, resetMessagesByUser } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import { hideCommandResults } from './commands'
+import type { SentMessages } from './sentMessages'
 
 const CLEARING = {
-  async request(agentId: string, archive: OpenArchive): Promise<void> {
+  async request({ agentId, state }: ChatStore, archive: OpenArchive, sent: SentMessages): Promise<void> {
     await deleteMessagesByUser(agentId)
+    // What never reached the service is deleted here alone.
+    sent.forget(state.get().messages)
     await hideCommandResults(agentId, archive)
   },
   title: '清空消息',
@@ -21,7 +24,7 @@ const CLEARING = {
 }
 
 const RESETTING: typeof CLEARING = {
-  async request(agentId) {
+  async request({ agentId }) {
     await resetMessagesByUser(agentId)
   },
   title: '重置消息',
@@ -32,7 +35,12 @@ const RESETTING: typeof CLEARING = {
 }
 
 /** Begins a conversation anew: without its messages, or only without the agent's knowledge of them. */
-export function createClearing(chat: ChatStore, archive: OpenArchive, loadChat: () => Promise<void>) {
+export function createClearing(
+  chat: ChatStore,
+  archive: OpenArchive,
+  sent: SentMessages,
+  loadChat: () => Promise<void>,
+) {
   const { agentId, state, page } = chat
 
   /** A reply that is being written would come into a chat that knows nothing of it. */
@@ -57,7 +65,7 @@ export function createClearing(chat: ChatStore, archive: OpenArchive, loadChat: 
     chat.setBusy(true)
     // Whoever has left the chat is told all the same.
     try {
-      await changeConversation(agentId, page, () => request(agentId, archive))
+      await changeConversation(agentId, page, () => request(chat, archive, sent))
     } catch (error) {
       if (isRefusal(error)) {
         if (page.alive) chat.setBusy(false)

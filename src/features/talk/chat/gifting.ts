@@ -4,7 +4,7 @@ import { openGiftSheet, settleGifts } from '@/features/money/gifts'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, forSameUser, isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -78,7 +78,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       const since = serviceTime() - CLOCK_ERROR_MS
       try {
         const { event, alreadyProcessed } = await changeSurely(
-          () => gift.sending,
+          () => forSameUser(gift.sending),
           async () => {
             const found = await findDelivered(gift, before, since)
             return found && { event: found, alreadyProcessed: false }

@@ -119,6 +119,18 @@ test('suggestions are paid once, and one that is picked waits in the input', asy
   expect(repeated?.requestId).toBe(lost?.requestId)
 })
 
+test('what was paid for stays in sight when new suggestions fail', async () => {
+  const chat = await openReadyChat()
+  chat.openRetelling()
+  await Promise.all([chat.loadInspirations(), chat.loadRetellCandidates()])
+  const shown = [chat.inspiration.get(), chat.retelling.get()]
+  for (const path of ['/ai/inspiration', '/ai/getResetSay'])
+    app.service.faults.add({ path, times: 1, refuse: { code: 500, message: '服务繁忙' } })
+  await Promise.all([chat.loadInspirations(), chat.loadRetellCandidates()])
+  expect([chat.inspiration.get(), chat.retelling.get()]).toEqual(shown)
+  expect(toastSlot.get()?.text).toBe('服务繁忙')
+})
+
 const gift = { giftCode: 'heart-candy', name: '心跳糖果', assetKey: 'heart-candy', price: 10 }
 const choose = (sending: Promise<never> | ReturnType<typeof sendCoinGift>) =>
   vi.mocked(openGiftSheet).mockResolvedValueOnce({ requestId: 'g1', gift, message: '', sentAt: new Date(), sending })

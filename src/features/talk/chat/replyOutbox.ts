@@ -1,15 +1,21 @@
 import { textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { onDeletedConversation } from '@/shared/conversationChanges'
 import { isUnderWay, judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { fetchMessageList, fetchPendingReply } from './api'
-import { fetchArchivePlace } from './archivePlace'
+import { agentOfPlace, fetchArchivePlace } from './archivePlace'
 import { type ChatMessage, makeMessage, parseHistory } from './records/message'
 import { StreamInterruptedError } from './replyFailures'
 import { isFinishedReply, mergeTimeline } from './timeline'
 
 /** Messages and "继续": all that asks an agent for a reply. */
 export const replyOutbox = outboxFor('chat', { judge, lookUp, forgetsOvertaken: true })
+
+onDeletedConversation((agentId) => {
+  for (const entry of replyOutbox.state.get())
+    if (agentOfPlace(entry.place) === agentId && !isUnderWay(entry)) void replyOutbox.settle(entry.id)
+})
 
 function judge(error: unknown): Verdict {
   if (error instanceof StreamInterruptedError)

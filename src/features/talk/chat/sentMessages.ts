@@ -17,6 +17,8 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The request whose answer this page hears itself. */
   let live = ''
+  /** By the user: nothing has answered them. */
+  const deletedIds = new Set<string>()
 
   async function fetchAnswers(): Promise<void> {
     clearTimeout(timer)
@@ -59,7 +61,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     if (now.some(isUnderWay)) chat.setBusy(true)
     else if (wasOpen && !live) chat.setBusy(false)
     for (const entry of now) if (entry.state === 'refused') takeBack(entry)
-    const isAnswered = gone.some((entry) => entry.id !== live && entry.state !== 'returned')
+    const isAnswered = gone.some(({ id, state }) => id !== live && state !== 'returned' && !deletedIds.has(id))
     // A reload waits while anything is under way.
     if (isAnswered || (!live && !now.some(isUnderWay) && history.takeMissedReload())) void fetchAnswers()
   }
@@ -76,8 +78,11 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     /** The user has deleted these messages. */
     forget(deleted: readonly ChatMessage[]) {
       const isDeleted = (id: string) => deleted.some((message) => message.id === id)
-      for (const entry of shown)
-        if (isDeleted(sentId(entry)) || isDeleted(replyId(entry))) void replyOutbox.settle(entry.id)
+      for (const entry of shown) {
+        if (!isDeleted(sentId(entry)) && !isDeleted(replyId(entry))) continue
+        deletedIds.add(entry.id)
+        void replyOutbox.settle(entry.id)
+      }
     },
     find: (isIt: (entry: OutboxEntry) => boolean): OutboxEntry | undefined => shown.find(isIt),
     /** This page listens to the answer itself. */

@@ -4,6 +4,7 @@ import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { confirmInDialog, showConfirmSheet } from '@/ui/sheets'
+import { deleteMessagesByUser } from './api'
 import {
   isReady,
   moveOnUntil,
@@ -183,15 +184,15 @@ test('a cleared chat holds no results of commands, and a result in the history e
   expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
 })
 
-test('a message that goes out again after a clear is found when its answer gets lost', async () => {
+test('a message that goes out again after the chat was cleared elsewhere is found when its answer gets lost', async () => {
   const chat = await openReadyChat()
   await waitUntil(chat.commands, ({ commands }) => commands.length > 0)
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, refuse: { code: 500, status: 502 } })
   chat.input.set('没到的话')
   await chat.sendMessage()
   await moveOnUntil(() => !chat.state.get().busy)
-  await chat.tools.clearChat()
-  await waitUntil(chat.state, isReady)
+  await deleteMessagesByUser('10001')
+  await chat.loadChat()
   const [unsent] = chat.state.get().messages
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
   if (unsent) await chat.sendAgain(unsent)

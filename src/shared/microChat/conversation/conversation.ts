@@ -1,4 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { isGone } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
@@ -7,7 +8,7 @@ import { type Delivery, describeSilence, findDue, giveBack } from '@/shared/talk
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { MicroChatMessage } from '../records/message'
 import { joinMessages, settleTransfer } from '../records/messageList'
-import { awaitsNetwork, endRepeats, isRepeated } from '../repeats'
+import { awaitsNetwork, endRepeats, isRepeated, networkWaitLeft } from '../repeats'
 import { conversationKeyOf, type Road } from '../roads'
 import { findOwnMessage } from '../sentMessages'
 import { createDeliveries } from './deliveries'
@@ -100,7 +101,8 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     const underWay = deliveries.findUnderWay()
     const waiting = underWay.filter((entry) => patienceLeft(entry) > 0)
     clearTimeout(patience)
-    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(patienceLeft)))
+    const waits = [...waiting.map(patienceLeft), ...deliveries.findOpen().map(networkWaitLeft)].filter(Boolean)
+    if (waits.length > 0) patience = setTimeout(losePatience, Math.min(...waits))
     const isAwaited = waiting.some((entry) => entry.details.messageType !== 'STICKER' && !isRepeated(entry))
     state.patch({
       ...(extent !== 'none' && { status: 'success', error: undefined }),
@@ -162,9 +164,22 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     const reason = await road.findReason(id, error)
     if (!isWanted()) return
     if (typeof reason === 'object' && isInFront()) openDelistedChat(reason, { replace: true })
-    else if (log.get().extent === 'none') state.patch({ status: reason === 'strangers' ? reason : 'error', error })
+    else if (reason === 'strangers') part()
+    else if (log.get().extent === 'none') state.patch({ status: 'error', error })
     // remembered messages stay, but may be old
     else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
+  }
+
+  /** The friendship has ended, perhaps on another phone, and its messages with it. */
+  function part() {
+    log.clear()
+    state.set({ ...EMPTY, status: 'strangers' })
+  }
+
+  async function tellRefusal(error: unknown) {
+    if (isClosed) return
+    road.tellRefusal(error, { agentId: id, partnerOf, isInFront })
+    if (isGone(error) && (await road.findReason(id, error)) === 'strangers' && !isClosed) part()
   }
 
   async function open(): Promise<void> {
@@ -201,7 +216,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       input,
       deliveries,
       isFree: () => state.get().status === 'success' && !state.get().isBusy,
-      tellFailure: (error) => isClosed || road.tellRefusal(error, { agentId: id, partnerOf, isInFront }),
+      tellFailure: (error) => void tellRefusal(error),
     }),
     load: () => load(),
     /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */

@@ -15,14 +15,18 @@ const words: OutboxEntry = {
   details: { messageType: 'TEXT' },
 }
 
-test.each<[what: string, entry: Partial<OutboxEntry>, before: Partial<OutboxEntry> | undefined, boolean]>([
-  ['refused just now', { state: 'refused' }, { state: 'sending' }, true],
+const overdue = { isOffline: true, at: Date.now() - HOURS }
+
+test.each<[what: string, entry: Partial<OutboxEntry>, before: Parameters<typeof isStranded>[1], boolean]>([
+  ['refused just now', { state: 'refused' }, 'sending', true],
   ['refused before the app started', { state: 'refused' }, undefined, false],
-  ['told already', { state: 'refused' }, { state: 'refused' }, false],
-  ['waits for the network', { isOffline: true }, { state: 'sending' }, false],
-  ['has waited for too long', { isOffline: true, at: Date.now() - HOURS }, undefined, true],
-  ['nothing to give back', { state: 'refused', text: '' }, { state: 'sending' }, false],
-  ['the user has it back', { state: 'returned' }, { state: 'refused' }, false],
+  ['told already', { state: 'refused' }, 'refused', false],
+  ['waits for the network', { isOffline: true }, 'sending', false],
+  ['has waited for too long before the app started', overdue, undefined, true],
+  ['has just waited for too long', overdue, 'waiting', true],
+  ['that was told', overdue, 'undelivered', false],
+  ['nothing to give back', { state: 'refused', text: '' }, 'sending', false],
+  ['the user has it back', { state: 'returned' }, 'refused', false],
 ])('%s', (_what, entry, before, isTold) => {
-  expect(isStranded({ ...words, ...entry }, before && { ...words, ...before })).toBe(isTold)
+  expect(isStranded({ ...words, ...entry }, before)).toBe(isTold)
 })

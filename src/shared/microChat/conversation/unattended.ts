@@ -2,17 +2,20 @@ import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
 import { isOfOtherTab, isUnderWay, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
-import { awaitsNetwork, takeDueRepeat } from '../repeats'
+import { awaitsNetwork, networkWaitLeft, takeDueRepeat } from '../repeats'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
+
+type Standing = OutboxEntry['state'] | 'waiting'
+const standingOf = (entry: OutboxEntry): Standing => (awaitsNetwork(entry) ? 'waiting' : entry.state)
 
 /**
  * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
  * earlier app has heard was told then, but what had been promised to go out by itself may have waited for too long.
  */
-export const isStranded = (entry: OutboxEntry, before: OutboxEntry | undefined): boolean => {
-  if (!entry.text || before?.state === entry.state) return false
-  if (entry.state === 'refused') return before !== undefined
-  return entry.state === 'undelivered' && !awaitsNetwork(entry)
+export const isStranded = (entry: OutboxEntry, before: Standing | undefined): boolean => {
+  const standing = standingOf(entry)
+  if (!entry.text || before === standing) return false
+  return standing === 'undelivered' || (standing === 'refused' && before !== undefined)
 }
 
 /** The chat has the words. */
@@ -33,16 +36,17 @@ function tellStranded(road: Road, entry: OutboxEntry) {
 export function followUnattended(isOpen: (conversationKey: string) => boolean) {
   for (const road of [chatRoad, groupRoad]) {
     const { outbox, send } = road
-    let known: readonly OutboxEntry[] = []
+    let known: ReadonlyMap<string, Standing> = new Map()
     let patience: ReturnType<typeof setTimeout> | undefined
 
     const follow = () => {
       const before = known
-      known = outbox.state.get()
-      const unattended = known.filter(({ place }) => !isOpen(place))
+      const kept = outbox.state.get()
+      known = new Map(kept.map((entry) => [entry.id, standingOf(entry)]))
+      const unattended = kept.filter(({ place }) => !isOpen(place))
       for (const entry of unattended) {
-        const earlier = before.find(({ id }) => id === entry.id)
-        if (isStranded(entry, earlier)) void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(road, entry))
+        if (isStranded(entry, before.get(entry.id)))
+          void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(road, entry))
       }
       for (const key of new Set(unattended.map(({ place }) => place))) {
         const due = takeDueRepeat(unattended.filter(({ place }) => place === key))
@@ -50,8 +54,8 @@ export function followUnattended(isOpen: (conversationKey: string) => boolean) {
       }
       // an app that ended in the middle has left no line on which its answer could come
       clearTimeout(patience)
-      const waiting = unattended.filter(isUnderWay).map(patienceLeft)
-      if (waiting.some((left) => left > 0)) patience = setTimeout(follow, Math.min(...waiting.filter(Boolean)))
+      const waits = unattended.map((entry) => (isUnderWay(entry) ? patienceLeft(entry) : networkWaitLeft(entry)))
+      if (waits.some(Boolean)) patience = setTimeout(follow, Math.min(...waits.filter(Boolean)))
     }
     outbox.state.watch(follow)
     onNetworkReturn(follow)

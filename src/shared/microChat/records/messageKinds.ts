@@ -46,11 +46,15 @@ const STATUS_LABELS: Readonly<Record<string, string>> = {
   RECALLED: '',
 }
 
+/** One of the user's own that the service doesn't have. */
+export const hasFailed = (message: MicroChatMessage): boolean =>
+  message.isMine && STATUS_LABELS[statusOf(message)] === FAILED
+
 /** What stands under one of the user's own messages; empty for nothing. */
 export function deliveryStatusLabel(message: MicroChatMessage): string {
   if (!message.isMine) return ''
   const status = statusOf(message)
-  const label = STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
   // words come back to the input, and a sticker is at hand: only a picture leaves people at a loss
-  return label === FAILED && message.messageType === 'IMAGE' ? `${FAILED}，请重新选择图片` : label
+  if (hasFailed(message) && message.messageType === 'IMAGE') return `${FAILED}，请重新选择图片`
+  return STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
 }

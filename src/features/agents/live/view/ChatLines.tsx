@@ -14,8 +14,9 @@ export const senderName = ({ sender }: LiveMessage, isMine: boolean): string =>
 /** What viewers write, and what the room says. */
 export function ChatLines({ room }: { room: LiveRoom }) {
   const { messages } = useHolder(room.log)
+  const hasFailed = useHolder(room.state, (state) => state.hasFailed)
   const report = useCallback((message: LiveMessage) => void reportComment(room, message), [room])
-  if (messages.length === 0) return <p className={styles.empty}>还没有弹幕，发一条和主播互动吧~</p>
+  if (messages.length === 0) return hasFailed ? null : <p className={styles.empty}>还没有弹幕，发一条和主播互动吧~</p>
   return (
     <div className={styles.box}>
       <TalkList rows={messages} label="弹幕" className={styles.lines} guessHeight={() => 32} testId="live-comments">

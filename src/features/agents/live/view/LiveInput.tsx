@@ -13,7 +13,7 @@ import styles from './LiveInput.module.css'
 import { LuckyBagPicture } from './LuckyBagPicture'
 
 export function LiveInput({ room }: { room: LiveRoom }) {
-  const { room: info, isAuthor, isAnonymous } = useHolder(room.state)
+  const { room: info, isAuthor, isAnonymous, hasFailed } = useHolder(room.state)
   const isSending = useHolder(room.commenting.sending)
   const field = useRef<TextField>(null)
   const send = async () => {
@@ -29,7 +29,7 @@ export function LiveInput({ room }: { room: LiveRoom }) {
       <AiDisclosureLabel ground="transparent" outline="transparent" color="rgb(255 255 255 / 62%)" margin="0" />
       <div className={styles.hint}>
         <Icon name="bolt" size={14} color="var(--coin)" />
-        <span>发弹幕免费；被主播翻牌回复时消耗你 {info.replyEnergyCost} 能量</span>
+        <span>发弹幕免费{!hasFailed && `；被主播翻牌回复时消耗你 ${info.replyEnergyCost} 能量`}</span>
         {!isAuthor && <IdentityChip room={room} onTap={() => openSheet(room.switchIdentity)} />}
       </div>
       <TalkInput

@@ -85,7 +85,8 @@ export function checkLiveCard(card: LiveCard): CardFault | undefined {
   if (countGraphemes(card.setting.trim()) < 10) return faultIn('主播', '主播设定至少写 10 个字')
   if (!card.openingRemarks.trim()) return faultIn('主播', '请填写开播欢迎语')
   if (!card.allowLuckyBag) return undefined
-  const most = parseWhole(card.luckyBagMax) ?? 0
+  const most = parseWhole(card.luckyBagMax || '0')
+  if (most === undefined) return faultIn('福袋', '每次福袋上限要填整数')
   if (most <= 0) return faultIn('福袋', '允许发福袋时，请设置每次福袋上限铜币（大于 0）')
   return most > MOST_BAG_COINS ? faultIn('福袋', '每次福袋上限不能超过 100000 铜币') : undefined
 }

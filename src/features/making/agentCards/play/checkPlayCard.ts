@@ -20,14 +20,22 @@ function checkStat({ name: typed, initial, min, max }: CardStat, earlier: readon
   return start < low || start > high ? `「${name}」的初始值要在 ${low}～${high} 之间` : undefined
 }
 
-function checkGame({ stats, limitRounds, maxRounds, endings }: PlayCard): CardFault | undefined {
+function checkRounds({ limitRounds, maxRounds }: PlayCard): string | undefined {
+  if (!limitRounds) return undefined
+  const rounds = parseWhole(maxRounds || '0')
+  if (rounds === undefined) return '回合数要填整数'
+  return rounds < 5 || rounds > 100 ? '回合数要在 5～100 之间' : undefined
+}
+
+function checkGame(card: PlayCard): CardFault | undefined {
+  const { stats, endings } = card
   if (stats.length < 2) return faultIn('数值', '至少要有 2 个数值')
   for (const [index, stat] of stats.entries()) {
     const fault = checkStat(stat, stats.slice(0, index))
     if (fault) return faultIn('数值', fault)
   }
-  const rounds = parseWhole(maxRounds) ?? 0
-  if (limitRounds && (rounds < 5 || rounds > 100)) return faultIn('回合', '回合数要在 5～100 之间')
+  const roundsFault = checkRounds(card)
+  if (roundsFault) return faultIn('回合', roundsFault)
   if (endings.length === 0) return faultIn('结局', '至少写一个结局')
   for (const { title, condition } of endings) {
     if (!title.trim()) return faultIn('结局', '每个结局都要有名字')

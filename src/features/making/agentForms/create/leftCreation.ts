@@ -6,6 +6,7 @@ import type { OpenRequest } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptEditOf, keptNameOf } from '../agentDraft'
 import { isBegunCommand } from '../agentJson'
+import { nameCommand } from '../edit/savedCommands'
 import type { UnsavedLists } from '../edit/unsavedList'
 import { readAgentDraft } from '../readAgentDraft'
 import { bodyIn, type SentCreation } from './sentCreation'
@@ -39,16 +40,22 @@ export async function findLeftCreations(): Promise<LeftCreation[]> {
   })
 }
 
-const listOf = <T>(list: readonly T[], base: readonly T[] = []) => (list.length > 0 ? { list, base } : undefined)
+const listOf = <T>(list: readonly T[], base: readonly T[] = []) =>
+  list.length + base.length > 0 ? { list, base } : undefined
 
-/** What an agent lacks that was made of `sent`, as the form for its changes keeps it. Its lists are saved apart. */
+/**
+ * What an agent lacks that was made of `sent`, as the form for its changes keeps it. Its lists are saved apart: nobody
+ * knows whether the commands that went out with it are there, only that those that were taken out since should go.
+ */
 export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): string | undefined {
   const { commands = [], displayRules = [], ...main } = fields
   const { commands: sentCommands, ...made } = readAgentDraft(bodyIn(sent))
+  const names = new Set(commands.map(nameCommand))
+  const takenOut = sentCommands.filter((command) => !names.has(nameCommand(command)))
   return writeChanges<Partial<AgentDraft> & UnsavedLists>(made, {
     ...made,
     ...main,
-    unsavedCommands: listOf(commands.filter(isBegunCommand), sentCommands),
+    unsavedCommands: listOf(commands.filter(isBegunCommand), takenOut),
     unsavedRules: listOf(displayRules),
   })
 }

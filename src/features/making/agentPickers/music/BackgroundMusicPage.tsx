@@ -42,7 +42,7 @@ export default function BackgroundMusicPage({ musicId }: { musicId: string | und
       footer={
         isReady && (
           <div className={styles.confirm}>
-            <p>已选择：{chosen?.name ?? '无背景音乐'}</p>
+            <p>已选择：{chosen?.name ?? '原来的音乐（已下架）'}</p>
             <PrimaryButton label="确认选择" height={50} onTap={() => page.close(chosen)} />
           </div>
         )

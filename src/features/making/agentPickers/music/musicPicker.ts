@@ -67,7 +67,7 @@ export function createMusicPicker(
         state.patch({ errorText: '播放失败，请重试', previewId: undefined })
       }
     },
-    /** Nothing when the chosen track is no longer offered. */
+    /** Nothing when the chosen track is no longer offered: whoever asked keeps it. */
     result(): BackgroundMusic | undefined {
       const { tracks, selectedId: id } = state.get()
       return id ? tracks.find((track) => track.id === id) : NO_MUSIC

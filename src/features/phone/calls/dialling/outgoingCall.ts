@@ -76,7 +76,9 @@ export function createOutgoingCall(
     if (hasCode(error, NUMBER_UNKNOWN) || message.includes('空号')) return playUnavailable()
     if (hasCode(error, VOICE_TIME_SHORT)) {
       state.patch({ status: 'failed', text: '语音时长不足' })
-      return void tools.showVoiceTimeDialog(message)
+      // back from the shop there may be enough
+      if ((await tools.showVoiceTimeDialog(message)) && !isOver) page.close(false)
+      return
     }
     state.patch({ status: 'failed', text: message })
     await pause(1800)

@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { isRefusal } from '@/shared/outbox'
+import { endedCalls } from '@/shared/phoneContacts'
 import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../api'
 import { tryMicrophone } from '../audio/microphone'
 import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
@@ -57,7 +58,8 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
   async function tellService(reason: CallEnd) {
     for (const wait of [...END_AGAIN_AFTER, undefined]) {
       try {
-        return void (await tools.endVoiceCall(callId, reason, accessToken))
+        await tools.endVoiceCall(callId, reason, accessToken)
+        return endedCalls.set((calls) => calls + 1)
       } catch (error) {
         console.debug(error)
         if (isRefusal(error) || wait === undefined) return

@@ -11,12 +11,21 @@ export function tellCheckupFailure(error: unknown) {
   if (!tellEnergyShortage(error)) tellFailure(error, UNAVAILABLE, showToast)
 }
 
-/** Loads a report and shows it, unless the user has gone on meanwhile. */
-export async function openReport(page: Pick<Page, 'alive' | 'isCurrent'>, reportId: string): Promise<void> {
+/**
+ * Loads a report and shows it, unless the user has gone on meanwhile. `unread` is said in place of a failure: what has
+ * just been paid for is there.
+ */
+export async function openReport(
+  page: Pick<Page, 'alive' | 'isCurrent'>,
+  reportId: string,
+  unread?: string,
+): Promise<void> {
   try {
     const report = await fetchReport(reportId)
     if (page.isCurrent()) void router.pushPage(<CheckupReportPage report={report} />, { look: 'phone' })
   } catch (error) {
-    if (page.alive) tellCheckupFailure(error)
+    if (!page.alive) return
+    if (unread) showToast(unread, { long: true })
+    else tellCheckupFailure(error)
   }
 }

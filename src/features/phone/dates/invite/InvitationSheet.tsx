@@ -6,6 +6,7 @@ import { Switch } from '@/ui/form/Switch'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon, type IconName } from '@/ui/Icon'
 import { DateAvatar, PlacePicture } from '../look/pieces'
+import { DateSheet } from '../look/sheet'
 import type { InvitationInputs } from '../map/datesHome'
 import { sayAtCentre } from '../say'
 import { DepartureTimePicker } from './DepartureTimePicker'
@@ -35,69 +36,73 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
     const scheduledFor = isBooked ? writeChinaTime(moment) : undefined
     onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
   }
+  const button = (
+    <PrimaryButton
+      label="发送邀请"
+      icon="send"
+      glow={false}
+      testId="send-invitation"
+      onTap={friend && (() => send(friend))}
+    />
+  )
   return (
-    <div className={styles.sheet}>
-      <header className={styles.place}>
-        <PlacePicture code={location.code} />
-        <div>
-          <h2>{location.name}</h2>
-          <p>{location.subtitle}</p>
+    <DateSheet footer={button} testId="date-invitation">
+      <div className={styles.sheet}>
+        <header className={styles.place}>
+          <PlacePicture code={location.code} />
+          <div>
+            <h2>{location.name}</h2>
+            <p>{location.subtitle}</p>
+          </div>
+        </header>
+        <SectionTitle icon="people_alt" text="和谁一起去" />
+        <div className={styles.friends} role="radiogroup" aria-label="和谁一起去">
+          {friends.map((one) => (
+            // biome-ignore lint/a11y/useSemanticElements: it holds a picture
+            <button
+              key={one.id}
+              type="button"
+              role="radio"
+              aria-checked={one.id === friend?.id}
+              className={styles.friend}
+              data-testid={`invite-${one.id}`}
+              onClick={() => setFriend(one)}
+            >
+              <DateAvatar src={one.avatarUrl} size={44} />
+              <span className={styles.friendName}>{one.name}</span>
+              {one.id === friend?.id && <Icon name="check_circle" size={16} className={styles.check} />}
+            </button>
+          ))}
         </div>
-      </header>
-      <SectionTitle icon="people_alt" text="和谁一起去" />
-      <div className={styles.friends} role="radiogroup" aria-label="和谁一起去">
-        {friends.map((one) => (
-          // biome-ignore lint/a11y/useSemanticElements: it holds a picture
-          <button
-            key={one.id}
-            type="button"
-            role="radio"
-            aria-checked={one.id === friend?.id}
-            className={styles.friend}
-            data-testid={`invite-${one.id}`}
-            onClick={() => setFriend(one)}
-          >
-            <DateAvatar src={one.avatarUrl} size={44} />
-            <span className={styles.friendName}>{one.name}</span>
-            {one.id === friend?.id && <Icon name="check_circle" size={16} className={styles.check} />}
-          </button>
-        ))}
+        <SectionTitle icon="schedule" text="什么时候出发" />
+        <DepartureTimePicker
+          isBooked={isBooked}
+          canBook={useHolder(canBook)}
+          booking={booking}
+          onBooked={setBooked}
+          onBooking={setBooking}
+        />
+        <SectionTitle icon="edit_note" text="邀请附言" />
+        <TextInput
+          className={styles.note}
+          value={note}
+          onChange={setNote}
+          hint="今晚有空吗？一起出去走走。"
+          label="邀请附言"
+          maxLength={LONGEST_NOTE}
+          minLines={2}
+          maxLines={4}
+          testId="invitation-note"
+        />
+        <p className={styles.cost}>
+          <Icon name="bolt" size={16} />
+          <span>
+            发送邀请和等待回应不扣费。正式出发一次支付 {location.energyCost} 能量，包含完整场景与最多 {maxTurns}{' '}
+            次互动；畅聊卡不抵扣。
+          </span>
+        </p>
       </div>
-      <SectionTitle icon="schedule" text="什么时候出发" />
-      <DepartureTimePicker
-        isBooked={isBooked}
-        canBook={useHolder(canBook)}
-        booking={booking}
-        onBooked={setBooked}
-        onBooking={setBooking}
-      />
-      <SectionTitle icon="edit_note" text="邀请附言" />
-      <TextInput
-        className={styles.note}
-        value={note}
-        onChange={setNote}
-        hint="今晚有空吗？一起出去走走。"
-        label="邀请附言"
-        maxLength={LONGEST_NOTE}
-        minLines={2}
-        maxLines={4}
-        testId="invitation-note"
-      />
-      <p className={styles.cost}>
-        <Icon name="bolt" size={16} />
-        <span>
-          发送邀请和等待回应不扣费。正式出发一次支付 {location.energyCost} 能量，包含完整场景与最多 {maxTurns}{' '}
-          次互动；畅聊卡不抵扣。
-        </span>
-      </p>
-      <PrimaryButton
-        label="发送邀请"
-        icon="send"
-        glow={false}
-        testId="send-invitation"
-        onTap={friend && (() => send(friend))}
-      />
-    </div>
+    </DateSheet>
   )
 }
 

@@ -1,6 +1,6 @@
 import { showAppDialog } from '@/ui/sheets'
 import look from '../look/dateLook.module.css'
-import { showDateSheet } from '../look/sheet'
+import { openDateSheet, showDateSheet } from '../look/sheet'
 import type { InvitationInputs } from '../map/datesHome'
 import type { DateFriend, DateLocation, DateSettings } from '../records/home'
 import { DateSettingsSheet, InvitationSendingCard, InvitationSheet } from './InvitationSheet'
@@ -8,9 +8,7 @@ import type { InvitationChoice } from './invitation'
 
 export const homeDialogs = {
   askInvitation: (inputs: InvitationInputs) =>
-    showDateSheet<InvitationChoice>((close) => <InvitationSheet {...inputs} onSend={close} />, {
-      testId: 'date-invitation',
-    }),
+    openDateSheet<InvitationChoice>((close) => <InvitationSheet {...inputs} onSend={close} />),
 
   showSending({ name: place }: DateLocation, { name, avatarUrl }: DateFriend): () => void {
     let close = () => {}

@@ -70,14 +70,26 @@ test('when a choice cannot be stored, the last one and its picture stay', async 
 test('a shelf that will not open takes no picture away, and a deletion that failed can be tried again', async () => {
   const { files, pictures, start } = openDevice()
   await (await start()).usePicture(photo)
-  const { names } = pictures
-  pictures.names = () => Promise.reject(new Error('closed'))
+  const { names, remove } = pictures
+  const stayClosed = () => Promise.reject(new Error('closed'))
+  Object.assign(pictures, { names: stayClosed, remove: stayClosed })
   const wallpaper = await start()
   expect(wallpaper.current()).toEqual({ preset: 'custom', picture: 'picture 1' })
   await expect(wallpaper.deletePicture()).rejects.toThrow('closed')
   await wallpaper.choosePreset('midnight')
-  pictures.names = names
+  Object.assign(pictures, { names, remove })
   expect((await start()).current()).toEqual({ preset: 'midnight', picture: 'picture 1' })
   await wallpaper.deletePicture()
   expect([wallpaper.current(), files.size]).toEqual([{ preset: 'midnight', picture: undefined }, 0])
+})
+
+test('whoever uses the phone next chooses a picture of their own, and takes nobody’s away', async () => {
+  const { files, pictures, start } = openDevice()
+  await (await start()).usePicture(photo)
+  const other = createWallpaper(createPrefs(memoryShelf()), pictures)
+  await other.ensure()
+  expect(other.current()).toEqual({ preset: 'aurora' })
+  await other.usePicture(photo)
+  await other.deletePicture()
+  expect([(await start()).current(), files.size]).toEqual([{ preset: 'custom', picture: 'picture 1' }, 1])
 })

@@ -1,5 +1,6 @@
 import { useHolder, useLoaded } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
+import { NamelessAgentPage } from '@/shared/agents/NamelessAgentPage'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { PageFrame } from '@/ui/PageFrame'
@@ -20,9 +21,7 @@ export default function AgentSpacePage({ agentId = '' }: ScreenProps<'/dezIVFrie
       <AgentSpace agentId={agentId} />
     </SecureScreenGuard>
   ) : (
-    <PageFrame title="好友空间">
-      <LoadErrorView message="缺少 model_id" retryLabel="返回" onRetry={() => void router.back()} />
-    </PageFrame>
+    <NamelessAgentPage title="好友空间" />
   )
 }
 

@@ -1,12 +1,12 @@
 import { useHolder, useLoaded } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
+import { NamelessAgentPage } from '@/shared/agents/NamelessAgentPage'
 import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { PageFrame } from '@/ui/PageFrame'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView } from '@/ui/states'
 import { UnloadedView } from '@/ui/UnloadedView'
 import { CommentsEntryCard, SpaceEntryCard } from './EntryCards'
 import styles from './FriendProfilePage.module.css'
@@ -23,9 +23,7 @@ export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenPr
       <Profile agentId={agentId} isFromChat={isFromChat} />
     </SecureScreenGuard>
   ) : (
-    <PageFrame title="智能体资料">
-      <LoadErrorView message="缺少 model_id" retryLabel="返回" onRetry={() => void router.back()} />
-    </PageFrame>
+    <NamelessAgentPage title="智能体资料" />
   )
 }
 

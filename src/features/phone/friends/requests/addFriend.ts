@@ -62,6 +62,8 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
         unsavedTexts.keep(remarkPlace, written.remark)
       }
       state.patch({ sending: true })
+      // at once: the session may end with this request
+      keepWritten()
       try {
         await isReady
         const draft = { agentId, words, remark: written.remark.trim() }

@@ -10,7 +10,7 @@ import type { GroupSettings } from './groupSettings'
 export function MembersCard({ settings, members }: { settings: GroupSettings; members: readonly GroupMember[] }) {
   const isBusy = useHolder(settings.group.busy)
   const missing = members.filter(({ isAvailable }) => !isAvailable).length
-  const canDismiss = members.length > LEAST_MEMBERS && !isBusy
+  const canDismiss = members.length > LEAST_MEMBERS
   return (
     <section className={styles.card} aria-label="群角色">
       <header className={styles.cardHead}>
@@ -49,7 +49,7 @@ export function MembersCard({ settings, members }: { settings: GroupSettings; me
               size={21}
               label={`移除${member.name}`}
               color={canDismiss ? 'var(--phone-alert)' : undefined}
-              onTap={canDismiss ? () => void settings.dismiss(member) : undefined}
+              onTap={isBusy ? undefined : () => void settings.dismiss(member)}
             />
           </li>
         ))}

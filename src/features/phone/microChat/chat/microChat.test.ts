@@ -90,6 +90,17 @@ test('a chat whose agent was taken down gives way to what can be read of it', as
   expect(replace.mock.calls[0]).toMatchObject(['/delistedChat', { agentId: '10995', kind: 'DEZIV' }])
 })
 
+test('whoever was let go on another phone says nothing more here, and can be asked again', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  const { input, state } = chat.conversation
+  app.service.state.phone.removeFriend('20001', agent.id)
+  input.set('还在吗')
+  void chat.sendText()
+  await moveOnUntil(() => state.get().status === 'strangers')
+  expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
+})
+
 test('the chat with somebody who is no friend yet opens once they are', async () => {
   const { phone, agents } = app.service.state
   const friends = phone.friendsOf('20001').map(({ agent }) => agent.id)

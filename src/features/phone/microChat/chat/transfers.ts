@@ -2,6 +2,7 @@ import { hasCode } from '@/core/api'
 import { asJsonObject, readText } from '@/core/json'
 import { router } from '@/core/router'
 import { type MicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'
+import { hasFailed } from '@/shared/microChat/records/messageKinds'
 import { tellSendFailure } from '@/shared/microChat/sendFailure'
 import { microWallet } from '@/shared/microWallet'
 import { showToast } from '@/ui/feedback'
@@ -61,14 +62,14 @@ const accepted = (message: MicroChatMessage): MicroChatMessage => ({
 })
 
 /** What has become of the coins; those that the agent has sent can be taken there. */
-export async function openTransfer({ conversation, page, view, reload }: MicroChat, { transfer }: MicroChatMessage) {
-  const id = transfer?.id?.trim()
-  if (!id) return showToast('转账信息不存在')
+export async function openTransfer({ conversation, page, view, reload }: MicroChat, message: MicroChatMessage) {
+  const id = message.transfer?.id?.trim()
+  if (!id) return showToast(hasFailed(message) ? '这笔转账没有发出，可以再转一次' : '转账信息不存在')
   const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
   if (!page.alive) return
   if (result?.changed === true) {
-    for (const message of conversation.state.get().messages)
-      if (message.messageType === 'TRANSFER' && message.transfer?.id === id) conversation.revise(message.id, accepted)
+    for (const one of conversation.state.get().messages)
+      if (one.messageType === 'TRANSFER' && one.transfer?.id === id) conversation.revise(one.id, accepted)
     const news = asJsonObject(result.message)
     if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
     view().scrollToNewest()

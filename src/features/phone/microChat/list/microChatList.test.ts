@@ -3,7 +3,9 @@ import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as phone from '@/platform/homeScreen'
 import { putDraft } from '@/shared/microChat/api'
+import { chatRoad } from '@/shared/microChat/roads'
 import * as feedback from '@/ui/feedback'
+import { previewOf } from './conversationEntry'
 import { arrangeList, createListPage } from './listPage'
 import { createMicroChatList, type MicroChatList } from './microChatList'
 
@@ -106,12 +108,23 @@ test('half a sentence shows at once, and goes with its conversation', async () =
 test('cleared conversations stay with nothing in them, also in other apps of the phone', async () => {
   const list = await open()
   await list.clear(entryIn(list, '三缺一'))
-  const ids = ['沈砚', '陈皮'].map((name) => entryIn(list, name).targetId)
+  const ids = ['便利店小满', '陈皮'].map((name) => entryIn(list, name).targetId)
   await list.clearAll(ids)
-  for (const name of ['沈砚', '陈皮', '三缺一'])
-    expect(entryIn(list, name)).toMatchObject({ lastMessage: '', lastTime: '', unreadCount: 0 })
+  for (const name of ['便利店小满', '陈皮', '三缺一'])
+    expect([previewOf(entryIn(list, name)), entryIn(list, name)]).toMatchObject(['', { lastTime: '', unreadCount: 0 }])
   for (const id of ids) expect(app.service.state.phone.friendOf('20001', id).messages).toEqual([])
   expect(app.service.seen.filter(({ path }) => path.endsWith('/batch/clear'))).toHaveLength(1)
+})
+
+test('what an agent says to a transfer is listed, although its chat was left before', async () => {
+  const list = await open()
+  openPage(list)
+  await list.load()
+  const { phone: world } = app.service.state
+  await chatRoad.deeds?.send({ place: 'sim:10005', key: 'transfer' }, async () => {
+    world.say(world.friendOf('20001', '10005'), '10005', '收下了')
+  })
+  await vi.waitFor(() => expect(entryIn(list, '季老师').lastMessage).toBe('收下了'))
 })
 
 test('a taken-down chat stands by its age until it is hidden on this phone', async () => {

@@ -54,6 +54,7 @@ const keyOfEntry = (entry: Pick<ConversationEntry, 'isGroup' | 'targetId'>) =>
 const emptied = (entry: ConversationEntry): ConversationEntry => ({
   ...entry,
   lastMessage: '',
+  lastMessageType: 'TEXT',
   lastTime: '',
   unreadCount: 0,
 })

@@ -89,6 +89,25 @@ test('a sticker whose answer was lost is there once, also when it was named anew
   expect((await fetchStickerHome()).mine.map(({ name }) => name)).toEqual(['下雨'])
 })
 
+test('a sticker that was never finished is there again, and one that was added is not', async () => {
+  const open = () => {
+    const page = createPageLife('upload', '/', { isTop: () => true, close() {}, changed() {} })
+    return { page, ...createStickerUpload(page) }
+  }
+  const first = open()
+  await first.pick()
+  first.change({ description: '下雨天' })
+  await new Promise((done) => setTimeout(done, 100))
+  first.page.end()
+  const next = open()
+  await vi.waitFor(() => expect(next.form.get()).toMatchObject({ description: '下雨天', file: expect.any(File) }))
+  await next.submit()
+  next.page.end()
+  const last = open()
+  await new Promise((done) => setTimeout(done, 100))
+  expect(last.form.get()).toMatchObject({ description: '', file: undefined })
+})
+
 test('a sticker whose answer was lost is known, though the list had failed when the page opened', async () => {
   app.service.faults.add({ path: '/deziv/sticker/home', times: 1, refuse: { code: 500 } })
   const page = createPageLife('upload', '/', { isTop: () => true, close: vi.fn(), changed() {} })

@@ -5,6 +5,7 @@ import {
   awaitLanding,
   changeSurely,
   failUnclear,
+  forSameUser,
   isLost,
   type OutboxEntry,
   outboxFor,
@@ -161,7 +162,7 @@ export async function payOnce<T>(
     since: serviceTime() - CLOCK_ERROR_MS,
   }
   return changeSurely(
-    () => purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id))),
+    () => forSameUser(purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id)))),
     async () => (await settle(await fetchOrders(), isRepeat(purchase)))[0],
   )
 }

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
@@ -28,12 +28,17 @@ export default function LetterPage({ letterId, letter: known }: LetterPageProps)
   const given = known && 'createTime' in known ? (known as TimeMailLetter) : undefined
   const opened = usePageHolder((page) => createOpenedLetter(page, letterId, given))
   const { value: letter, loading, error, busy } = useHolder(opened.state)
-  const hadLetter = useRef(given !== undefined).current
+  /** It would open again whenever the page comes back from under another one. */
+  const [opening, setOpening] = useState<'at hand' | 'fetched' | undefined>(given ? 'at hand' : 'fetched')
 
   const draw = () => {
     if (letter)
       return (
-        <div className={styles.letter} data-waited={hadLetter ? undefined : ''}>
+        <div
+          className={styles.letter}
+          data-opening={opening}
+          onAnimationEnd={(event) => event.target === event.currentTarget && setOpening(undefined)}
+        >
           {Boolean(error) && <RefreshFailedBanner onRetry={() => void opened.reload()} />}
           <DeliveryStatusCard letter={letter} />
           <LetterSheet letter={letter} />
@@ -56,7 +61,7 @@ export default function LetterPage({ letterId, letter: known }: LetterPageProps)
       )
     return (
       <div className={styles.fetching} role="status" aria-label="正在取信">
-        <TimeMailEnvelopeArt size={180} progress={1} />
+        <TimeMailEnvelopeArt size={180} progress={1} opens />
       </div>
     )
   }

@@ -5,14 +5,17 @@ interface TimeMailEnvelopeArtProps {
   size: number
   /** how far the letter has risen out of it, 0 to 1 */
   progress: number
+  /** it rises that far as the picture appears */
+  opens?: boolean
   className?: string
 }
 
-export function TimeMailEnvelopeArt({ size, progress, className }: TimeMailEnvelopeArtProps) {
+export function TimeMailEnvelopeArt({ size, progress, opens, className }: TimeMailEnvelopeArtProps) {
   const risen = 1 - (1 - Math.min(1, Math.max(0, progress))) ** 3
   return (
     <span
       className={`${styles.art} ${className ?? ''}`}
+      data-opens={opens || undefined}
       style={{ '--edge': `${size}px`, '--risen': risen } as CSSProperties}
       aria-hidden="true"
     >

@@ -1,5 +1,6 @@
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import styles from './ChatLoadStates.module.css'
 import { ChatTopBarButton } from './ChatTopBar'
 
@@ -26,17 +27,20 @@ interface ChatLoadErrorViewProps {
   onRetry: () => void
 }
 
-export const ChatLoadErrorView = ({ message, onBack, onRetry }: ChatLoadErrorViewProps) => (
-  <div className={styles.page} data-testid="chat-error">
-    <div className={styles.top}>
-      <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
+export function ChatLoadErrorView({ message, onBack, onRetry }: ChatLoadErrorViewProps) {
+  useNetworkReturn(onRetry)
+  return (
+    <div className={styles.page} data-testid="chat-error">
+      <div className={styles.top}>
+        <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
+      </div>
+      <section className={styles.failed} role="alert">
+        <Icon name="cloud_off" size={52} />
+        <p>{message || '加载失败'}</p>
+        <button type="button" className={styles.retry} onClick={() => onRetry()}>
+          重新加载
+        </button>
+      </section>
     </div>
-    <section className={styles.failed} role="alert">
-      <Icon name="cloud_off" size={52} />
-      <p>{message || '加载失败'}</p>
-      <button type="button" className={styles.retry} onClick={() => onRetry()}>
-        重新加载
-      </button>
-    </section>
-  </div>
-)
+  )
+}

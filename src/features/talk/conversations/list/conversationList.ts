@@ -2,7 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices/systemNotices'
-import { changeConversation } from '@/shared/conversationChanges'
+import { announceDeletedConversation, changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
 import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
@@ -90,6 +90,7 @@ function createConversationList() {
       markRow(id)
       return end
     }
+    announceDeletedConversation(id)
     markRow(id, 'closing')
     setTimeout(async () => {
       await forget()

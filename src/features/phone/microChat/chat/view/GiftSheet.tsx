@@ -10,6 +10,8 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { PurchasedItem } from '../purchasedItems'
 import styles from './GiftSheet.module.css'
 
+const PINK = accentStyle('#ff6f9f')
+
 interface Gift {
   readonly productId: string
   readonly note: string
@@ -28,8 +30,21 @@ function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
   const [chosen, setChosen] = useState('')
   const [note, write] = useUnsavedText(place)
   return (
-    <AppBottomSheet padding="4px 16px 16px" testId="gift-sheet">
-      <div style={accentStyle('#ff6f9f')}>
+    <AppBottomSheet
+      padding="4px 16px 16px"
+      testId="gift-sheet"
+      footer={
+        <div className={styles.end} style={PINK}>
+          <PrimaryButton
+            icon="card_giftcard"
+            label="确认赠送"
+            glow={false}
+            onTap={chosen ? () => close({ productId: chosen, note: note.trim() }) : undefined}
+          />
+        </div>
+      }
+    >
+      <div style={PINK}>
         <header className={styles.head}>
           <span className={styles.emblem}>
             <Icon name="card_giftcard" size={22} />
@@ -75,12 +90,6 @@ function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
           label="礼物留言"
           maxLines={3}
           className={styles.note}
-        />
-        <PrimaryButton
-          icon="card_giftcard"
-          label="确认赠送"
-          glow={false}
-          onTap={chosen ? () => close({ productId: chosen, note: note.trim() }) : undefined}
         />
       </div>
     </AppBottomSheet>

@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, type ScreenProps, usePageHolder } from '@/core/router'
+import { type ScreenProps, usePageHolder } from '@/core/router'
+import { NamelessAgentPage } from '@/shared/agents/NamelessAgentPage'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { chatRoad } from '@/shared/microChat/roads'
 import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
@@ -14,7 +15,6 @@ import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { createMicroChat, loadFailureText, type MicroChat } from '../microChat'
 import { ChatHeader } from './ChatHeader'
@@ -43,14 +43,8 @@ export function prepareMicroChats() {
 
 /** The messenger's chat with one agent. */
 export default function MicroChatPage(props: ScreenProps<'/dezIVChat'>) {
-  return props.agentId ? <OpenChat {...props} /> : <NamelessChat />
+  return props.agentId ? <OpenChat {...props} /> : <NamelessAgentPage title="微聊" />
 }
-
-const NamelessChat = () => (
-  <PageFrame title="微聊">
-    <LoadErrorView message="缺少 model_id" retryLabel="返回" onRetry={() => void router.back()} />
-  </PageFrame>
-)
 
 function OpenChat(props: ScreenProps<'/dezIVChat'>) {
   const chat = usePageHolder((page) => {

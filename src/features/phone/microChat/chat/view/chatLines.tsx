@@ -51,7 +51,7 @@ export const PokeLine = ({ text, isChosen }: { text: string; isChosen: boolean }
 /** The agent is writing. */
 export const TypingIndicatorRow = ({ chat, name, avatarUrl }: { chat: MicroChat; name: string; avatarUrl: string }) => (
   <div className={styles.typing} role="status" aria-label={`${name}正在输入`}>
-    <AgentFace chat={chat} src={avatarUrl} name={name} size={42} radius={14} />
+    <AgentFace chat={chat} src={avatarUrl} name={name} size={40} radius={4} />
     <span className={styles.dots}>
       <WritingDots />
     </span>

@@ -1,7 +1,10 @@
 import { failureKindOf } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, readRawText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
+import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
+import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
@@ -49,6 +52,29 @@ export function createStickerUpload(page: Page) {
 
   const forgetPreview = () => URL.revokeObjectURL(form.get().preview)
   page.onClose(forgetPreview)
+
+  let isDone = false
+  /** What is on its way has probably arrived when the app starts again: it isn't offered a second time. */
+  function write() {
+    const { file, name, description, tags, aiEnabled, isUploading } = form.get()
+    if (isDone || isUploading || !(file || name || description || tags)) return undefined
+    return writeWithFiles({ file, name, description, tags, aiEnabled })
+  }
+  const kept = keepWork(page, { name: () => 'sticker', state: form, write })
+  async function restore() {
+    const left = await kept.start()
+    const fields = asJsonObject(left && (await readWithFiles(left)))
+    const { file, name, description, tags } = form.get()
+    if (!fields || !page.alive || file || name || description || tags) return
+    form.patch({
+      ...(fields.file instanceof File && { file: fields.file, preview: URL.createObjectURL(fields.file) }),
+      name: readRawText(fields.name),
+      description: readRawText(fields.description),
+      tags: readRawText(fields.tags),
+      aiEnabled: fields.aiEnabled !== false,
+    })
+  }
+  void restore()
 
   async function findArrived(name: string): Promise<string | undefined> {
     const before = await known
@@ -101,6 +127,8 @@ export function createStickerUpload(page: Page) {
       const texts = { name: name.trim(), description: description.trim(), tags: tags.trim(), aiEnabled }
       try {
         await upload(file, texts)
+        isDone = true
+        void kept.update()
         showToast('已添加到我的表情')
         if (page.alive) page.close(true)
       } catch (error) {

@@ -1,4 +1,5 @@
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { hasFailed } from '@/shared/microChat/records/messageKinds'
 import { Icon } from '@/ui/Icon'
 import styles from './TransferCards.module.css'
 
@@ -11,7 +12,8 @@ const coinsOf = ({ transfer }: MicroChatMessage): string =>
 export function TransferCard({ message }: { message: MicroChatMessage }) {
   const { transfer, content } = message
   const result = DONE[transfer?.status?.toUpperCase() ?? '']
-  const label = result ?? '待领取'
+  // nobody can take what was never sent
+  const label = result ?? (hasFailed(message) ? '未转出' : '待领取')
   return (
     <div className={styles.transfer} data-done={result ? '' : undefined}>
       <div className={styles.top}>

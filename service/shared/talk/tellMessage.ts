@@ -1,0 +1,14 @@
+import type { Service } from '../../server'
+import type { Agent, Chat } from '../../world/records'
+
+/** An agent has written while nobody looked: the chat has something unread, and its owner is told. */
+export function tellMessage(push: Service['push'], chat: Chat, agent: Agent, content: string) {
+  chat.unread += 1
+  push(chat.userId, {
+    type: 'chat_message',
+    model_id: agent.id,
+    sender_name: agent.name,
+    avatar: agent.avatarUrl,
+    content,
+  })
+}
