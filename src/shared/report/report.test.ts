@@ -47,3 +47,15 @@ test('of a phone number that must be bound first only the prompt speaks', async 
   report.choose('SPAM')
   expect([await report.send(), report.get().error, report.get().submitting]).toEqual([false, undefined, false])
 })
+
+test('what was described outlives a failure and its sheet, until the report has arrived', async () => {
+  const open = (send = async () => {}) => createReport(send, undefined, 'report post 7')
+  const report = open(() => Promise.reject(new ApiException('稍等')))
+  report.choose('FRAUD')
+  report.describe('先要了定金，然后不见了')
+  expect(await report.send()).toBe(false)
+  const next = open()
+  expect(next.get().description).toBe('先要了定金，然后不见了')
+  next.choose('FRAUD')
+  expect([await next.send(), open().get().description]).toEqual([true, ''])
+})

@@ -117,6 +117,15 @@ test('what nobody could tell is told at the next visit, and the same goods are a
   expect(paid()).toEqual([-12, -12])
 })
 
+test('what was refused once is not taken for what is bought later', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 40204, message: '虚拟币不足' } })
+  const { store, find } = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
+  await store.buyNow(find('姜茶一壶'))
+  await store.buyNow(find('姜茶一壶'), 2)
+  await store.orders.list.refresh()
+  expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
+})
+
 test('whoever left hears how it ended', async () => {
   const { page, store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })

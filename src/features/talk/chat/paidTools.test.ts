@@ -160,6 +160,17 @@ test('a gift whose answer is lost is found among the gifts, and called failed on
   expect([lost?.kind, lost?.content]).toEqual(['giftFailed', '没有收到结果，再送同一份不会重复扣费'])
 })
 
+test('whoever has left the chat learns all the same that a gift has arrived', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
+  choose(sendCoinGift({ requestId: 'g3', agentId: '10001', giftCode: 'heart-candy', message: '' }))
+  const sending = chat.tools.sendGift()
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.kind === 'giftPending')
+  chat.page.end()
+  await sending
+  expect(toastSlot.get()?.text).toBe('礼物已送达')
+})
+
 test('a gift stands once, whatever brings it first, and the next one like it is a new one', async () => {
   const chat = await openReadyChat()
   const isGift = ({ kind }: ChatMessage) => kind.startsWith('gift')

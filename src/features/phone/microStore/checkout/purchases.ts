@@ -79,8 +79,7 @@ async function settle(orders: readonly MicroOrder[], isMeant: (entry: OutboxEntr
   await purchases.ready()
   const found: MicroOrder[] = []
   for (const entry of purchases.state.get()) {
-    const isAsked = entry.state !== 'sending' && isMeant(entry)
-    const made = isAsked ? findOutcome(entry.place, tracesOf(entry), orders) : undefined
+    const made = isLost(entry) && isMeant(entry) ? findOutcome(entry.place, tracesOf(entry), orders) : undefined
     if (!made) continue
     found.push(made)
     await purchases.settle(entry.id)
