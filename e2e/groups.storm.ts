@@ -65,7 +65,7 @@ async function sendCoins(person: Person) {
   await openFriend(person)
   await page.getByLabel('更多功能').click()
   await page.getByText('转账', { exact: true }).click()
-  await page.getByTestId('transfer-amount').fill(String(chance.between(1, 9)))
+  await page.getByTestId('transfer-amount').fill(String(Math.round(chance.between(1, 9))))
   await page.getByTestId('transfer-remark').fill(chance.pick(FATES) + person.newWords())
   await page.getByTestId('transfer-confirm').click({ clickCount: 2 })
 }

@@ -50,6 +50,19 @@ test('a repeated request is refused, and noted unless its first answer was lost:
   send.mockRestore()
 })
 
+test('a request whose page closes while it waits is not noted', async () => {
+  service.faults.add({ path: '/login/refresh', times: 1, delay: 100 })
+  const { fetch } = globalThis
+  const send = vi.spyOn(globalThis, 'fetch')
+  send.mockImplementation((target, request) => fetch(target, { ...request, signal: AbortSignal.timeout(30) }))
+  const before = service.wrongRequests()
+  const body = { refresh_token: 'old' }
+  await expect(sendRequest(service, 'POST', '/login/refresh', { body })).rejects.toThrow()
+  send.mockRestore()
+  await new Promise((done) => setTimeout(done, 200))
+  expect(service.wrongRequests()).toEqual(before)
+})
+
 test('a refresh token gives a new pair, also when its answer was lost once', async () => {
   const { refresh_token } = service.signIn('13800000001')
   const refresh = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token } })

@@ -184,7 +184,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
 
   const respond = (route: Route | undefined) => async (context: Context<App>) => {
-    const { method, path } = context.req
+    const { method, path, raw } = context.req
+    // asked for before any wait: later it wouldn't know that the connection has broken
+    const { signal } = raw
     const record: SeenRequest = {
       method,
       path,
@@ -202,7 +204,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     } catch (error) {
       const refusal = wordFailure(error)
       const { wrong, ...rest } = refusal.options
-      record.wrong = wrong
+      // of a request whose page has closed, a part may be missing
+      record.wrong = signal.aborted ? undefined : wrong
       response = envelope(refusal.options.data, { code: refusal.code, message: refusal.message, ...rest })
     }
     record.status = response.status

@@ -123,7 +123,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
 }
 
 /** A new list is drawn in steps. The last step draws all that is left. */
-const [STEPS, ROWS_IN_STEP] = [4, 5]
+const [STEPS, ROWS_IN_STEP] = [5, 3]
 
 /** Rows within this distance of the visible area are drawn. */
 const NEAR = 300

@@ -46,6 +46,10 @@ export interface Road {
 export const conversationKeyOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
 export const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
 
+/** All that was sent on it: words and deeds. */
+export const boxesOf = ({ outbox, deeds }: Pick<Road, 'outbox' | 'deeds'>): readonly FeatureOutbox[] =>
+  deeds ? [outbox, deeds] : [outbox]
+
 /** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
 function lookInMessages(load: Road['load']) {
   const loads = new Map<string, Promise<MicroChatMessage[]>>()
@@ -116,8 +120,9 @@ export const groupRoad: Road = {
 }
 
 const findSentTo = (conversationKey: string) =>
-  [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox]
-    .flatMap((box) => box?.state.get() ?? [])
+  [chatRoad, groupRoad]
+    .flatMap(boxesOf)
+    .flatMap((box) => box.state.get())
     .filter(({ place }) => place === conversationKey)
 
 /** What has failed in a conversation goes with it, also while no chat shows it. Words that wait for the user stay. */

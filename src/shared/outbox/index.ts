@@ -19,6 +19,7 @@ export type { Line } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
 export { createRepeatable } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
+export { forSameUser } from './sameUser'
 export { tellUnheardRefusal } from './unheardRefusal'
 
 /**

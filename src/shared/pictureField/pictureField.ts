@@ -1,9 +1,9 @@
-import { ApiException, apiErrorTextOr, isFailureTold, isPhoneBindRequired } from '@/core/api'
+import { ApiException, apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { uploadImage } from '@/core/media/upload'
 import type { Page } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { type CropOptions, cropImage } from '@/ui/media/cropImage'
 import type { PictureLimits } from '@/ui/media/encodePicture'
 import { type ImageSource, pickImage } from '@/ui/media/pickImage'
@@ -122,11 +122,11 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
 
   function fail(error: unknown, words: string) {
     if (!page.alive) return
-    const errorText = apiErrorTextOr(error, words)
     setUrl(state.get().url)
-    state.patch({ errorText })
-    // that prompt is on the screen already
-    if (!isPhoneBindRequired(error)) tools.showSnack(errorText)
+    tellFailure(error, words, (errorText) => {
+      state.patch({ errorText })
+      tools.showSnack(errorText)
+    })
   }
 
   return {

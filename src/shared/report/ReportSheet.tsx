@@ -16,11 +16,12 @@ interface ReportSheetProps {
   /** what is reported, such as "举报这条 AI 消息" */
   subtitle: string
   submit: SubmitReport
+  place: string | undefined
   onClose: (reported: boolean) => void
 }
 
-function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
-  const [report] = useState(() => createReport(submit))
+function ReportSheet({ subtitle, submit, place, onClose }: ReportSheetProps) {
+  const [report] = useState(() => createReport(submit, undefined, place))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
   useBackGuard(() => !mustWaitForSending(report.get().submitting))
@@ -104,10 +105,13 @@ function DescriptionField(props: {
   )
 }
 
-/** Lets the user report anything; true when the report has arrived. The caller then says thank you in its own words. */
-export async function showReportSheet(subtitle: string, submit: SubmitReport): Promise<boolean> {
+/**
+ * Lets the user report anything; true when the report has arrived. The caller then says thank you in its own words.
+ * `place` is for `createReport`.
+ */
+export async function showReportSheet(subtitle: string, submit: SubmitReport, place?: string): Promise<boolean> {
   const reported = await showAppSheet<boolean>(
-    ({ close }) => <ReportSheet subtitle={subtitle} submit={submit} onClose={close} />,
+    ({ close }) => <ReportSheet subtitle={subtitle} submit={submit} place={place} onClose={close} />,
     { heightShare: 0.88, barrier: 0.64 },
   )
   return reported ?? false

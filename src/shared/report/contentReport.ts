@@ -3,6 +3,7 @@ import { isEndpointMissing } from '@/core/refusals'
 import { showToast } from '@/ui/feedback'
 import { type ReportKind, sendContentReport } from './api'
 import { showReportSheet } from './ReportSheet'
+import type { SubmitReport } from './report'
 
 export interface ReportTarget {
   readonly kind: ReportKind
@@ -17,14 +18,14 @@ export interface ReportTarget {
 
 /** Lets the user report something; true when the report has arrived. Failures stay inside the sheet. */
 export async function reportContent({ kind, id, subject, unavailable, thank }: ReportTarget): Promise<boolean> {
-  const isReported = await showReportSheet(subject, async (reasonCode, description) => {
+  const submit: SubmitReport = async (reasonCode, description) => {
     try {
       await sendContentReport(kind, id, { reasonCode, description })
     } catch (error) {
       throw unavailable && isEndpointMissing(error) ? new ApiException(unavailable) : error
     }
-  })
-  if (!isReported) return false
+  }
+  if (!(await showReportSheet(subject, submit, `report ${kind} ${id}`))) return false
   if (thank) thank()
   else showToast('举报已提交，我们会尽快核实处理')
   return true

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiException } from '@/core/api'
+import { ApiException, PhoneBindRequiredError } from '@/core/api'
 import { createReport } from './report'
 
 test('a report needs a reason, and "other" needs words', async () => {
@@ -40,4 +40,22 @@ test('it is sent once, and after a failure everything is still there', async () 
     submitting: false,
     error: '举报提交失败，请稍后重试',
   })
+})
+
+test('of a phone number that must be bound first only the prompt speaks', async () => {
+  const report = createReport(() => Promise.reject(new PhoneBindRequiredError('请先绑定')))
+  report.choose('SPAM')
+  expect([await report.send(), report.get().error, report.get().submitting]).toEqual([false, undefined, false])
+})
+
+test('what was described outlives a failure and its sheet, until the report has arrived', async () => {
+  const open = (send = async () => {}) => createReport(send, undefined, 'report post 7')
+  const report = open(() => Promise.reject(new ApiException('稍等')))
+  report.choose('FRAUD')
+  report.describe('先要了定金，然后不见了')
+  expect(await report.send()).toBe(false)
+  const next = open()
+  expect(next.get().description).toBe('先要了定金，然后不见了')
+  next.choose('FRAUD')
+  expect([await next.send(), open().get().description]).toEqual([true, ''])
 })

@@ -1,6 +1,7 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { tellFailure } from '@/ui/feedback'
 
 export const REPORT_REASONS = [
   { code: 'INAPPROPRIATE_CONTENT', label: '不适宜内容', icon: 'visibility_off' },
@@ -31,8 +32,14 @@ const WORDS = {
   failed: '举报提交失败，请稍后重试',
 }
 
-export function createReport(submit: SubmitReport, { undescribed, failed } = WORDS) {
-  const state = stateHolder<ReportState>({ reason: undefined, description: '', submitting: false, error: undefined })
+/** With `place`, which names what is reported, the description outlives its sheet until the report has arrived. */
+export function createReport(submit: SubmitReport, { undescribed, failed } = WORDS, place?: string) {
+  const state = stateHolder<ReportState>({
+    reason: undefined,
+    description: (place && unsavedTexts.read(place)) || '',
+    submitting: false,
+    error: undefined,
+  })
   return {
     ...state,
     choose(reason: ReportReason) {
@@ -40,7 +47,10 @@ export function createReport(submit: SubmitReport, { undescribed, failed } = WOR
       haptic('selection')
       state.patch({ reason, error: undefined })
     },
-    describe: (description: string) => state.patch({ description }),
+    describe(description: string) {
+      state.patch({ description })
+      if (place) unsavedTexts.keep(place, description)
+    },
     /** True when the report has arrived. After a failure everything stays as it was, ready to be sent again. */
     async send(): Promise<boolean> {
       const { reason, submitting } = state.get()
@@ -54,9 +64,11 @@ export function createReport(submit: SubmitReport, { undescribed, failed } = WOR
       state.patch({ submitting: true, error: undefined })
       try {
         await submit(reason, description || undefined)
+        if (place) unsavedTexts.drop(place)
         return true
       } catch (error) {
-        state.patch({ submitting: false, error: apiErrorTextOr(error, failed) })
+        state.patch({ submitting: false })
+        tellFailure(error, failed, (text) => state.patch({ error: text }))
         return false
       }
     },

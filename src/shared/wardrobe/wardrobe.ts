@@ -1,8 +1,7 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import { session } from '@/core/session'
 import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
-import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
+import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
 
@@ -105,11 +104,8 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
 
   /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
   async function buyAndWear(item: T) {
-    const user = session.generation()
-    const paid = await pay(item)
-    if (user !== session.generation()) return
+    const { item: bought, duplicate, remainingEnergy } = await forSameUser(pay(item))
     void energyOverview.refresh()
-    const { item: bought, duplicate, remainingEnergy } = paid
     const owned = { ...item, ...bought, id: item.id, owned: true }
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
     const found = duplicate ? texts.duplicate : texts.bought

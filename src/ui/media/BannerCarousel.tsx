@@ -14,6 +14,12 @@ interface BannerCarouselProps<T> {
 
 const EVERY = 4000
 
+/**
+ * The other banners and their pager come when the page around the first one is drawn, which takes a few frames: the pager
+ * measures, and that lays out all that is new on the page.
+ */
+const DRAWING_STEPS = 8
+
 /** A row of banners that advances by itself, unless the user is holding it. */
 export function BannerCarousel<T>({ banners, keyOf, children }: BannerCarouselProps<T>) {
   const count = banners?.length ?? 0
@@ -39,8 +45,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
   const isInView = useInView(carousel)
   const isStill = useReducedMotion()
   const shown = useRef(0)
-  // the other banners and the pager, which measures all of them, are added in the next frame
-  const isWhole = useSteps(2) === 2
+  const isWhole = useSteps(DRAWING_STEPS) === DRAWING_STEPS
 
   useEffect(() => {
     if (!pager) return

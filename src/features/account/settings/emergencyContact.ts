@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { ComplianceFeatureUnavailable } from '@/core/refusals'
 import type { Page } from '@/core/router'
@@ -82,7 +81,7 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
         if (page.alive) showToast('紧急联系人已保存')
       } catch (error) {
         if (error instanceof ComplianceFeatureUnavailable) state.patch({ status: 'unavailable' })
-        else state.patch({ errorText: apiErrorTextOr(error, '保存失败，请稍后再试') })
+        else tellFailure(error, '保存失败，请稍后再试', (errorText) => state.patch({ errorText }))
       } finally {
         state.patch({ saving: false })
       }

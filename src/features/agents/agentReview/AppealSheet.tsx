@@ -1,30 +1,29 @@
 import { useState } from 'react'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { FieldFault } from '@/ui/form/FormErrorBanner'
 import { TextInput } from '@/ui/form/TextInput'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { countGraphemes } from '@/ui/text/graphemes'
 import styles from './AppealSheet.module.css'
+import { appealPlace } from './reviewResults'
 
 const SHORTEST = 6
 const LONGEST = 200
 
 interface AppealSheetProps {
-  first: string
-  /** each change, so that nothing typed is lost with the sheet */
-  onChange: (text: string) => void
+  agentId: string
   onClose: (reason?: string) => void
 }
 
-function AppealSheet({ first, onChange, onClose }: AppealSheetProps) {
-  const [text, setText] = useState(first)
+function AppealSheet({ agentId, onClose }: AppealSheetProps) {
+  const [text, write] = useUnsavedText(appealPlace(agentId))
   const [isTouched, setTouched] = useState(false)
   const reason = text.trim()
   const isValid = countGraphemes(reason) >= SHORTEST
   const change = (next: string) => {
     setTouched(true)
-    setText(next)
-    onChange(next)
+    write(next)
   }
   return (
     <AppBottomSheet
@@ -57,5 +56,5 @@ function AppealSheet({ first, onChange, onClose }: AppealSheetProps) {
 }
 
 /** Asks why the agent is fine as it is; nothing when the author gives up. */
-export const askAppealReason = (first: string, onChange: (text: string) => void): Promise<string | undefined> =>
-  showAppSheet<string>(({ close }) => <AppealSheet first={first} onChange={onChange} onClose={close} />)
+export const askAppealReason = (agentId: string): Promise<string | undefined> =>
+  showAppSheet<string>(({ close }) => <AppealSheet agentId={agentId} onClose={close} />)

@@ -36,7 +36,7 @@ export default function ReviewResultsPage({ agentId, reviewType }: { agentId: st
     if (isSaved === true) page.close(true)
   }
   const appeal = async () => {
-    const reason = await askAppealReason(results.recallReason(), results.keepReason)
+    const reason = await askAppealReason(agentId)
     if (reason && (await results.appeal(reason))) page.close(true)
   }
   return (

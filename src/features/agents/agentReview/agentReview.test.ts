@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { snackSlot } from '@/ui/feedback/slots'
 import { readReviewRecords } from './reviewRecords'
-import { createReviewResults } from './reviewResults'
+import { appealPlace, createReviewResults } from './reviewResults'
 
 const app = runTestService()
 beforeEach(() => snackSlot.clear())
@@ -42,7 +43,8 @@ test('an appeal whose answer was lost is not sent twice', async () => {
   const results = createReviewResults(agent?.id ?? '')
   await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)
   app.service.faults.add({ path: '/model/submitAudit', times: 1, loseAnswer: true })
-  expect([await results.appeal('它只是一条渡船'), results.recallReason()]).toEqual([true, ''])
+  expect(await results.appeal('它只是一条渡船')).toBe(true)
+  expect(app.service.seen.filter(({ path }) => path === '/model/submitAudit')).toHaveLength(1)
 })
 
 test('a reason outlives a failure and the page, and counts once the service has taken it', async () => {
@@ -50,12 +52,13 @@ test('a reason outlives a failure and the page, and counts once the service has 
   const results = createReviewResults(agent?.id ?? '')
   await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)
   app.service.faults.add({ path: '/model/submitAudit', times: 1, refuse: { code: 500, message: '审核员都在忙' } })
-  results.keepReason('它只是一条渡船')
+  const place = appealPlace(agent?.id ?? '')
+  unsavedTexts.keep(place, '它只是一条渡船')
   expect([await results.appeal('它只是一条渡船'), snackSlot.get()?.text]).toEqual([false, '审核员都在忙'])
 
   const again = createReviewResults(agent?.id ?? '')
-  expect(again.recallReason()).toBe('它只是一条渡船')
+  expect(unsavedTexts.read(place)).toBe('它只是一条渡船')
   app.service.faults.add({ path: '/model/getAuditList', refuse: { code: 500 } })
   expect(await Promise.all([again.appeal('它只是一条渡船'), again.appeal('它只是一条渡船')])).toEqual([true, false])
-  expect(again.recallReason()).toBe('')
+  expect(unsavedTexts.read(place)).toBeUndefined()
 })

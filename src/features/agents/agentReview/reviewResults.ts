@@ -1,15 +1,12 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import { perUser } from '@/core/perUser'
 import { createRepeatable } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchReviewRecords, submitAppeal } from './api'
 import type { ReviewRecord } from './reviewRecords'
 
-/** Reasons that haven't reached the service yet, by agent: they outlive a failure and the page. */
-const drafts = perUser(() => {
-  const state = stateHolder<ReadonlyMap<string, string>>(new Map())
-  return { state, put: (agentId: string, reason: string) => state.set((all) => new Map(all).set(agentId, reason)) }
-})
+/** Where a reason that hasn't reached the service yet is kept. */
+export const appealPlace = (agentId: string) => `appeal ${agentId}`
 
 /** Why reviews have turned an agent down, and the author's way to ask for another look. */
 export function createReviewResults(agentId: string) {
@@ -20,8 +17,6 @@ export function createReviewResults(agentId: string) {
   return {
     records,
     submitting: submitting as Watchable<boolean>,
-    recallReason: () => drafts.state.get().get(agentId) ?? '',
-    keepReason: (reason: string) => drafts.put(agentId, reason),
 
     /** True once the service has taken it: what can still fail then is no reason to ask twice. */
     async appeal(reason: string): Promise<boolean> {
@@ -36,7 +31,7 @@ export function createReviewResults(agentId: string) {
           () => submitAppeal(agentId, words),
           async () => countIn(await fetchReviewRecords(agentId)) > before,
         )
-        drafts.put(agentId, '')
+        unsavedTexts.drop(appealPlace(agentId))
         showSnack('已提交人工复审，审核员处理后会通过系统通知告诉你结果')
         return true
       } catch (error) {

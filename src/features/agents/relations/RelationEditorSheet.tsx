@@ -2,6 +2,9 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { RestoredNotice } from '@/shared/restoredWork'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -30,7 +33,8 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   const stored = 'id' in subject ? subject : undefined
   const { fromAgentId } = subject
   const [toAgentId, setToAgentId] = useState(stored?.toAgentId ?? '')
-  const [label, setLabel] = useState(stored?.label ?? '')
+  const place = `relation ${stored?.id ?? `of ${fromAgentId}`}`
+  const [label, setLabel, restored] = useUnsavedText(place, stored?.label)
   const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
   const [directed, setDirected] = useState(stored?.directed ?? false)
   const { selectable, busy } = useHolder(editor.state)
@@ -40,7 +44,9 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   // It stays until the service has taken it, with all that was typed.
   const save = async () => {
     const draft = { id: stored?.id, fromAgentId, toAgentId, label: label.trim(), directed, colorIndex }
-    if (await editor.save(draft)) onClose()
+    if (!(await editor.save(draft))) return
+    unsavedTexts.drop(place)
+    onClose()
   }
   return (
     <FormSheet
@@ -57,6 +63,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
         />
       }
     >
+      <RestoredNotice restored={restored} />
       {stored ? (
         <p className={styles.pair}>
           {editor.nameOf(fromAgentId)}

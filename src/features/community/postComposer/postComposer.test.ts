@@ -307,3 +307,13 @@ test('when the session ends with a post, only the sign-in page speaks, and the p
   const next = openComposer()
   await vi.waitFor(() => expect(next.form().text).toBe('过期前写的'))
 })
+
+test('of a phone number that must be bound first only the prompt speaks', async () => {
+  const { composer, form } = openComposer()
+  await new Promise((done) => setTimeout(done, 20))
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('绑定以后再发')
+  app.service.faults.add({ path: '/post/createPost', times: 1, refuse: { code: 42830, message: '请先绑定' } })
+  await composer.publish()
+  expect(form()).toMatchObject({ text: '绑定以后再发', publishing: false, errorText: '' })
+})

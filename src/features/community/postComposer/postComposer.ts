@@ -212,12 +212,10 @@ export function createPostComposer(
   }
 
   function handleFailure(error: unknown) {
-    const errorText = publishErrorText(error)
+    const errorText = isFailureTold(error) ? '' : publishErrorText(error)
     form.patch({ publishing: false, errorText })
-    if (!page.alive) {
-      if (!isFailureTold(error)) showSnack(isRefusal(error) ? `帖子没有发出：${errorText}` : errorText)
-      return
-    }
+    if (!errorText) return
+    if (!page.alive) return showSnack(isRefusal(error) ? `帖子没有发出：${errorText}` : errorText)
     if (!state.get().recommending) return
     if (hasCode(error, NEEDS_AGENT)) state.patch({ recommendationRequired: true })
     else if (hasCode(error, ...WRONG_AGENT)) form.patch({ agent: undefined })

@@ -14,12 +14,15 @@ import type { SquareAgentCard } from './squareCard'
 /** Agents that the service recommends, two in a row. */
 export function SquareTab() {
   const [isNew] = useState(() => square.state.get().items.length === 0)
+  const hasFilter = useSteps(2) === 2
   return (
     <>
       <AgentFilterBar />
-      <PagedList list={square} loading={<AgentGridSkeleton />} empty={<NoMatchEmptyState onReset={resetFilter} />}>
-        {(cards) => <SquareCards cards={cards} isNew={isNew} />}
-      </PagedList>
+      {(hasFilter || !isNew) && (
+        <PagedList list={square} loading={<AgentGridSkeleton />} empty={<NoMatchEmptyState onReset={resetFilter} />}>
+          {(cards) => <SquareCards cards={cards} isNew={isNew} />}
+        </PagedList>
+      )}
     </>
   )
 }
@@ -51,7 +54,7 @@ function SquareCards({ cards, isNew }: { cards: readonly SquareAgentCard[]; isNe
 
 const AgentGridSkeleton = () => (
   <div className={grid.cards} role="status" aria-label="加载中">
-    {['1', '2', '3', '4', '5', '6'].map((place) => (
+    {['1', '2', '3', '4'].map((place) => (
       <div key={place} className={styles.skeleton}>
         <SkeletonBox height="100%" cornerRadius={16} />
         <span className={styles.bars}>

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { heatUntilLabel, loadHeatTargets } from './heatTargets'
@@ -79,6 +80,26 @@ test('while nobody can tell, the next try goes out under the same id', async () 
   const next = await visit()
   await next.store.purchaseStoreProduct(next.find('voice-10m'))
   expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
+})
+
+test.each([{}, { loseAnswer: true }])('the next user hears nothing of a purchase that runs: %o', async (fault) => {
+  const { page, store, find } = await visit()
+  kit.service.faults.add({ path: '/store/purchase', times: 1, delay: 50, ...fault })
+  const purchase = store.purchaseStoreProduct(find('voice-10m'))
+  await vi.waitFor(() => expect(store.buying.get().size).toBe(1))
+  page.alive = false
+  await kit.signIn('13800000002')
+  await purchase
+  expect([bought().length, told()]).toEqual([1, undefined])
+})
+
+test('a store that was left open knows what has changed when the app comes back', async () => {
+  const { content } = await visit()
+  const coins = purse()?.copper ?? 0
+  purse()?.book('copper', 50, '充值')
+  tellAppState('hidden')
+  tellAppState('resumed')
+  await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins + 50))
 })
 
 test('a chat pass is not sold twice, and can be bought again once its time is over', async () => {

@@ -1,10 +1,10 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
-import { poller } from '@/core/appLife'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { onAppLifecycle, poller } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
+import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchStoreProducts, fetchStoreWallet, purchaseProduct } from './api'
@@ -75,6 +75,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     },
   }).start()
 
+  // what was sold out yesterday, and coins that came or went elsewhere
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && void content.renewQuietly()))
+
   const countMissing = ({ priceCoins }: StoreProduct) => {
     const { value } = content.state.get()
     return value ? priceCoins - value.wallet.coinBalance : 0
@@ -107,8 +110,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const targetAgentId = target?.agentId
     // the same product for the same agent once more is a repeat, until there is an answer
     const draft = { place: product.id, key: targetAgentId ?? '' }
-    const bought = await purchases.send(draft, ({ id }) =>
-      purchaseProduct({ productId: product.id, targetAgentId, requestId: id }),
+    const bought = await forSameUser(
+      purchases.send(draft, ({ id }) => purchaseProduct({ productId: product.id, targetAgentId, requestId: id })),
     )
     // What is paid is told wherever the user is by now.
     showToast(describeArrival(product, bought.wallet, target), { long: true })
@@ -132,6 +135,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
 
   /** Who has left doesn't see which request a plain "no connection" speaks of. */
   function tellElsewhere(error: unknown, { name }: StoreProduct) {
+    if (isFailureTold(error)) return
     const say = (text: string) => showToast(text, { long: true })
     if (isRefusal(error)) tellFailure(error, '请稍后重试', (reason) => say(`「${name}」没有买成：${reason}`))
     else say(`没有收到「${name}」的购买结果，再买一次不会重复扣费`)

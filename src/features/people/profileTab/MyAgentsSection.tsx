@@ -7,6 +7,7 @@ import { SecondaryButton, TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
+import { useSteps } from '@/ui/useSteps'
 import { MyAgentCard } from './MyAgentCard'
 import styles from './MyAgentsSection.module.css'
 
@@ -57,8 +58,12 @@ const EMPTY_TEXTS = {
   private: '隐私区域是空的\n审核中、没通过、设为隐私的智能体会放在这里，只有你看得到',
 }
 
+/** The first cards are drawn two by two; the last step has all others. */
+const [STEPS, CARDS_IN_STEP] = [3, 2]
+
 function AgentsInTwoParts({ agents, onCreate }: { agents: readonly MyAgentSummary[]; onCreate: () => void }) {
   const tab = useHolder(myAgentsTab)
+  const step = useSteps(STEPS)
   if (agents.length === 0)
     return (
       <EmptyStateView compact icon="smart_toy" title="暂无智能体">
@@ -78,7 +83,7 @@ function AgentsInTwoParts({ agents, onCreate }: { agents: readonly MyAgentSummar
         <p className={styles.empty}>{EMPTY_TEXTS[tab]}</p>
       ) : (
         <div className={styles.grid}>
-          {shown.map((agent) => (
+          {shown.slice(0, step < STEPS ? step * CARDS_IN_STEP : undefined).map((agent) => (
             <MyAgentCard key={agent.agentId} agent={agent} />
           ))}
         </div>

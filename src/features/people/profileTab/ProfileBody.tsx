@@ -43,11 +43,15 @@ export const CreatorMenu = ({ hasAgents, onCreatorCentre }: { hasAgents: boolean
   </div>
 )
 
-/** Ways to what the user has, and to help. */
-export const ProfileMenus = () => (
+export const ContentMenu = () => (
   <>
     <h2 className={styles.heading}>我的内容</h2>
     <MeMenuGrid />
+  </>
+)
+
+export const HelpMenu = () => (
+  <>
     <h2 className={styles.heading}>充值与帮助</h2>
     <div className={styles.group}>
       <MenuGroupCard>

@@ -12,7 +12,7 @@ import { LoadErrorView } from '@/ui/states'
 import { useSteps } from '@/ui/useSteps'
 import { CollapsingTopBar } from './CollapsingTopBar'
 import { MyAgentsSection } from './MyAgentsSection'
-import { CreatorMenu, ProfileBody, ProfileMenus } from './ProfileBody'
+import { ContentMenu, CreatorMenu, HelpMenu, ProfileBody } from './ProfileBody'
 import styles from './ProfileTab.module.css'
 
 const openSettings = () => {
@@ -59,7 +59,7 @@ const makePlace = () => ({ top: 0 })
 function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean }) {
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
-  const step = useSteps(4)
+  const step = useSteps(5)
   const openCreatorCentre = () => {
     haptic('selection')
     void router.push('/creatorCenter')
@@ -93,8 +93,9 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
       )}
       <ProfileBody profile={profile} />
       {step > 1 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={openCreatorCentre} />}
-      {step > 2 && <ProfileMenus />}
-      {step > 3 && <MyAgentsSection />}
+      {step > 2 && <ContentMenu />}
+      {step > 3 && <HelpMenu />}
+      {step > 4 && <MyAgentsSection />}
     </CoverPage>
   )
 }

@@ -1,3 +1,4 @@
+import { isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { isOffline } from '@/platform/network'
@@ -24,7 +25,7 @@ const QUIET: CoupleTalk = { busy: false, isParting: false, reply: undefined }
 function tell(error: unknown, refusal: string) {
   if (tellEnergyShortage(error)) return
   if (isRefusal(error) || isOffline()) tellFailure(error, refusal)
-  else showSnack('没等到回应，ta 可能已经收到了。再发一次不会重复', { error: true })
+  else if (!isFailureTold(error)) showSnack('没等到回应，ta 可能已经收到了。再发一次不会重复', { error: true })
 }
 
 function createCoupleTalk(agentId: string) {

@@ -1,3 +1,4 @@
+import { isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, parseJson, readRawText, readText } from '@/core/json'
 import { perUser } from '@/core/perUser'
@@ -141,7 +142,7 @@ export const spaceComments = perUser(() => {
         if ((await takeBack(postId, known)).includes(key)) return true
         void spacePosts.renew(postId)
         if (isRefusal(error)) tellFailure(error, refusal, showToast)
-        else showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
+        else if (!isFailureTold(error)) showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
         return false
       } finally {
         sending.set((ids) => new Set([...ids].filter((other) => other !== postId)))

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { microWallet } from '@/shared/microWallet'
 import { toastSlot } from '@/ui/feedback/slots'
 import { fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
@@ -116,6 +117,15 @@ test('what nobody could tell is told at the next visit, and the same goods are a
   expect(paid()).toEqual([-12, -12])
 })
 
+test('what was refused once is not taken for what is bought later', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 40204, message: '虚拟币不足' } })
+  const { store, find } = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
+  await store.buyNow(find('姜茶一壶'))
+  await store.buyNow(find('姜茶一壶'), 2)
+  await store.orders.list.refresh()
+  expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
+})
+
 test('whoever left hears how it ended', async () => {
   const { page, store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })
@@ -124,6 +134,17 @@ test('whoever left hears how it ended', async () => {
   page.alive = false
   await buying
   expect([told(), vi.mocked(dialogs.askCheckout).mock.calls.length]).toEqual(['「姜茶一壶」没有买成：库存不足', 1])
+})
+
+test('whoever left while it was paid finds the new balance everywhere', async () => {
+  const { page, store, find } = await visit()
+  const before = microWallet.state.get().value?.coinBalance ?? 0
+  kit.service.faults.add({ path: PURCHASE, times: 1, delay: 50 })
+  const buying = store.buyNow(find('姜茶一壶'))
+  await vi.waitFor(() => expect(asked('/purchase')).toHaveLength(1))
+  page.alive = false
+  await buying
+  await vi.waitFor(() => expect(microWallet.state.get().value?.coinBalance).toBe(before - 12))
 })
 
 test('too few coins: the notice comes, and the form stays away', async () => {

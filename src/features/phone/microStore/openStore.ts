@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { type Page, router } from '@/core/router'
 import { showCoinsShortDialog, showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
@@ -28,6 +29,8 @@ export function openStore(page: Page, request?: MicroProductActionRequest) {
     showEnergyShort: showEnergyShortageDialog,
     openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),
   })
+  // prices and stock may be other ones by now
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && void store.home.renewQuietly()))
   void store.home.ensure()
   void store.orders.clearUp()
   void store.perform(request)

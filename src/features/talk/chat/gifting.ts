@@ -1,10 +1,11 @@
 import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { openGiftSheet, settleGifts } from '@/features/money/gifts'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, forSameUser, isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -37,11 +38,16 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
 
   const giftIds = () => new Set(state.get().messages.flatMap(({ giftEvent }) => giftEvent?.id ?? []))
 
-  /** No answer came: the list of gifts tells whether it has arrived. */
-  async function findDelivered({ gift, message }: PendingGift, before: ReadonlySet<string>, since: number) {
+  /** No answer came: the list of gifts tells whether it has arrived, also to whoever has left the chat. */
+  async function findDelivered(
+    { gift, message }: PendingGift,
+    before: ReadonlySet<string>,
+    since: number,
+    isSameUser: () => boolean,
+  ) {
     for (const wait of LOOK_AFTER_MS) {
       await pause(wait)
-      if (!page.alive) return undefined
+      if (!isSameUser()) return undefined
       const latest = await fetchGiftHistory(agentId, undefined, 16).catch(() => [])
       const found = latest.find(
         (event) =>
@@ -64,6 +70,8 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       chat.closePanels()
       const gift = await openGiftSheet({ agentId, agentName: agent.get().modelName })
       if (!gift || !page.alive) return
+      const user = session.generation()
+      const isSameUser = () => user === session.generation()
       const pending = pendingGiftMessage(gift)
       const place = archive.place()
       /** Another archive may be open by the time of the answer. */
@@ -78,13 +86,14 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       const since = serviceTime() - CLOCK_ERROR_MS
       try {
         const { event, alreadyProcessed } = await changeSurely(
-          () => gift.sending,
+          () => forSameUser(gift.sending),
           async () => {
-            const found = await findDelivered(gift, before, since)
+            const found = await findDelivered(gift, before, since, isSameUser)
             return found && { event: found, alreadyProcessed: false }
           },
         )
         const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
+        if (!isSameUser()) return
         showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
         if (!(await isHere())) return
         const isAnswered = answered.feedback.trim() !== ''
@@ -94,6 +103,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
         if (isThere && !isAnswered) chat.removeMessages(pending.id)
         else chat.settleMessage(pending.id, card)
       } catch (error) {
+        if (!isSameUser()) return
         const reason = isRefusal(error)
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
           : '没有收到结果，再送同一份不会重复扣费'

@@ -51,9 +51,12 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
         showEnergyShortNotice(aiPricing.get().generationCost)
         return
       }
-      inspiration.set({ suggestions: [], status: 'error' })
-      // The panel itself says that it failed; the service's reason is more.
-      if (isRefusal(error) && !isPhoneBindRequired(error)) tellFailure(error, '生成失败，请重试', showToast)
+      // what was paid for stays; only an empty panel itself says that it failed
+      const hasEarlier = before.suggestions.length > 0
+      inspiration.set(hasEarlier ? { ...before, status: 'success' } : { suggestions: [], status: 'error' })
+      // the service's reason is more than the panel knows
+      if ((hasEarlier || isRefusal(error)) && !isPhoneBindRequired(error))
+        tellFailure(error, '生成失败，请重试', showToast)
     }
   }
 

@@ -119,6 +119,18 @@ test('suggestions are paid once, and one that is picked waits in the input', asy
   expect(repeated?.requestId).toBe(lost?.requestId)
 })
 
+test('what was paid for stays in sight when new suggestions fail', async () => {
+  const chat = await openReadyChat()
+  chat.openRetelling()
+  await Promise.all([chat.loadInspirations(), chat.loadRetellCandidates()])
+  const shown = [chat.inspiration.get(), chat.retelling.get()]
+  for (const path of ['/ai/inspiration', '/ai/getResetSay'])
+    app.service.faults.add({ path, times: 1, refuse: { code: 500, message: '服务繁忙' } })
+  await Promise.all([chat.loadInspirations(), chat.loadRetellCandidates()])
+  expect([chat.inspiration.get(), chat.retelling.get()]).toEqual(shown)
+  expect(toastSlot.get()?.text).toBe('服务繁忙')
+})
+
 const gift = { giftCode: 'heart-candy', name: '心跳糖果', assetKey: 'heart-candy', price: 10 }
 const choose = (sending: Promise<never> | ReturnType<typeof sendCoinGift>) =>
   vi.mocked(openGiftSheet).mockResolvedValueOnce({ requestId: 'g1', gift, message: '', sentAt: new Date(), sending })
@@ -146,6 +158,17 @@ test('a gift whose answer is lost is found among the gifts, and called failed on
   await chat.tools.sendGift()
   const [lost] = chat.state.get().messages
   expect([lost?.kind, lost?.content]).toEqual(['giftFailed', '没有收到结果，再送同一份不会重复扣费'])
+})
+
+test('whoever has left the chat learns all the same that a gift has arrived', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
+  choose(sendCoinGift({ requestId: 'g3', agentId: '10001', giftCode: 'heart-candy', message: '' }))
+  const sending = chat.tools.sendGift()
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.kind === 'giftPending')
+  chat.page.end()
+  await sending
+  expect(toastSlot.get()?.text).toBe('礼物已送达')
 })
 
 test('a gift stands once, whatever brings it first, and the next one like it is a new one', async () => {

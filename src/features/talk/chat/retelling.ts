@@ -1,12 +1,13 @@
-import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
+import { isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { isAgentDelistedError } from '@/shared/delistedChats'
 import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { readCardText } from '@/shared/messageText/cardText'
+import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { unsavedTexts } from '@/shared/unsavedTexts'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
@@ -70,10 +71,12 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
         showEnergyShortNotice(aiPricing.get().generationCost * (longReply.get() ? 2 : 1))
         return
       }
-      retelling.patch({ status: 'error' })
+      // what was paid for stays; only an empty sheet itself says that it failed
+      const hasEarlier = before.length > 0
+      retelling.set({ candidates: before, status: hasEarlier ? 'success' : 'error' })
       if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(chat, error, '重说失败')
-      // what the service says is more than the sheet knows; a lost connection is not
-      else if (error instanceof ApiException && !error.cause && !isFailureTold(error)) showToast(error.message)
+      // the service's reason is more than the sheet knows
+      else if (hasEarlier || isRefusal(error)) tellFailure(error, '生成失败，请重试', showToast)
     }
   }
 
@@ -94,14 +97,13 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       return false
     }
     try {
-      const isSaved = await editMessage(reply.id, content)
-      if (!page.alive) return false
-      if (!isSaved) {
+      if (!(await editMessage(reply.id, content))) {
         showToast('重说回复保存失败，请稍后重试')
         return false
       }
     } catch (error) {
-      if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
+      // also for whoever has left the chat meanwhile
+      if (!isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
       return false
     }
     // what was spoken are the old words

@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { tellFailure } from '@/ui/feedback'
 import { listPersonas } from './api'
 import { type Persona, readPersonaSex } from './persona'
 import { isSavePersonaUsable, type SavePersona } from './savePersona'
@@ -61,7 +62,7 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
         return stored
       } catch (error) {
         wasRefused = true
-        state.patch({ errorText: apiErrorTextOr(error, '保存失败，请稍后重试') })
+        tellFailure(error, '保存失败，请稍后重试', (errorText) => state.patch({ errorText }))
         return undefined
       } finally {
         state.patch({ saving: false })

@@ -7,7 +7,7 @@ import { type Delivery, followOutbox, markAnswers } from '@/shared/talk/unsentWo
 import type { Exchange } from '../api'
 import type { MicroChatMessage } from '../records/message'
 import { awaitsNetwork, isRepeated, takeDueRepeat } from '../repeats'
-import type { Road } from '../roads'
+import { boxesOf, type Road } from '../roads'
 import { bubbleOf, completeTurn, findOwnMessage, hasBubble, placeNow } from '../sentMessages'
 import type { MessageLog } from './messageLog'
 
@@ -38,7 +38,7 @@ interface DeliveriesOptions {
 /** Sends what belongs to one conversation, and knows what isn't answered yet. */
 export function createDeliveries({ road, conversationKey, log, changed, answered }: DeliveriesOptions) {
   const { outbox } = road
-  const boxes = road.deeds ? [outbox, road.deeds] : [outbox]
+  const boxes = boxesOf(road)
   const places = createUnsentPlaces<MicroChatMessage>()
   let all: readonly Delivery[] = []
 

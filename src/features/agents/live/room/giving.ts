@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import type { GiftItem } from '@/shared/gifts'
-import { isRefusal, outboxFor, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import { forSameUser, isRefusal, outboxFor, setSurely, tellUnheardRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendLiveGift } from '../api'
 import type { LiveGift } from '../records/messages'
@@ -48,10 +48,11 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
       const startedAt = Date.now()
       let requestId = ''
       try {
-        const coins = await gifts.send({ place: roomId, key }, ({ id }) => {
+        const sent = gifts.send({ place: roomId, key }, ({ id }) => {
           requestId = id
           return setSurely(() => sendLiveGift({ roomId, giftCode, count }, id))
         })
+        const coins = await forSameUser(sent)
         showToast(coins === undefined ? '送出成功' : `送出成功，剩余 ${coins} 铜币`, { place: 'centre' })
         return true
       } catch (error) {

@@ -56,7 +56,7 @@ function ThemeShop({ items, energy }: { items: readonly PhoneTheme[]; energy: nu
       <section className={styles.current}>
         <header>
           <h2>{previewed?.name ?? '原生晴空'}</h2>
-          <span className={styles.energy}>{energy} 能量</span>
+          <span className={styles.energy}>剩余 {energy} 能量</span>
         </header>
         <p>{previewed?.description || '自定义壁纸与清透玻璃图标'}</p>
         <ThemePreviewPhone

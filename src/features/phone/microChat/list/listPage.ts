@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
 import { followAllLateChanges } from '@/shared/microChat/lateChanges'
-import { chatRoad, groupRoad } from '@/shared/microChat/roads'
+import { boxesOf, chatRoad, groupRoad } from '@/shared/microChat/roads'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ConversationEntry, matchesSearch } from './conversationEntry'
 import { loadFailureText } from './listFailures'
@@ -70,13 +70,13 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
   const lookAgain = () => {
     if (page.isCurrent()) void list.load()
   }
-  for (const { outbox } of [chatRoad, groupRoad]) {
-    let open = outbox.state.get().length
+  for (const box of [chatRoad, groupRoad].flatMap(boxesOf)) {
+    let open = box.state.get().length
     const follow = (entries: readonly unknown[]) => {
       if (entries.length < open) lookAgain()
       open = entries.length
     }
-    page.onClose(outbox.state.watch(follow))
+    page.onClose(box.state.watch(follow))
   }
   followAllLateChanges(page, lookAgain)
   page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))

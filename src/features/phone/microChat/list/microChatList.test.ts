@@ -3,6 +3,7 @@ import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as phone from '@/platform/homeScreen'
 import { putDraft } from '@/shared/microChat/api'
+import { chatRoad } from '@/shared/microChat/roads'
 import * as feedback from '@/ui/feedback'
 import { previewOf } from './conversationEntry'
 import { arrangeList, createListPage } from './listPage'
@@ -113,6 +114,17 @@ test('cleared conversations stay with nothing in them, also in other apps of the
     expect([previewOf(entryIn(list, name)), entryIn(list, name)]).toMatchObject(['', { lastTime: '', unreadCount: 0 }])
   for (const id of ids) expect(app.service.state.phone.friendOf('20001', id).messages).toEqual([])
   expect(app.service.seen.filter(({ path }) => path.endsWith('/batch/clear'))).toHaveLength(1)
+})
+
+test('what an agent says to a transfer is listed, although its chat was left before', async () => {
+  const list = await open()
+  openPage(list)
+  await list.load()
+  const { phone: world } = app.service.state
+  await chatRoad.deeds?.send({ place: 'sim:10005', key: 'transfer' }, async () => {
+    world.say(world.friendOf('20001', '10005'), '10005', '收下了')
+  })
+  await vi.waitFor(() => expect(entryIn(list, '季老师').lastMessage).toBe('收下了'))
 })
 
 test('a taken-down chat stands by its age until it is hidden on this phone', async () => {

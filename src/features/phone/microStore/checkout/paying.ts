@@ -1,5 +1,6 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { type Page, rememberUserPage } from '@/core/router'
+import { microWallet } from '@/shared/microWallet'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Busy } from '../busy'
@@ -65,6 +66,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
     isThere: boolean,
   ) {
     if (!isThere) {
+      if (isFailureTold(error)) return false
       // who has left doesn't see which purchase a plain "no connection" speaks of
       const say = (text: string) => showToast(text, { long: true })
       if (isRefusal(error)) tellFailure(error, fallback, (reason) => say(`「${what}」没有买成：${reason}`))
@@ -115,6 +117,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
       const show = await keepDoubts(() => tryToPay(payment))
       // whatever was refused or got lost: balance, goods or orders were other than they looked
       if (page.alive && (show || unpaidForms.has(payment.key))) renew()
+      else if (show) void microWallet.refresh()
       await show?.()
     },
 

@@ -5,6 +5,7 @@ import {
   awaitLanding,
   changeSurely,
   failUnclear,
+  forSameUser,
   isLost,
   type OutboxEntry,
   outboxFor,
@@ -78,8 +79,7 @@ async function settle(orders: readonly MicroOrder[], isMeant: (entry: OutboxEntr
   await purchases.ready()
   const found: MicroOrder[] = []
   for (const entry of purchases.state.get()) {
-    const isAsked = entry.state !== 'sending' && isMeant(entry)
-    const made = isAsked ? findOutcome(entry.place, tracesOf(entry), orders) : undefined
+    const made = isLost(entry) && isMeant(entry) ? findOutcome(entry.place, tracesOf(entry), orders) : undefined
     if (!made) continue
     found.push(made)
     await purchases.settle(entry.id)
@@ -161,7 +161,7 @@ export async function payOnce<T>(
     since: serviceTime() - CLOCK_ERROR_MS,
   }
   return changeSurely(
-    () => purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id))),
+    () => forSameUser(purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id)))),
     async () => (await settle(await fetchOrders(), isRepeat(purchase)))[0],
   )
 }

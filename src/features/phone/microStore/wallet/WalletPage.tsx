@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { COIN_SOURCES } from '@/shared/coinShortage'
 import { type MicroWalletSummary, microWallet } from '@/shared/microWallet'
 import { IconButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -89,7 +90,9 @@ export default function MicroWalletPage() {
         <h2 className={styles.heading}>最近明细</h2>
         <PagedList
           list={ledger}
-          empty={<EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" />}
+          empty={
+            <EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" message={COIN_SOURCES} />
+          }
         >
           {(entries) => (
             <ul className={styles.ledger}>

@@ -1,16 +1,17 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { microWallet } from '@/shared/microWallet'
 import { createLedger } from './wallet'
 
 const kit = runTestService()
+const page = { onClose: () => () => {} }
 const WALLET = '/deziv/micro-store/wallet'
 
 test('the ledger goes on from its cursor, and its first page brings the balance', async () => {
   await kit.signIn('20008')
   const purse = kit.service.state.people.get('20008')?.purse
   for (let place = 0; place < 35; place++) purse?.pay('virtual', 1, `购买「${place}」`)
-  const ledger = createLedger()
+  const ledger = createLedger(page)
   await ledger.refresh()
   expect(microWallet.state.get().value?.coinBalance).toBe(purse?.virtual)
   await ledger.loadMore()
@@ -18,10 +19,18 @@ test('the ledger goes on from its cursor, and its first page brings the balance'
   expect([items.length, items.at(-1)?.description, hasMore]).toEqual([36, '此前结余', false])
 })
 
+test('a payment that ends while the wallet is open stands in its ledger', async () => {
+  const ledger = createLedger(page)
+  await ledger.ensure()
+  kit.service.state.people.get('20001')?.purse.pay('virtual', 12, '购买「姜茶一壶」')
+  await microWallet.refresh()
+  await vi.waitFor(() => expect(ledger.state.get().items[0]?.description).toBe('购买「姜茶一壶」'))
+})
+
 test('a blank cursor ends it, whatever else the answer says', async () => {
   const data = { ledger: [{ id: 1 }], nextCursor: ' ', hasMore: true }
   kit.service.faults.add({ path: WALLET, times: 2, refuse: { code: 200, data } })
-  const ledger = createLedger()
+  const ledger = createLedger(page)
   await ledger.refresh()
   expect(ledger.state.get()).toMatchObject({
     hasMore: false,

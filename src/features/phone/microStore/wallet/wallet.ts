@@ -1,18 +1,30 @@
 import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
 import { microWallet } from '@/shared/microWallet'
 import { fetchWallet } from '../api'
 import type { MicroWalletEntry } from '../records/wallet'
 
 /** The newest lines first. Each first page brings the balance that goes with it. */
-export function createLedger() {
+export function createLedger(page: Pick<Page, 'onClose'>) {
+  /** The balance that came with these lines. */
+  let balance: number | undefined
   const ledger = pagedHolder({
-    async load(page: number, _: undefined, cursor: string | undefined) {
+    async load(number: number, _: undefined, cursor: string | undefined) {
       const { wallet, ...lines } = await fetchWallet(cursor)
-      if (page === 0) microWallet.set(wallet)
+      if (number === 0) {
+        balance = wallet.coinBalance
+        microWallet.set(wallet)
+      }
       return lines
     },
     keyOf: ({ id }: MicroWalletEntry) => id,
   })
+  // a payment that was still on its way when its page closed
+  page.onClose(
+    microWallet.state.watch(({ value }) => {
+      if (balance !== undefined && value && value.coinBalance !== balance) void ledger.renew({ quietly: true })
+    }),
+  )
   void ledger.ensure()
   return ledger
 }

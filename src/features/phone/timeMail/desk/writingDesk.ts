@@ -7,7 +7,7 @@ import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal } from '@/shared/outbox'
+import { forSameUser, isRefusal } from '@/shared/outbox'
 import { showSnack, showToast } from '@/ui/feedback'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { fetchTimeMailHome, type LetterToSend } from '../api'
@@ -174,7 +174,7 @@ export function createWritingDesk(
     )
     sending = delivery.then(kept.forget, () => {})
     try {
-      const sent = await delivery
+      const sent = await forSameUser(delivery)
       say(isScheduled(sent) ? '信件已交给未来邮差' : '信件已经寄出')
       if (page.alive) dialogs.leave(page, sent)
     } catch (error) {

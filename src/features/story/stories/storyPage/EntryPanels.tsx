@@ -45,7 +45,7 @@ function PlayerIdentityFields({ entry, note }: { entry: StoryEntry; note: string
         minLines={2}
         maxLines={4}
         value={role}
-        onChange={entry.playerRole.set}
+        onChange={entry.describeRole}
         testId="story-player-role"
       />
       <p className={styles.note}>{note}</p>

@@ -2,6 +2,7 @@ import { encodePathSegment } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
 import { beginStory, continueStory } from '../play/newSaves'
@@ -20,15 +21,17 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
   const endings = asyncHolder(() => fetchEndings(storyId))
   const playerName = stateHolder('')
   const playerRole = stateHolder('')
+  /** Where the device keeps what somebody wrote of their role until they play it. */
+  const rolePlace = `story role ${storyId}`
   const entering = stateHolder(false)
   const startsAnew = stateHolder(false)
 
   async function load() {
-    await detail.refresh()
+    await Promise.all([detail.refresh(), unsavedTexts.ready()])
     const { value: story, error } = detail.state.get()
     if (!page.alive || !story) return
     if (error) tellFailure(error, '刷新失败，已保留上次内容', showToast)
-    if (!playerRole.get()) playerRole.set(story.playerRole)
+    if (!playerRole.get()) playerRole.set(unsavedTexts.read(rolePlace) ?? story.playerRole)
     await Promise.all([saves.refresh(), endings.refresh()])
   }
 
@@ -52,7 +55,12 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     saves: saves.state,
     endings: endings.state,
     playerName,
-    playerRole,
+    playerRole: playerRole as Watchable<string>,
+    describeRole(text: string) {
+      playerRole.set(text)
+      if (text.trim()) unsavedTexts.keep(rolePlace, text)
+      else unsavedTexts.drop(rolePlace)
+    },
     entering,
     startsAnew: startsAnew as Watchable<boolean>,
     toggleStartsAnew: () => startsAnew.set((is) => !is),
@@ -68,6 +76,8 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
         const { conversationId } = await (isNew
           ? beginStory({ storyId, conversationId: open?.conversationId }, player)
           : continueStory(storyId, player))
+        // a save that goes on has a role of its own
+        if (isNew || !open) unsavedTexts.drop(rolePlace)
         if (!page.alive) return
         startsAnew.set(false)
         const playing = play(conversationId)

@@ -81,13 +81,19 @@ export default function ChatPage({ agentId }: { agentId: string }) {
   const allowVideo = useHolder(animatedBackgroundAutoplay)
   const background = useRef<HTMLDivElement>(null)
   useSteadyHeight(background)
+  const isLoaded = status === 'success'
+  useEffect(() => {
+    if (!isLoaded) return
+    const timer = setTimeout(fetchSheetsAhead, AHEAD_MS)
+    return () => clearTimeout(timer)
+  }, [isLoaded])
   return (
     <SecureScreenGuard agentId={agentId}>
       <div className={styles.page} data-testid="chat-page">
         <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
-        {status === 'success' && <LoadedChat chat={chat} />}
+        {isLoaded && <LoadedChat chat={chat} />}
         {status === 'loading' && (
           <WhenSlow>
             <ChatLoadingView onBack={leave} />
@@ -105,10 +111,6 @@ export function LoadedChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)
-  useEffect(() => {
-    const timer = setTimeout(fetchSheetsAhead, AHEAD_MS)
-    return () => clearTimeout(timer)
-  }, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the background view is for the eyes alone
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above

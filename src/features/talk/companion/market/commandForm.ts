@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { createRepeatable } from '@/shared/outbox'
@@ -145,8 +144,8 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
         if (isClosed) showSnack(SUBMITTED)
         return true
       } catch (error) {
-        if (isClosed) tellFailure(error, fallback)
-        state.patch({ submitting: false, errorText: apiErrorTextOr(error, fallback) })
+        state.patch({ submitting: false })
+        tellFailure(error, fallback, isClosed ? undefined : (errorText) => state.patch({ errorText }))
         return false
       }
     },

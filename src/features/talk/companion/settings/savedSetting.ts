@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { tellFailure } from '@/ui/feedback'
 
@@ -30,8 +29,7 @@ export function createSavedSetting<S, Part>(setting: S, onSaved: (setting: S) =>
         state.patch({ setting: saved })
         onSaved(saved)
       } catch (error) {
-        if (isClosed) tellFailure(error, SAVE_FAILED)
-        state.patch({ errorText: apiErrorTextOr(error, SAVE_FAILED) })
+        tellFailure(error, SAVE_FAILED, isClosed ? undefined : (errorText) => state.patch({ errorText }))
       }
       state.patch({ saving: undefined })
     },
