@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { newlyBlocked } from '@/shared/people/blocked'
+import { userProfile } from '@/shared/people/userProfile'
 import { deletePost, fetchPost, setPostVisibility } from './api'
 import { pollVotes } from './polls'
 import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
@@ -84,6 +85,22 @@ test('hidden posts show to their author alone', async () => {
   expect(await readOwn()).toBe(1)
   await app.signIn('13800000006')
   expect(await readOwn()).toBe(0)
+})
+
+test('what the user wrote shows their new name in lists that were loaded before', async () => {
+  const [sample, other] = app.service.state.posts.values()
+  const user = app.service.state.people.get('20001')
+  if (!sample || !other || !user) throw new Error('the sample has posts and people')
+  sample.authorId = user.id
+  await userProfile.refresh()
+  await communityFeed.refresh()
+  const nameOn = ({ id }: typeof sample) =>
+    communityFeed.state.get().items.find(({ postId }) => postId === id)?.authorName
+  const [before, others] = [nameOn(sample), nameOn(other)]
+  user.name = '新名字'
+  await userProfile.refresh()
+  expect([before, nameOn(sample), nameOn(other)]).toEqual([expect.any(String), '新名字', others])
+  expect(others).not.toBe('新名字')
 })
 
 test('a post that is hidden or deleted anywhere is so in each list, however long that is', async () => {

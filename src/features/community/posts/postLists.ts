@@ -3,6 +3,8 @@ import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { newlyBlocked } from '@/shared/people/blocked'
+import { displayNameOf } from '@/shared/people/displayName'
+import { userProfile } from '@/shared/people/userProfile'
 import { fetchCommunityPage, fetchPost } from './api'
 import type { CommunityPost, PostDetail } from './post'
 
@@ -35,6 +37,23 @@ newlyBlocked.watch((blocked) => {
   // their own page still shows what they wrote
   for (const [list, showsHidden] of findLists())
     if (!showsHidden) void list.edit((posts) => posts.filter(({ authorId }) => authorId !== blocked?.userId))
+})
+
+let shownUser = userProfile.state.get().value
+
+userProfile.state.watch(({ value: user }) => {
+  if (!user || user === shownUser) return
+  shownUser = user
+  const news: Partial<CommunityPost> = {
+    authorName: displayNameOf(user.userName),
+    authorAvatarUrl: user.avatarUrl,
+    authorFrameKey: user.frameKey,
+    authorFrameUrl: user.frameUrl,
+    authorTitle: user.title,
+  }
+  // what the user wrote shows them as they are now
+  for (const [list] of findLists())
+    void list.edit((posts) => posts.map((post) => (post.authorId === user.userId ? { ...post, ...news } : post)))
 })
 
 function changeEverywhere(id: string, change: (post: CommunityPost) => CommunityPost | undefined) {
