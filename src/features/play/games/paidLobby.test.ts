@@ -139,13 +139,14 @@ test('who leaves during a start and comes back finds the game that was paid', as
 })
 
 test('whoever signs in meanwhile hears nothing of the last user’s game', async () => {
-  const { lobby, page, service, games, say } = await openLobby('换人')
+  bannerSlot.clear()
+  const { lobby, page, service, games, tickets, say } = await openLobby('换人')
   let answer = () => {}
   service.ready = new Promise((done) => {
     answer = done
   })
   const start = lobby.startOrContinue()
-  await waitUntil(lobby.isStarting, Boolean)
+  await vi.waitFor(() => expect(tickets.length).toBe(1))
   page.alive = false
   await session.clearSession()
   answer()
