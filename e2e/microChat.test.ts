@@ -63,6 +63,33 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   await page.getByText('已选择 2 条聊天记录').waitFor()
 })
 
+test('other words for a message that the service refused stand there again when they are wanted', async ({
+  page,
+  service,
+}) => {
+  await openApp({ page, service }, { location: '/dezIVChat?model_id=10001' })
+  const edit = async () => {
+    await page.getByText('下班了，今天好晚。').click({ button: 'right' })
+    await page.getByRole('button', { name: '修改' }).click()
+  }
+  await edit()
+  service.faults.add({
+    path: '/deziv/chat/messages/*',
+    method: 'PUT',
+    times: 1,
+    refuse: { code: 500, message: '稍后再来' },
+  })
+  await page.getByTestId('sim-qq-message-edit-field').fill('下班了，去看你')
+  await page.getByTestId('sim-qq-message-edit-save').click()
+  await page.getByText('稍后再来').waitFor()
+  await page.goBack()
+  await page.getByTestId('sim-qq-message-edit-field').waitFor({ state: 'detached' })
+  await edit()
+  expect(await page.getByTestId('sim-qq-message-edit-field').inputValue()).toBe('下班了，去看你')
+  await page.getByTestId('sim-qq-message-edit-save').click()
+  await page.getByText('已修改').waitFor()
+})
+
 test('what was said without a network goes out at the next start, whatever page the app opens with', async ({
   page,
   service,

@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useBackGuard } from '@/core/router'
+import { RestoredNotice } from '@/shared/restoredWork'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { IconButton } from '@/ui/buttons'
 import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -12,6 +15,8 @@ import styles from './MessageEditDialog.module.css'
 const LIMIT = [new RuneLimitFormatter()]
 
 interface MessageEditDialogProps {
+  /** Names the message among all that may be half-edited. */
+  place: string
   initialText: string
   /** Stores the new text, or fails. */
   onSave: (text: string) => Promise<unknown>
@@ -20,8 +25,8 @@ interface MessageEditDialogProps {
 }
 
 /** Changes the words of a message that was sent. It stays open until the service has them. */
-function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProps) {
-  const [typed, setTyped] = useState(initialText)
+function MessageEditDialog({ place, initialText, onSave, close }: MessageEditDialogProps) {
+  const [typed, type, restored] = useUnsavedText(place, initialText)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState('')
   useBackGuard(() => !mustWaitForSending(isSaving))
@@ -34,6 +39,7 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
     setError('')
     try {
       await onSave(text)
+      unsavedTexts.drop(place)
       close(text)
     } catch (failure) {
       setError(apiErrorTextOr(failure, '修改失败，请重试'))
@@ -41,15 +47,21 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
     }
   }
 
+  const giveUp = () => {
+    unsavedTexts.drop(place)
+    close()
+  }
+
   return (
     <section className={styles.dialog}>
       <header className={styles.head}>
         <h2 className={styles.title}>修改消息</h2>
-        <IconButton icon="close" label="取消" onTap={isSaving ? undefined : () => close()} />
+        <IconButton icon="close" label="取消" onTap={isSaving ? undefined : giveUp} />
       </header>
+      <RestoredNotice restored={restored} />
       <TextInput
         value={typed}
-        onChange={setTyped}
+        onChange={type}
         label="消息内容"
         hint="输入新的消息内容"
         minLines={4}

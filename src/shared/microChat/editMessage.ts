@@ -14,6 +14,7 @@ export async function editMessage(
   const put = (from: string, to: string) =>
     revise(id, (message) => (message.content === from ? { ...message, content: to } : message))
   const saved = await editMessageInDialog({
+    place: `message ${id}`,
     initialText: content,
     async onSave(text) {
       if (!state.get().messages.some((message) => message.id === id))

@@ -16,9 +16,12 @@ export async function renameMaterial(id: string, name: string): Promise<void> {
   await setSurely(() => raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } })))
 }
 
-/** Puts a picture that was made here into the library. */
+/** Puts a picture that was made here into the library, once: more than one page offers it. */
 export async function savePictureToLibrary(imageUrl: string): Promise<void> {
   const body = { avatar_url: imageUrl, type: 0 }
-  const isThere = async () => (await fetchMaterials()).some((material) => material.imageUrl === imageUrl)
+  // a film made of it may have it as its cover
+  const isThere = async () =>
+    (await fetchMaterials()).some((material) => material.kind === 'image' && material.imageUrl === imageUrl)
+  if (await isThere().catch(() => false)) return
   await changeSurely(() => raisingCall('保存到素材库失败', apiPost('/model/saveSu', { body })), isThere)
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
+import { fetchMaterials, savePictureToLibrary } from './api'
 import { materialAddress, readMaterialList, toPicked } from './material'
 import { createMaterialLibrary, visibleMaterials } from './materialLibrary'
 
@@ -43,4 +44,11 @@ test('a list that was asked for before a deletion does not bring it back, and a 
   expect([snackSlot.get()?.text, read().includes(second)]).toEqual(['正在使用', true])
   await library.rename(second, '新灯塔')
   expect(read().find(({ id }) => id === second.id)?.name).toBe('新灯塔')
+})
+
+test('a picture that is saved on two pages stands in the library once', async () => {
+  const url = `${app.service.url}/media/agents/10001.jpg`
+  await savePictureToLibrary(url)
+  await savePictureToLibrary(url)
+  expect((await fetchMaterials()).filter(({ imageUrl }) => imageUrl === url)).toHaveLength(1)
 })

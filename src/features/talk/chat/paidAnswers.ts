@@ -1,6 +1,8 @@
 import { session } from '@/core/session'
 import { isRefusal, type OutboxDraft, type OutboxEntry, outboxFor } from '@/shared/outbox'
 
+const isUnclear = (failure: unknown) => failure !== undefined && !isRefusal(failure)
+
 /** Something that was asked for and is paid for, whichever page is open when it comes. */
 export interface PaidAnswer<T> {
   readonly draft: OutboxDraft
@@ -66,8 +68,12 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
     /** What was asked for here and never shown: it runs, has come meanwhile, or got lost while nobody looked. */
     findUnseen(isHere: (place: string) => boolean, key?: string): PaidAnswer<T> | undefined {
       const fits = (draft: OutboxDraft) => isHere(draft.place) && (key === undefined || draft.key === key)
+      // what was found in another way since is no longer kept: asked for once more, it would be paid again
+      open = open.filter(
+        ({ draft, failure }) => !isUnclear(failure) || outbox.state.get().some((kept) => isSame(kept, draft)),
+      )
       const known = open.findLast(({ draft }) => fits(draft))
-      if (known) return known.failure === undefined || isRefusal(known.failure) ? known : ask(known.draft)
+      if (known) return isUnclear(known.failure) ? ask(known.draft) : known
       const unheard = outbox.state.get().findLast((entry) => entry.isUnheard && fits(entry))
       if (!unheard) return undefined
       const { place, text, at, details } = unheard

@@ -92,3 +92,21 @@ test('another wording takes the place of the newest reply', async () => {
   expect(readTimeline(chat).slice(-2)).toEqual(['ai: 换句话说。', 'ai: 对了。'])
   expect(chat.state.get().messages[1]?.id).toBe(reply?.id)
 })
+
+test('whoever leaves while another wording is being saved learns that it failed, and finds no old text when it did not', async () => {
+  const chat = await openReadyChat()
+  chat.openRetelling()
+  chat.retellText.set('门开着。')
+  const saving = chat.applyRetell('门开着。')
+  chat.page.end()
+  await saving
+  const again = await openReadyChat()
+  again.openRetelling()
+  expect([readTimeline(again).at(-1), again.retellText.get()]).toEqual(['ai: 门开着。', ''])
+  app.service.faults.add({ path: '/message/editMessage', times: 1, refuse: { code: 500 } })
+  again.retellText.set('灯也开着。')
+  const failing = again.applyRetell('灯也开着。')
+  again.page.end()
+  await failing
+  expect(toastSlot.get()?.text).toMatch('重说回复保存失败')
+})

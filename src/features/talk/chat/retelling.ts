@@ -97,14 +97,13 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       return false
     }
     try {
-      const isSaved = await editMessage(reply.id, content)
-      if (!page.alive) return false
-      if (!isSaved) {
+      if (!(await editMessage(reply.id, content))) {
         showToast('重说回复保存失败，请稍后重试')
         return false
       }
     } catch (error) {
-      if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
+      // also for whoever has left the chat meanwhile
+      if (!isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
       return false
     }
     // what was spoken are the old words

@@ -184,6 +184,22 @@ test('a cleared chat holds no results of commands, and a result in the history e
   expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
 })
 
+test('a command whose answer got lost after its user had left is not run again at the next opening', async () => {
+  const left = await openReadyChat()
+  const full = energy()
+  app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
+  void runCommand(left)
+  await moveOnUntil(() => requestsTo('/agent/commands/execute') === 1)
+  left.page.end()
+  await moveOnUntil(() => energy() < full)
+  await waitForAnswers()
+  const chat = await openReadyChat()
+  await waitForAnswers()
+  await moveOnUntil(() => !chat.commands.get().isRunning)
+  const results = chat.state.get().messages.filter(({ kind }) => kind === 'commandResult')
+  expect([results.length, requestsTo('/agent/commands/execute'), full - energy()]).toEqual([1, 1, 2])
+})
+
 test('a message that goes out again after the chat was cleared elsewhere is found when its answer gets lost', async () => {
   const chat = await openReadyChat()
   await waitUntil(chat.commands, ({ commands }) => commands.length > 0)
