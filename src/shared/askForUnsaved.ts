@@ -4,7 +4,7 @@ import { confirmInDialog } from '@/ui/sheets'
 export const askForUnsaved = (title: string): Promise<boolean> =>
   confirmInDialog({
     title,
-    message: '这台设备上还留着上次没保存的内容，要用哪一份？',
+    message: '这台设备上还有没保存的内容，要用哪一份？',
     dismissible: false,
     no: '用已保存的',
     yes: '用没保存的',

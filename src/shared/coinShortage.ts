@@ -24,16 +24,13 @@ export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, mess
   return wantsMore && openRechargeIfAvailable(page)
 }
 
-/** Where virtual coins come from, for everybody who has none. */
-export const COIN_SOURCES = '可通过智能体转账到账或出售商品获得虚拟币。'
-
 /** The same for virtual coins (虚拟币). They can't be bought, only earned; so it leads to the wallet, and true means they were there. */
 export async function showCoinsShortDialog(message = ''): Promise<boolean> {
   const wantsWallet = await showIconNotice({
     icon: 'toll',
     accent: '#ffb830',
     title: '微聊虚拟币不足',
-    message: message.trim() || COIN_SOURCES,
+    message: message.trim() || '可通过智能体转账到账或出售商品获得虚拟币。',
     actionLabel: '查看钱包',
     testId: 'micro-coin-shortage',
   })

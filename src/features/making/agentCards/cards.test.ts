@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import type { StoryCustomCharacter } from '@/features/story/stories'
 import { devicePrefs } from '@/platform/prefs'
@@ -290,6 +291,16 @@ test('a draft whose author has left is paid once, and waits for the same sentenc
   expect(again.state.get().theme).toBe('山里的驿站')
   await again.run()
   expect([editor.card.get().scene, energy()]).toEqual([expect.stringContaining('山里的驿站'), before - 2])
+})
+
+test('the sentence for a draft is there when the app starts with the card', async () => {
+  const editor = await openEditor(newPlayCard('GROUP'))
+  createAiDraft(page, editor).setTheme('雨夜的电台')
+  await expect.poll(() => devicePrefs.keys('unsaved_texts_v1')).toHaveLength(1)
+  await session.clearSession()
+  await app.signIn('20001')
+  const ai = createAiDraft(page, editor)
+  await expect.poll(() => ai.state.get().theme).toBe('雨夜的电台')
 })
 
 test('a live card keeps its lucky bags within bounds', async () => {

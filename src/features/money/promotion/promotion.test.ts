@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { tellAppState } from '@/core/appLife'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
+import { submitPromoVideo } from './api'
 import { createPromotion } from './promotion'
 import { normalizePromotionLink, promotionLinkError } from './promotionLink'
 
@@ -58,6 +60,14 @@ test('a submission whose answer is lost is not sent a second time', async () => 
   kit.service.faults.add({ path: '/user/uploadVideo', times: 1, loseAnswer: true })
   expect(await promotion.submitPromotion()).toBe(true)
   await expect.poll(() => promotion.videos.state.get().value?.submittedToday).toBe(1)
+})
+
+test('whoever comes back to the app sees how things stand now', async () => {
+  const { videos } = await fillForm()
+  await submitPromoVideo(LINK, '/media/uploads/1.png')
+  tellAppState('hidden')
+  tellAppState('resumed')
+  await expect.poll(() => videos.state.get().value?.submittedToday).toBe(1)
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { createRepeatable } from '@/shared/outbox'
@@ -15,6 +16,8 @@ interface PromotionForm {
 /** The form for a promotion video, and what became of earlier ones. */
 export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: PictureFieldOptions['tools'] = {}) {
   const videos = asyncHolder(fetchPromoVideos)
+  // a review takes hours, and tomorrow there are new tries
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && void videos.renewQuietly()))
   const form = stateHolder<PromotionForm>({ linkText: '', submitting: false })
   const screenshot = createPictureField(page, {
     crop: { title: '', ratios: [1] },

@@ -13,6 +13,8 @@ const KEY = 'recharge_open_orders_v1'
 const MOST_ORDERS = 5
 const MOST_CHECKS = 45
 const BETWEEN_CHECKS = 2000
+/** At each return: whoever comes straight from paying is often faster than the confirmation. */
+const CHECKS_AT_RETURN = 3
 
 interface OpenOrders {
   readonly numbers: readonly string[]
@@ -34,7 +36,7 @@ const rest = () => new Promise((done) => setTimeout(done, BETWEEN_CHECKS))
 /**
  * Orders that went out to be paid and have no confirmation yet. The user is away meanwhile, in another company's app or on
  * its page, for as long as they like: only what is asked while the app is in front counts as waiting, and each return
- * asks once more. Whoever has left the recharge page, or has closed the app, hears of it all the same.
+ * asks again. Whoever has left the recharge page, or has closed the app, hears of it all the same.
  */
 export function createOpenOrders(pause: () => Promise<unknown> = rest) {
   const store = userPrefs()
@@ -86,13 +88,13 @@ export function createOpenOrders(pause: () => Promise<unknown> = rest) {
     return asking
   }
 
-  const askOnceMore = () => {
-    patience = Math.max(patience, 1)
+  const askAgain = () => {
+    patience = Math.max(patience, CHECKS_AT_RETURN)
     return ask()
   }
   const drop = (number: string) => setNumbers((all) => all.filter((other) => other !== number))
   const stopFollowing = onAppLifecycle((life) => {
-    if (life === 'resumed' && state.get().numbers.length > 0) void askOnceMore()
+    if (life === 'resumed' && state.get().numbers.length > 0) void askAgain()
   })
   const stopWatchingUser = session.onUserChange(() => {
     stopFollowing()
@@ -104,7 +106,7 @@ export function createOpenOrders(pause: () => Promise<unknown> = rest) {
     const kept = readTextList(await store.readTextList(KEY).catch(() => []))
     if (kept.length === 0) return
     setNumbers((numbers) => [...kept, ...numbers])
-    await askOnceMore()
+    await askAgain()
   }
 
   const restoring = restore()

@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { tellAppState } from '@/core/appLife'
 import { runTestService } from '@/core/testKit'
+import { userPrefs } from '@/core/userPrefs'
 import { createPayments, type PaymentKits } from '@/platform/payments'
 import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
 import { applyFormatters } from '@/ui/form/formatters'
 import { coinsFor, formatRechargePrice, MoneyFormatter, parseCustomAmount, rechargeTierType } from './amounts'
+import { createRechargeOrder } from './api'
 import { createOpenOrders } from './openOrders'
 import { effectivePayChannel, readPayChannels, shouldShowChannelPicker } from './payChannels'
 import { createRecharge } from './recharge'
@@ -135,6 +137,16 @@ test('a payment that takes as long as it likes is found at the return, and after
   tellAppState('resumed')
   const next = visit()
   await vi.waitFor(() => expect(next.opened).toEqual(['/energyPage?tab=exchange']))
+})
+
+test('whoever is back before the confirmation, in an app that had to start again, hears of it in a moment', async () => {
+  const { orderNumber, url } = await createRechargeOrder(6, 'WECHAT')
+  await fetch(url, { method: 'POST' })
+  await userPrefs().write('recharge_open_orders_v1', [orderNumber])
+  kit.service.faults.add({ path: '/pay/checkPay', times: 1, refuse: { code: 200, data: 'waiting' } })
+  const orders = createOpenOrders(async () => {})
+  await orders.ready()
+  expect([orders.state.get().numbers, told()]).toEqual([[], '充值的铜币已到账'])
 })
 
 test('whoever has closed the payment page can pay anew at once', async () => {

@@ -126,6 +126,21 @@ test('what was refused once is not taken for what is bought later', async () => 
   expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
 })
 
+test('what never reached the service is not taken for what is bought later', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, refuse: { code: 502, status: 502 } })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const first = await visit()
+  await first.store.buyNow(first.find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[], '没有收到结果，请检查网络'])
+  // by then it can no longer be on its way
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
+  const next = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
+  await next.store.buyNow(next.find('姜茶一壶'), 2)
+  await next.store.orders.list.refresh()
+  vi.useRealTimers()
+  expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
+})
+
 test('whoever left hears how it ended', async () => {
   const { page, store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })

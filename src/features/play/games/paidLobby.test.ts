@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
 import { waitUntil } from '@/core/fastClock'
+import { session } from '@/core/session'
+import { bannerSlot } from '@/ui/feedback/slots'
 import { createPaidLobby, type StartTicket } from './paidLobby'
 
 interface Home {
@@ -134,4 +136,20 @@ test('who leaves during a start and comes back finds the game that was paid', as
   await start
   await waitUntil(next.lobby.home.state, ({ value }) => value?.openId === 'g1')
   expect([games.size, show.mock.calls.length, next.choose.mock.calls.length]).toEqual([1, 0, 0])
+})
+
+test('whoever signs in meanwhile hears nothing of the last user’s game', async () => {
+  bannerSlot.clear()
+  const { lobby, page, service, games, tickets, say } = await openLobby('换人')
+  let answer = () => {}
+  service.ready = new Promise((done) => {
+    answer = done
+  })
+  const start = lobby.startOrContinue()
+  await vi.waitFor(() => expect(tickets.length).toBe(1))
+  page.alive = false
+  await session.clearSession()
+  answer()
+  await start
+  expect([games.size, bannerSlot.get(), say.mock.calls]).toEqual([1, undefined, []])
 })

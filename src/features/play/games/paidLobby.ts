@@ -2,7 +2,7 @@ import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { offerFriends } from '@/shared/findFriends'
-import { isLost, outboxFor, setSurely } from '@/shared/outbox'
+import { forSameUser, isLost, outboxFor, setSurely } from '@/shared/outbox'
 import { showInAppBanner, tellFailure } from '@/ui/feedback'
 import { createGameLobby, type GameLobby } from './gameLobby'
 
@@ -62,8 +62,10 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
   let isAsking = false
 
   const send = (choice: Choice, maxAcceptedCost: number) =>
-    gameStarts.send({ place: game.title, key: game.keyOf(choice) }, ({ id: requestId }) =>
-      setSurely(() => game.start(choice, { requestId, maxAcceptedCost })),
+    forSameUser(
+      gameStarts.send({ place: game.title, key: game.keyOf(choice) }, ({ id: requestId }) =>
+        setSurely(() => game.start(choice, { requestId, maxAcceptedCost })),
+      ),
     )
 
   /**

@@ -4,6 +4,7 @@ import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
 import type { ChatMessage } from './records/message'
 import { bubblesOf, replyId, replyOutbox, sentId } from './replyOutbox'
+import { isStrandingTold } from './strandedMessages'
 import { mergeTimeline } from './timeline'
 
 const RETRY_MS = 3000
@@ -34,7 +35,8 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     const entry = replyOutbox.take(id)
     if (!entry) return
     chat.returnText(entry.text)
-    if (id !== live) tellUnheardRefusal(entry, entry.text ? '上一条没有发送成功' : '上一次没有得到回复')
+    if (id !== live && !isStrandingTold(entry))
+      tellUnheardRefusal(entry, entry.text ? '上一条没有发送成功' : '上一次没有得到回复')
   }
 
   function follow() {

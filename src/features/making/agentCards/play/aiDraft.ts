@@ -65,6 +65,11 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
     drafting: false,
     remainingEnergy: undefined,
   })
+  // where the app starts with this page, the sentence of the last visit comes a moment later
+  void unsavedTexts.ready().then(() => {
+    const theme = unsavedTexts.read(place)
+    if (theme && !state.get().theme) state.patch({ theme })
+  })
   let isAsking = false
 
   /** Once for each installation the price is told first, and each time what will be replaced. */

@@ -139,7 +139,11 @@ export async function findEarlierOrder(purchase: Purchase): Promise<MicroOrder |
   if (doubts.every(isRepeat(purchase))) return undefined
   const ids = doubts.map(({ id }) => id)
   const look = async () => (await settle(await fetchOrders().catch(failUnclear), ({ id }) => ids.includes(id)))[0]
-  return (await look()) ?? awaitLanding(doubts).then(look)
+  const made = (await look()) ?? (await awaitLanding(doubts).then(look))
+  if (made) return made
+  // they never arrived, and what is bought now would look like their outcome
+  for (const entry of doubts) if (!isRepeat(purchase)(entry)) await purchases.settle(entry.id)
+  return undefined
 }
 
 /**

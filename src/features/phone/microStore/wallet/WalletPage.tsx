@@ -1,6 +1,5 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
-import { COIN_SOURCES } from '@/shared/coinShortage'
 import { type MicroWalletSummary, microWallet } from '@/shared/microWallet'
 import { IconButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -91,7 +90,12 @@ export default function MicroWalletPage() {
         <PagedList
           list={ledger}
           empty={
-            <EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" message={COIN_SOURCES} />
+            <EmptyStateView
+              compact
+              icon="receipt_long_outlined"
+              title="还没有虚拟币明细"
+              message="智能体转账给你，或卖出商品，都会有虚拟币"
+            />
           }
         >
           {(entries) => (

@@ -115,6 +115,12 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
       if (!content && savedContent && !(await ask.confirmEmpty())) return
       if (state.get().savingMemory) return
       state.patch({ savingMemory: true })
+      // a summary may have come since: nobody writes over it unasked
+      const now = await fetchPermanentMemory(conversationId).catch(() => savedContent)
+      if (now !== savedContent && now !== content) {
+        state.patch({ savedContent: now })
+        if (!(await ask.wantsUnsaved())) return state.patch({ editing: false, savingMemory: false })
+      }
       try {
         await postPermanentMemory(conversationId, content)
         dropUnsaved()

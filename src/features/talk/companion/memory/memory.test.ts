@@ -81,6 +81,22 @@ test('an old unsaved text does not silently take the place of what was added sin
   }
 })
 
+test('a summary that comes while the memory is edited is not written over unasked', async () => {
+  let isMineWanted = false
+  const memory = openMemory(async () => isMineWanted, 'story:3')
+  await memory.load()
+  await memory.startEdit()
+  memory.type('我叫小雨。')
+  await postPermanentMemory('story:3', '五月我们去看了海。')
+  await memory.saveEdit()
+  expect(memory.state.get()).toMatchObject({ savedContent: '五月我们去看了海。', editing: false, savingMemory: false })
+  isMineWanted = true
+  await memory.startEdit()
+  expect(memory.text.get()).toBe('我叫小雨。')
+  await memory.saveEdit()
+  expect(memory.state.get().savedContent).toBe('我叫小雨。')
+})
+
 test('a memory that can not be read is not taken for an empty one', async () => {
   app.service.faults.add({ path: '/conversation/auto-summary/config', times: 1, refuse: { code: 500, message: '' } })
   const memory = openMemory()
