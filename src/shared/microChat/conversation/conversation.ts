@@ -151,6 +151,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       return undefined
     } catch (error) {
       if (log.get().extent === 'none') await giveUp(error, log.watchLoads())
+      else if (isGone(error)) await giveWay(error, () => !isClosed)
       else if (deliveries.has('loading')) {
         nextLoad = setTimeout(load, pause)
         pause = Math.min(pause * 2, LONGEST_PAUSE)

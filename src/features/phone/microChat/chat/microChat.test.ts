@@ -102,6 +102,14 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
 })
 
+test('nor does a chat that is loaded anew go on showing what went with the friendship', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await chat.refresh()
+  expect([chat.conversation.state.get().status, vi.mocked(feedback.showToast).mock.calls]).toEqual(['strangers', []])
+})
+
 test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const { id } = chats.friendOf('沈砚').agent
