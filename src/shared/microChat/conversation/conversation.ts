@@ -159,13 +159,20 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     }
   }
 
-  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
-  async function giveUp(error: unknown, isWanted: () => boolean) {
+  /** What is left of a chat whose agent was taken down takes its place, or the way to become friends. */
+  async function giveWay(error: unknown, isWanted: () => boolean): Promise<boolean> {
     const reason = await road.findReason(id, error)
-    if (!isWanted()) return
-    if (typeof reason === 'object' && isInFront()) openDelistedChat(reason, { replace: true })
+    if (!isWanted()) return true
+    const hasRemains = typeof reason === 'object' && isInFront()
+    if (hasRemains) openDelistedChat(reason, { replace: true })
     else if (reason === 'strangers') part()
-    else if (log.get().extent === 'none') state.patch({ status: 'error', error })
+    return hasRemains || reason === 'strangers'
+  }
+
+  /** Nothing new can be shown. */
+  async function giveUp(error: unknown, isWanted: () => boolean) {
+    if (await giveWay(error, isWanted)) return
+    if (log.get().extent === 'none') state.patch({ status: 'error', error })
     // remembered messages stay, but may be old
     else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
@@ -176,10 +183,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     state.set({ ...EMPTY, status: 'strangers' })
   }
 
-  async function tellRefusal(error: unknown) {
+  function tellRefusal(error: unknown) {
     if (isClosed) return
     road.tellRefusal(error, { agentId: id, partnerOf, isInFront })
-    if (isGone(error) && (await road.findReason(id, error)) === 'strangers' && !isClosed) part()
+    if (isGone(error)) void giveWay(error, () => !isClosed)
   }
 
   async function open(): Promise<void> {
@@ -216,7 +223,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       input,
       deliveries,
       isFree: () => state.get().status === 'success' && !state.get().isBusy,
-      tellFailure: (error) => void tellRefusal(error),
+      tellFailure: tellRefusal,
     }),
     load: () => load(),
     /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
@@ -16,7 +17,7 @@ beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
 })
 afterEach(() => {
-  vi.mocked(feedback.showToast).mockClear()
+  vi.clearAllMocks()
 })
 
 const open = (agentId: string, sharedText?: string) =>
@@ -99,6 +100,17 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   void chat.sendText()
   await moveOnUntil(() => state.get().status === 'strangers')
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
+})
+
+test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const { id } = chats.friendOf('沈砚').agent
+  const chat = await open(id)
+  await apiPost('/phone/deleteDezIV', { query: { model_id: id } })
+  chat.conversation.input.set('还在吗')
+  void chat.sendText()
+  await moveOnUntil(() => replace.mock.calls.length > 0)
+  expect(replace.mock.lastCall).toMatchObject(['/delistedChat', { agentId: id, kind: 'DEZIV' }])
 })
 
 test('the chat with somebody who is no friend yet opens once they are', async () => {
