@@ -1,13 +1,20 @@
+import { router } from '@/core/router'
+import { openChats } from '@/shared/openChats'
 import { isUnderWay, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
-import type { OpenArchive } from './archivePlace'
+import { followStranded } from '@/shared/talk/strandedWords'
+import { agentOfPlace, type OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
 import type { ChatMessage } from './records/message'
 import { bubblesOf, replyId, replyOutbox, sentId } from './replyOutbox'
-import { isStrandingTold } from './strandedMessages'
 import { mergeTimeline } from './timeline'
 
 const RETRY_MS = 3000
+
+const isStrandingTold = followStranded(replyOutbox, {
+  hasPage: (place) => openChats.hasPage(agentOfPlace(place)),
+  open: (place) => void router.show('/chat', agentOfPlace(place)),
+})
 
 /** Shows in one open chat what was sent there and not answered yet, and fetches what was answered unheard. */
 export function showSentMessages(chat: ChatStore, history: ChatHistory, archive: OpenArchive) {
