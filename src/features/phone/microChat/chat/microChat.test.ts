@@ -4,6 +4,7 @@ import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
+import { poke } from './deeds'
 import { BLOCKED_NOTICE, createMicroChat } from './microChat'
 import { runChats } from './testKit'
 
@@ -100,6 +101,23 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   void chat.sendText()
   await moveOnUntil(() => state.get().status === 'strangers')
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
+})
+
+test('a poke tells that the two are no friends any more, too', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await poke(chat)
+  await moveOnUntil(() => chat.conversation.state.get().status === 'strangers')
+  expect(vi.mocked(feedback.showToast).mock.calls).toEqual([['你们还不是好友']])
+})
+
+test('nor does a chat that is loaded anew go on showing what went with the friendship', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await chat.refresh()
+  expect([chat.conversation.state.get().status, vi.mocked(feedback.showToast).mock.calls]).toEqual(['strangers', []])
 })
 
 test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {
