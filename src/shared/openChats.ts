@@ -26,6 +26,8 @@ function createOpenChatRegistry() {
       const id = agentId.trim()
       return id !== '' && [...open].some((chat) => chat.id === id && chat.isInFront())
     },
+    /** Also under other pages. */
+    hasPage: (agentId: string): boolean => [...open].some(({ id }) => id === agentId.trim()),
 
     /** The agent has written something that the app doesn't know yet. */
     announceChatMessage(agentId: string) {

@@ -338,16 +338,17 @@ test('a reply that ended while its chat was being opened is shown', async () => 
   expect(again.input.get()).toBe('')
 })
 
-test('a refusal that came after the user had left gives the words back and its reason', async () => {
+test('a refusal that comes after the user has left is told at once, and once, and gives the words back', async () => {
   const chat = await openReadyChat()
   void send(chat, '#拒绝 40201 走之前说的')
   await waitUntil(chat.state, ({ busy }) => busy)
   chat.page.end()
   await waitUntil(replyOutbox.state, ([entry]) => entry?.state === 'refused')
-  expect(banner()).toBeUndefined()
+  await vi.waitFor(() => expect(banner()).toBe('有一条消息没有发出去'))
+  bannerSlot.clear()
   const again = await openReadyChat()
   await waitUntil(again.input, (text) => text !== '')
-  expect([again.input.get(), banner()]).toEqual(['#拒绝 40201 走之前说的', '上一条没有发送成功'])
+  expect([again.input.get(), banner()]).toEqual(['#拒绝 40201 走之前说的', undefined])
 })
 
 test('a chat that lay under itself has what was said above, and not the words that left there', async () => {

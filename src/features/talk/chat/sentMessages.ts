@@ -1,5 +1,8 @@
+import { router } from '@/core/router'
+import { openChats } from '@/shared/openChats'
 import { isUnderWay, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
-import type { OpenArchive } from './archivePlace'
+import { followStranded } from '@/shared/talk/strandedWords'
+import { agentOfPlace, type OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
 import type { ChatMessage } from './records/message'
@@ -7,6 +10,11 @@ import { bubblesOf, replyId, replyOutbox, sentId } from './replyOutbox'
 import { mergeTimeline } from './timeline'
 
 const RETRY_MS = 3000
+
+const isStrandingTold = followStranded(replyOutbox, {
+  hasPage: (place) => openChats.hasPage(agentOfPlace(place)),
+  open: (place) => void router.show('/chat', agentOfPlace(place)),
+})
 
 /** Shows in one open chat what was sent there and not answered yet, and fetches what was answered unheard. */
 export function showSentMessages(chat: ChatStore, history: ChatHistory, archive: OpenArchive) {
@@ -34,7 +42,8 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     const entry = replyOutbox.take(id)
     if (!entry) return
     chat.returnText(entry.text)
-    if (id !== live) tellUnheardRefusal(entry, entry.text ? '上一条没有发送成功' : '上一次没有得到回复')
+    if (id !== live && !isStrandingTold(entry))
+      tellUnheardRefusal(entry, entry.text ? '上一条没有发送成功' : '上一次没有得到回复')
   }
 
   function follow() {

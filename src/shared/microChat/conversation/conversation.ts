@@ -59,7 +59,14 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   const state = stateHolder(EMPTY)
   const input = stateHolder('')
   const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
-  const deliveries = createDeliveries({ road, conversationKey, log, changed: follow, answered: receive })
+  const deliveries = createDeliveries({
+    road,
+    conversationKey,
+    log,
+    changed: follow,
+    answered: receive,
+    failed: lookAround,
+  })
   const replies = createReplyPlay({
     longestPause: road.longestPause,
     nameOfAgent: () => partnerOf().name,
@@ -151,6 +158,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       return undefined
     } catch (error) {
       if (log.get().extent === 'none') await giveUp(error, log.watchLoads())
+      else if (isGone(error)) await lookAround(error)
       else if (deliveries.has('loading')) {
         nextLoad = setTimeout(load, pause)
         pause = Math.min(pause * 2, LONGEST_PAUSE)
@@ -159,13 +167,25 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     }
   }
 
-  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
-  async function giveUp(error: unknown, isWanted: () => boolean) {
+  /** What is left of a chat whose agent was taken down takes its place, or the way to become friends. */
+  async function giveWay(error: unknown, isWanted: () => boolean): Promise<boolean> {
     const reason = await road.findReason(id, error)
-    if (!isWanted()) return
-    if (typeof reason === 'object' && isInFront()) openDelistedChat(reason, { replace: true })
+    if (!isWanted()) return true
+    const hasRemains = typeof reason === 'object' && isInFront()
+    if (hasRemains) openDelistedChat(reason, { replace: true })
     else if (reason === 'strangers') part()
-    else if (log.get().extent === 'none') state.patch({ status: 'error', error })
+    return hasRemains || reason === 'strangers'
+  }
+
+  /** Whatever was sent, or only a look at the messages, can tell that nobody is there any more. */
+  async function lookAround(error: unknown) {
+    if (!isClosed && isGone(error)) await giveWay(error, () => !isClosed)
+  }
+
+  /** Nothing new can be shown. */
+  async function giveUp(error: unknown, isWanted: () => boolean) {
+    if (await giveWay(error, isWanted)) return
+    if (log.get().extent === 'none') state.patch({ status: 'error', error })
     // remembered messages stay, but may be old
     else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
@@ -174,12 +194,6 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   function part() {
     log.clear()
     state.set({ ...EMPTY, status: 'strangers' })
-  }
-
-  async function tellRefusal(error: unknown) {
-    if (isClosed) return
-    road.tellRefusal(error, { agentId: id, partnerOf, isInFront })
-    if (isGone(error) && (await road.findReason(id, error)) === 'strangers' && !isClosed) part()
   }
 
   async function open(): Promise<void> {
@@ -216,7 +230,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       input,
       deliveries,
       isFree: () => state.get().status === 'success' && !state.get().isBusy,
-      tellFailure: (error) => void tellRefusal(error),
+      tellFailure: (error) => isClosed || road.tellRefusal(error, { agentId: id, partnerOf, isInFront }),
     }),
     load: () => load(),
     /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */

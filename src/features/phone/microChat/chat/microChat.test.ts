@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
+import { poke } from './deeds'
 import { BLOCKED_NOTICE, createMicroChat } from './microChat'
 import { runChats } from './testKit'
 
@@ -16,7 +18,7 @@ beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
 })
 afterEach(() => {
-  vi.mocked(feedback.showToast).mockClear()
+  vi.clearAllMocks()
 })
 
 const open = (agentId: string, sharedText?: string) =>
@@ -99,6 +101,34 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   void chat.sendText()
   await moveOnUntil(() => state.get().status === 'strangers')
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
+})
+
+test('a poke tells that the two are no friends any more, too', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await poke(chat)
+  await moveOnUntil(() => chat.conversation.state.get().status === 'strangers')
+  expect(vi.mocked(feedback.showToast).mock.calls).toEqual([['你们还不是好友']])
+})
+
+test('nor does a chat that is loaded anew go on showing what went with the friendship', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await chat.refresh()
+  expect([chat.conversation.state.get().status, vi.mocked(feedback.showToast).mock.calls]).toEqual(['strangers', []])
+})
+
+test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const { id } = chats.friendOf('沈砚').agent
+  const chat = await open(id)
+  await apiPost('/phone/deleteDezIV', { query: { model_id: id } })
+  chat.conversation.input.set('还在吗')
+  void chat.sendText()
+  await moveOnUntil(() => replace.mock.calls.length > 0)
+  expect(replace.mock.lastCall).toMatchObject(['/delistedChat', { agentId: id, kind: 'DEZIV' }])
 })
 
 test('the chat with somebody who is no friend yet opens once they are', async () => {

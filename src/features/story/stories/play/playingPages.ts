@@ -9,6 +9,11 @@ interface PlayingPage {
 /** Newest last. A notice can open the same save once more, over itself. */
 const playing = new Set<PlayingPage>()
 
+const saveOf = ({ store }: PlayingPage) => store.state.get().conversationId
+
+export const isPlaying = (conversationId: string): boolean =>
+  [...playing].some((page) => saveOf(page) === conversationId)
+
 /** Answers whether no other page lies above this one with the same save. */
 export function joinPlayingPages(me: PlayingPage): () => boolean {
   playing.add(me)
@@ -17,6 +22,5 @@ export function joinPlayingPages(me: PlayingPage): () => boolean {
     // words that were refused up here are given back by the page below
     for (const { follow } of playing) follow()
   })
-  const saveOf = ({ store }: PlayingPage) => store.state.get().conversationId
   return () => [...playing].findLast((one) => saveOf(one) === saveOf(me)) === me
 }

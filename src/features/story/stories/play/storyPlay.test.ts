@@ -288,12 +288,15 @@ test('a scene that was written anew while nobody looked is there, and the next o
   expect(bills() - before).toBe(2)
 })
 
-test('whoever had left hears at the next opening that the service said no, and why', async () => {
+test('whoever has left hears that the service said no, and why: of words at once, of a scene at the next opening', async () => {
   const play = await open()
   await say(play, '开始吧')
   const scene = play.state.get().messages.findLast(({ senderType }) => senderType !== 'USER')
   if (!scene) throw new Error('no scene')
-  const refuse = () =>
+  const leaveDuring = async (act: (one: StoryPlay) => Promise<unknown>) => {
+    bannerSlot.clear()
+    const left = await open(play.state.get().conversationId)
+    left.input.set('')
     app.service.faults.add({
       path: '/story/conversations/*',
       method: 'POST',
@@ -301,23 +304,25 @@ test('whoever had left hears at the next opening that the service said no, and w
       delay: 300,
       refuse: { code: 400, message: '内容不合适' },
     })
-  for (const [act, told] of [
-    [(one: StoryPlay) => say(one, '不该说的'), '上一句没有发送成功'],
-    [(one: StoryPlay) => one.act('regenerate', scene), '这一幕没有重说成功'],
-  ] as const) {
-    bannerSlot.clear()
-    const left = await open(play.state.get().conversationId)
-    left.input.set('')
-    refuse()
     const action = act(left)
     await waitUntil(left.state, ({ sending }) => sending)
     for (const page of pages) page.end()
     await action
-    const again = await open(play.state.get().conversationId)
-    await moveOnUntil(() => bannerSlot.get() !== undefined)
-    expect(bannerSlot.get()).toMatchObject({ title: told, message: expect.stringContaining('内容不合适') })
-    expect(said(again)).toEqual(['开始吧'])
   }
+  const told = async () => {
+    await moveOnUntil(() => bannerSlot.get() !== undefined)
+    return [bannerSlot.get()?.title, bannerSlot.get()?.message]
+  }
+  await leaveDuring((one) => say(one, '不该说的'))
+  expect(await told()).toEqual(['有一条消息没有发出去', '内容不合适：不该说的'])
+  bannerSlot.clear()
+  const again = await open(play.state.get().conversationId)
+  await waitUntil(again.input, (text) => text === '不该说的')
+  expect([said(again), bannerSlot.get()]).toEqual([['开始吧'], undefined])
+
+  await leaveDuring((one) => one.act('regenerate', scene))
+  await open(play.state.get().conversationId)
+  expect(await told()).toEqual(['这一幕没有重说成功', expect.stringContaining('内容不合适')])
 })
 
 test('a save that is open twice gives refused words back once, to the page that the user sees', async () => {

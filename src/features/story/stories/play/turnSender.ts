@@ -1,17 +1,24 @@
-import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { apiErrorTextOr, encodePathSegment, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
+import { router } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { followStranded } from '@/shared/talk/strandedWords'
 import type { StoryState } from '../records/storyState'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
 import { answerNews, type OpenTurn } from './openTurn'
-import { joinPlayingPages } from './playingPages'
+import { isPlaying, joinPlayingPages } from './playingPages'
 import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
 import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, whyUnheard } from './turnOutbox'
+
+const isStrandingTold = followStranded(turnOutbox, {
+  hasPage: isPlaying,
+  open: (place) => void router.show(`/stories/chat/${encodePathSegment(place)}`),
+})
 
 interface ShownTurn extends OpenTurn {
   /** Where the story stood before: a turn that comes to nothing changes nothing. */
@@ -69,7 +76,8 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
     dropLines(id)
     const taken = turnOutbox.take(id)
     store.returnText(taken?.text ?? '')
-    if (taken) tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
+    if (taken && !isStrandingTold(taken))
+      tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
   }
 
   /** Shows what the outbox has found out. */

@@ -6,6 +6,7 @@ import { UNKNOWN_HEADER } from '@/shared/microChat/header/conversationHeader'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import {
   deliveryStatusLabel,
+  hasFailed,
   isBlockedByAgent,
   isSelectable,
   isTimeLine,
@@ -116,7 +117,7 @@ function SpokenRow(props: MessageRowProps) {
           {message.messageType === 'VOICE' ? <Voice chat={chat} {...bubble} /> : <MessageBubble {...bubble} />}
         </div>
         {status && (
-          <small className={styles.status} data-bad={isBlocked ? '' : undefined}>
+          <small className={styles.status} data-bad={isBlocked || hasFailed(message) ? '' : undefined}>
             {status}
           </small>
         )}

@@ -1,0 +1,46 @@
+import { type FeatureOutbox, isOfOtherTab, type OutboxEntry } from '@/shared/outbox'
+import { showInAppBanner } from '@/ui/feedback'
+
+interface Talks {
+  /** Whether a page shows by itself what becomes of what was said there. */
+  hasPage(place: string): boolean
+  open(place: string): void
+}
+
+/**
+ * Whoever has left a talk learns at once when their words came to nothing there, and not only at the next opening. The talk
+ * still has the words. Answers whether the author of an entry knows already.
+ */
+export function followStranded(
+  outbox: Pick<FeatureOutbox, 'state'>,
+  { hasPage, open }: Talks,
+): (entry: OutboxEntry) => boolean {
+  const told = new Set<string>()
+  let known: ReadonlyMap<string, OutboxEntry['state']> = new Map()
+
+  function tell({ place, state, text, reason, isOffline }: OutboxEntry) {
+    const why = reason?.trim().replace(/[。！]$/u, '') || (isOffline ? '网络连接失败' : '点开可以再发一次')
+    showInAppBanner({
+      title: state === 'refused' ? '有一条消息没有发出去' : '有一条消息没有收到回复',
+      message: `${why}：${text}`,
+      icon: 'error_outline',
+      onTap: () => open(place),
+    })
+  }
+
+  outbox.state.watch((entries) => {
+    const before = known
+    known = new Map(entries.map(({ id, state }) => [id, state]))
+    for (const entry of entries) {
+      const { id, state, text, place } = entry
+      if (state === 'sending') told.delete(id)
+      const hasFailed = state === 'refused' || state === 'undelivered'
+      // what an earlier app has left is no news
+      const isNews = hasFailed && before.has(id) && before.get(id) !== state && !told.has(id)
+      if (!isNews || !text || hasPage(place)) continue
+      told.add(id)
+      void isOfOtherTab(entry).then((isOther) => isOther || tell(entry))
+    }
+  })
+  return ({ id }) => told.has(id)
+}
