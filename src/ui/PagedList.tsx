@@ -8,6 +8,7 @@ import { Icon } from './Icon'
 import styles from './PagedList.module.css'
 import { findScroller } from './scroll/findScroller'
 import { EmptyStateView, LoadErrorView, LoadingView } from './states'
+import { useNetworkReturn } from './useNetworkReturn'
 
 interface PagedListProps<T> extends PagedListFooterProps<T> {
   list: PagedHolder<T>
@@ -99,6 +100,7 @@ export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
   const { list, failedText = '加载失败，点击重试', end = '— 没有更多了 —', upwards } = props
   const { items, loading, loadingMore, hasMore, moreError } = useHolder(list.state)
   const canLoad = hasMore && !loading && !loadingMore && !moreError
+  useNetworkReturn(() => moreError && void list.retryMore())
   const near = useRef<HTMLElement>(null)
   // If only few rows arrive, the end stays visible and the observer doesn't fire again: so each answer makes a new one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: new rows are a new end

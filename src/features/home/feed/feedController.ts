@@ -2,6 +2,7 @@ import { readTruthy } from '@/core/fields'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type JsonObject, readObjectList } from '@/core/json'
 import { type PagedState, pagedHolder } from '@/core/pagedHolder'
+import { onNetworkReturn } from '@/platform/network'
 import { haptic } from '@/platform/phone'
 import {
   adjustCommentCount,
@@ -128,6 +129,8 @@ export function createFeedController(): FeedController {
     newlyBlocked.watch((blocked) => {
       if (blocked) void removeCards(({ authorId }) => authorId === blocked.userId)
     }),
+    // the card that is looked at stays, and more come behind it
+    onNetworkReturn(() => list.state.get().moreError && void list.retryMore()),
   ]
 
   /** A card that the last start has kept is there at once. It is as old as that, and renewed when the others have come. */
