@@ -1,6 +1,6 @@
 import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import type { Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { type FeatureOutbox, isLost, isRefusal } from '../outbox'
 import { type AiPricing, aiPricing, copyPricingWith, loadBillingConfig } from '../pricing'
@@ -164,8 +164,9 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     }
     const confirm = async () => {
       // a free turn may have been used elsewhere since: nobody agrees to one price and pays another
+      const isThere = rememberUserPage()
       if (!isPriceKnown || writingPriceOf(aiPricing.get(), feature).isFree) isPriceKnown = await loadBillingConfig()
-      if (!page.alive) return false
+      if (!page.alive || !isThere()) return false
       if (!isPriceKnown) {
         tellRefusal('价格加载失败，请稍后重试')
         return false

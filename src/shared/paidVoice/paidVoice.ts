@@ -1,7 +1,7 @@
 import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { createSoundPlayer } from '@/core/media/soundPlayer'
-import type { Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { energyOverview } from '../energy'
 import { showEnergyShortageDialog } from '../energyShortage'
@@ -78,8 +78,9 @@ export function createPaidVoice(
   /** Nothing when there is no voice to play, and the user knows why. */
   async function findAddress(lineId: string): Promise<string | undefined> {
     const road = roadOf(lineId)
+    const isThere = rememberUserPage()
     const quote = await work(lineId, fetchVoiceQuote(road))
-    if (!page.alive) return undefined
+    if (!page.alive || !isThere()) return undefined
     if (!quote.available) tell('这个智能体还没有配置音色')
     else if (quote.generated && quote.audioUrl) return quote.audioUrl
     else if (quote.processing) tell('语音正在生成，请稍等一下')

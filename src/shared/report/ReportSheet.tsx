@@ -15,13 +15,13 @@ import { createReport, REPORT_REASONS, type SubmitReport } from './report'
 interface ReportSheetProps {
   /** what is reported, such as "举报这条 AI 消息" */
   subtitle: string
+  reported: string
   submit: SubmitReport
-  place: string | undefined
   onClose: (reported: boolean) => void
 }
 
-function ReportSheet({ subtitle, submit, place, onClose }: ReportSheetProps) {
-  const [report] = useState(() => createReport(submit, undefined, place))
+function ReportSheet({ subtitle, reported, submit, onClose }: ReportSheetProps) {
+  const [report] = useState(() => createReport(reported, submit))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
   useBackGuard(() => !mustWaitForSending(report.get().submitting))
@@ -107,12 +107,12 @@ function DescriptionField(props: {
 
 /**
  * Lets the user report anything; true when the report has arrived. The caller then says thank you in its own words.
- * `place` is for `createReport`.
+ * `reported` is for `createReport`.
  */
-export async function showReportSheet(subtitle: string, submit: SubmitReport, place?: string): Promise<boolean> {
-  const reported = await showAppSheet<boolean>(
-    ({ close }) => <ReportSheet subtitle={subtitle} submit={submit} place={place} onClose={close} />,
+export async function showReportSheet(subtitle: string, reported: string, submit: SubmitReport): Promise<boolean> {
+  const isReported = await showAppSheet<boolean>(
+    ({ close }) => <ReportSheet subtitle={subtitle} reported={reported} submit={submit} onClose={close} />,
     { heightShare: 0.88, barrier: 0.64 },
   )
-  return reported ?? false
+  return isReported ?? false
 }

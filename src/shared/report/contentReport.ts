@@ -25,7 +25,7 @@ export async function reportContent({ kind, id, subject, unavailable, thank }: R
       throw unavailable && isEndpointMissing(error) ? new ApiException(unavailable) : error
     }
   }
-  if (!(await showReportSheet(subject, submit, `report ${kind} ${id}`))) return false
+  if (!(await showReportSheet(subject, `${kind} ${id}`, submit))) return false
   if (thank) thank()
   else showToast('举报已提交，我们会尽快核实处理')
   return true

@@ -46,8 +46,8 @@ export async function reportMessage(message: ReportedMessage): Promise<boolean> 
   const name = message.agentName.trim()
   const isReported = await showReportSheet(
     name ? `举报「${name}」的这条消息` : '举报这条 AI 消息',
+    `${message.scene} ${message.agentId} ${message.messageId}`,
     (reason, description) => sendMessageReport(message, reason, description),
-    `report ${message.scene} ${message.agentId} ${message.messageId}`,
   )
   if (isReported) showToast('举报已提交，我们会尽快核实处理')
   return isReported

@@ -4,7 +4,7 @@ import { createReport } from './report'
 
 test('a report needs a reason, and "other" needs words', async () => {
   const sent: unknown[] = []
-  const report = createReport(async (...given) => sent.push(given))
+  const report = createReport('agent 1', async (...given) => sent.push(given))
   expect(await report.send()).toBe(false)
   expect(report.get().error).toBe('请选择举报原因')
   report.choose('OTHER')
@@ -20,7 +20,7 @@ test('a report needs a reason, and "other" needs words', async () => {
 test('it is sent once, and after a failure everything is still there', async () => {
   let fail = (_error: Error) => {}
   let count = 0
-  const report = createReport(() => {
+  const report = createReport('agent 1', () => {
     count++
     return new Promise((_, reject) => {
       fail = reject
@@ -43,13 +43,13 @@ test('it is sent once, and after a failure everything is still there', async () 
 })
 
 test('of a phone number that must be bound first only the prompt speaks', async () => {
-  const report = createReport(() => Promise.reject(new PhoneBindRequiredError('请先绑定')))
+  const report = createReport('agent 2', () => Promise.reject(new PhoneBindRequiredError('请先绑定')))
   report.choose('SPAM')
   expect([await report.send(), report.get().error, report.get().submitting]).toEqual([false, undefined, false])
 })
 
 test('what was described outlives a failure and its sheet, until the report has arrived', async () => {
-  const open = (send = async () => {}) => createReport(send, undefined, 'report post 7')
+  const open = (send = async () => {}) => createReport('post 7', send)
   const report = open(() => Promise.reject(new ApiException('稍等')))
   report.choose('FRAUD')
   report.describe('先要了定金，然后不见了')

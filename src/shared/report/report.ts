@@ -32,11 +32,12 @@ const WORDS = {
   failed: '举报提交失败，请稍后重试',
 }
 
-/** With `place`, which names what is reported, the description outlives its sheet until the report has arrived. */
-export function createReport(submit: SubmitReport, { undescribed, failed } = WORDS, place?: string) {
+/** `reported` names what is reported: the description outlives its sheet until the report has arrived. */
+export function createReport(reported: string, submit: SubmitReport, { undescribed, failed } = WORDS) {
+  const place = `report ${reported}`
   const state = stateHolder<ReportState>({
     reason: undefined,
-    description: (place && unsavedTexts.read(place)) || '',
+    description: unsavedTexts.read(place) ?? '',
     submitting: false,
     error: undefined,
   })
@@ -49,7 +50,7 @@ export function createReport(submit: SubmitReport, { undescribed, failed } = WOR
     },
     describe(description: string) {
       state.patch({ description })
-      if (place) unsavedTexts.keep(place, description)
+      unsavedTexts.keep(place, description)
     },
     /** True when the report has arrived. After a failure everything stays as it was, ready to be sent again. */
     async send(): Promise<boolean> {
@@ -64,7 +65,7 @@ export function createReport(submit: SubmitReport, { undescribed, failed } = WOR
       state.patch({ submitting: true, error: undefined })
       try {
         await submit(reason, description || undefined)
-        if (place) unsavedTexts.drop(place)
+        unsavedTexts.drop(place)
         return true
       } catch (error) {
         state.patch({ submitting: false })

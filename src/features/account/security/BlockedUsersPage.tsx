@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import { BlockedUserRow } from './BlockedUserRow'
 import styles from './BlockedUsersPage.module.css'
 import type { BlockedUser } from './blockedUser'
@@ -34,21 +35,24 @@ interface BlockStateViewProps {
   onRetry?: () => void
 }
 
-const BlockStateView = ({ icon, title, body, onRetry }: BlockStateViewProps) => (
-  <section className={styles.state}>
-    <span className={styles.emblem}>
-      <Icon name={icon} size={28} />
-    </span>
-    <h2>{title}</h2>
-    <p>{body}</p>
-    {onRetry && (
-      <button type="button" className={styles.retry} onClick={onRetry}>
-        <Icon name="refresh" size={18} />
-        重试
-      </button>
-    )}
-  </section>
-)
+function BlockStateView({ icon, title, body, onRetry }: BlockStateViewProps) {
+  useNetworkReturn(() => onRetry?.())
+  return (
+    <section className={styles.state}>
+      <span className={styles.emblem}>
+        <Icon name={icon} size={28} />
+      </span>
+      <h2>{title}</h2>
+      <p>{body}</p>
+      {onRetry && (
+        <button type="button" className={styles.retry} onClick={onRetry}>
+          <Icon name="refresh" size={18} />
+          重试
+        </button>
+      )}
+    </section>
+  )
+}
 
 export default function BlockedUsersPage() {
   const list = usePageHolder(() => createBlockedUserList(confirmUnblocking))

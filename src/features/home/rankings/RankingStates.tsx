@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import styles from './RankingStates.module.css'
 
 const Block = ({ height, radius }: { height: number; radius: number }) => (
@@ -27,18 +28,21 @@ interface RankingLoadErrorProps {
   onRetry: () => void
 }
 
-export const RankingLoadError = ({ title, message, onRetry }: RankingLoadErrorProps) => (
-  <section className={styles.failed} data-testid="ranking-load-error">
-    <span className={styles.emblem}>
-      <Icon name="leaderboard" size={30} />
-    </span>
-    <h2 className={styles.title}>{title}</h2>
-    <p className={styles.message}>{message}</p>
-    <button type="button" className={styles.retry} onClick={onRetry}>
-      重新加载
-    </button>
-  </section>
-)
+export function RankingLoadError({ title, message, onRetry }: RankingLoadErrorProps) {
+  useNetworkReturn(onRetry)
+  return (
+    <section className={styles.failed} data-testid="ranking-load-error">
+      <span className={styles.emblem}>
+        <Icon name="leaderboard" size={30} />
+      </span>
+      <h2 className={styles.title}>{title}</h2>
+      <p className={styles.message}>{message}</p>
+      <button type="button" className={styles.retry} onClick={onRetry}>
+        重新加载
+      </button>
+    </section>
+  )
+}
 
 /** Over the places that stay while newer ones are on their way. */
 export const RankingRefreshBanner = ({ isShown }: { isShown: boolean }) => (

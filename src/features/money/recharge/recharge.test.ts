@@ -115,6 +115,20 @@ test('who leaves during a payment still gets the coins, and hears of them', asyn
   expect([coins() - before, opened, told()]).toEqual([100, [], '充值的铜币已到账'])
 })
 
+test('no payment opens for somebody who is on another page by then', async () => {
+  const openInBrowser = vi.fn(async () => {})
+  const { page, recharge } = visit({ openInBrowser })
+  kit.service.faults.add({ path: '/pay/getWxPay', times: 1, delay: 30 })
+  const paying = recharge.startRecharge()
+  page.isCurrent = () => false
+  await paying
+  expect([openInBrowser.mock.calls, recharge.orders.get().numbers, recharge.state.get().creatingOrder]).toEqual([
+    [],
+    [],
+    false,
+  ])
+})
+
 test('a payment that takes as long as it likes is found at the return, and after a restart', async () => {
   let address = ''
   const checks = () => kit.service.seen.filter(({ path }) => path === '/pay/checkPay').length

@@ -114,7 +114,8 @@ export function createRecharge(
       amount,
       effectivePayChannel(channels.state.get().value ?? [], state.get().channel),
     )
-    if (!page.alive) return
+    // nothing opens over what the user does by now: an order that nobody pays costs nothing
+    if (!page.isCurrent()) return
     if (!order.orderNumber) return showSnack('创建支付订单失败，请稍后重试', { error: true })
     const { orderNumber } = order
     orders.add(orderNumber)

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tellAppState } from '@/core/appLife'
+import type * as router from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { heatUntilLabel, loadHeatTargets } from './heatTargets'
@@ -24,6 +25,12 @@ import {
 } from './shelf'
 import { createStore, type StoreDialogs } from './store'
 
+const user = vi.hoisted(() => ({ isThere: true }))
+vi.mock('@/core/router', async (load) => ({
+  ...(await load<typeof router>()),
+  rememberUserPage: () => () => user.isThere,
+}))
+
 const kit = runTestService()
 const purse = () => kit.service.state.people.get('20001')?.purse
 const bought = () => kit.service.seen.filter(({ path }) => path === '/store/purchase')
@@ -45,6 +52,7 @@ async function visit(dialogs: Partial<StoreDialogs> = {}) {
 }
 
 beforeEach(() => {
+  user.isThere = true
   toastSlot.clear()
   purse()?.book('copper', 1000, '充值')
 })
@@ -111,6 +119,17 @@ test('a chat pass is not sold twice, and can be bought again once its time is ov
   expect([bought().length, told()]).toEqual([1, expect.stringContaining('到期后才可再次购买')])
   const wallet = content()?.wallet
   expect(wallet && isChatPassActive(wallet, Date.now() + 25 * 3_600_000)).toBe(false)
+})
+
+test('nobody hears of too few coins on another page', async () => {
+  const showShortage = vi.fn(async () => false)
+  const { store, find } = await visit({ showShortage })
+  purse()?.book('copper', -(purse()?.copper ?? 0), '花完了')
+  await store.load()
+  const purchase = store.purchaseStoreProduct(find('voice-10m'))
+  user.isThere = false
+  await purchase
+  expect([showShortage.mock.calls, told()]).toEqual([[], undefined])
 })
 
 test('too few coins: known before, or told by the service; after a recharge the balance is new', async () => {

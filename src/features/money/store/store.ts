@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { onAppLifecycle, poller } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import type { Page } from '@/core/router'
+import { type Page, rememberUserPage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
@@ -86,7 +86,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
   /** Whether the product can be bought now; says why not. */
   async function canBuy(product: StoreProduct): Promise<boolean> {
     // some may have come in since: nobody hears by an old balance that they have too few
+    const isThere = rememberUserPage()
     if (countMissing(product) > 0) await content.refresh()
+    if (!isThere()) return false
     const wallet = content.state.get().value?.wallet
     if (product.productType === 'CHAT_PASS' && wallet && isChatPassActive(wallet)) {
       showToast(`${passExpiryText(wallet.chatPassExpiresAt)}，到期后才可再次购买`)

@@ -5,6 +5,7 @@ import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageRoom } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import { NoticeSkeletonList } from './NoticeSkeletonList'
 import { noticeCounts } from './noticeCounts'
 import styles from './SystemMessagesPage.module.css'
@@ -64,6 +65,7 @@ function SystemMessagesHeader({ list }: { list: SystemNoticeList }) {
 }
 
 function SystemMessagesErrorView({ onRetry }: { onRetry: () => void }) {
+  useNetworkReturn(onRetry)
   const retry = () => {
     haptic('medium')
     onRetry()

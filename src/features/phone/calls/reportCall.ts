@@ -6,7 +6,7 @@ import type { CallScene } from './api'
 export async function reportCall(agentId: string, agentName: string, scene: CallScene): Promise<void> {
   const name = agentName.trim()
   const subject = name ? `举报「${name}」的通话内容` : '举报这次通话的内容'
-  const isReported = await showReportSheet(subject, (reasonCode, words) => {
+  const isReported = await showReportSheet(subject, `call ${scene} ${agentId}`, (reasonCode, words) => {
     const report = { reasonCode, description: ['[通话举报]', words?.trim()].filter(Boolean).join(' ') }
     return scene === 'STANDARD'
       ? sendContentReport('standard-agent', agentId, report)

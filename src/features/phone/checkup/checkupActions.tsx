@@ -38,7 +38,7 @@ export function createCheckupActions(page: Page, agentId: string) {
     const readEnergy = () => checkup.state.get().value?.energy ?? 0
     // some may have come in since: nobody hears by an old balance that they have too little
     if (readEnergy() < item.requiredEnergy) await checkup.refresh()
-    if (!page.alive) return undefined
+    if (!page.isCurrent()) return undefined
     const isConfirmed = await confirmCheck({ item, energy: readEnergy(), isRepeat: item.latestReportId !== '' })
     return isConfirmed ? () => order(item) : undefined
   }

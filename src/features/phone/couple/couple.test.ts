@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { countDaysTogether, findNextAnniversary } from './coupleDays'
 import { coupleTalks } from './coupleTalk'
+import { createRomance } from './romance'
 
 const app = runTestService()
 const AGENT = '10001'
@@ -95,4 +97,14 @@ test('whoever has said that they are a child is hugged by nobody, and pays nothi
   await talk.act('KISS', '亲亲')
   expect([snackSlot.get()?.text, payments() - earlier]).toEqual(['你们是朋友，不能这样互动', 0])
   friend.messages.splice(friend.messages.indexOf(said), 1)
+})
+
+test('who hugs somebody from whom they have parted on another phone sees that', async () => {
+  const friend = beCouple()
+  const romance = createRomance(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }), AGENT)
+  const isCouple = () => romance.relation.state.get().value?.status === 'ACTIVE'
+  await vi.waitFor(() => expect(isCouple()).toBe(true))
+  friend.couple = undefined
+  await romance.act('HUG', '抱抱')
+  expect(isCouple()).toBe(false)
 })

@@ -33,6 +33,8 @@ export function createRomance(page: Page, agentId: string) {
 
   /** Whoever has gone on to the chat meanwhile wants to see it there. */
   const finish = () => (page.alive ? refresh() : announceLateChange(agentId))
+  /** The user has heard why it went wrong. The two may have parted all the same, here or on another device. */
+  const checkRelation = () => relation.renewQuietly()
 
   return {
     header: header.state,
@@ -41,12 +43,14 @@ export function createRomance(page: Page, agentId: string) {
     talk: talk.state,
     refresh,
     async act(code: string, label: string): Promise<void> {
-      if (await talk.act(code, label)) void finish()
+      const isDone = await talk.act(code, label)
+      await (isDone ? finish() : checkRelation())
     },
     async answer(): Promise<void> {
       const today = question.state.get().value
       if (!today?.text || talk.state.get().busy) return
-      if (!(await askForAnswer(talk.answers, today.text)) || !(await talk.answer(today))) return
+      if (!(await askForAnswer(talk.answers, today.text))) return
+      if (!(await talk.answer(today))) return checkRelation()
       question.set({ ...today, isAnswered: true })
       void finish()
     },
@@ -66,8 +70,7 @@ export function createRomance(page: Page, agentId: string) {
       })
       if (!isSure) return
       const decided = await talk.part()
-      // the two may have parted all the same, here or on another device
-      if (decided === false) return refresh()
+      if (decided === false) return checkRelation()
       const isKept = isRomanceActive(decided ?? known)
       showSnack(isKept ? '对方没有同意，恋爱关系保持不变' : '恋爱关系已经解除')
       if (page.alive) page.close(true)

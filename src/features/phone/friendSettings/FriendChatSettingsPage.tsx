@@ -25,9 +25,11 @@ export default function FriendChatSettingsPage({ agentId }: ScreenProps<'/dezIVF
   const company = usePageHolder(() => createCompany(agentId, companyQuestions))
   const name = useHolder(settings.state, ({ chat }) => nameOf(chat))
   async function report() {
-    const isReported = await openReportAgentSheet(name, (reasonCode, description) =>
-      reportAgent(agentId, { reasonCode, description }),
-    )
+    const isReported = await openReportAgentSheet({
+      agentId,
+      name,
+      submit: (reasonCode, description) => reportAgent(agentId, { reasonCode, description }),
+    })
     if (isReported) showToast('举报已提交，我们会尽快处理')
   }
   return (

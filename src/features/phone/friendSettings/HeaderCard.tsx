@@ -3,6 +3,7 @@ import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { Tappable } from '@/ui/buttons'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon } from '@/ui/Icon'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import { nameOf, wornAvatars } from './friendChat'
 import type { FriendSettings } from './friendSettings'
 import styles from './HeaderCard.module.css'
@@ -11,6 +12,7 @@ import styles from './HeaderCard.module.css'
 export function HeaderCard({ settings }: { settings: FriendSettings }) {
   const { chat, loading, error } = useHolder(settings.state)
   const avatar = wornAvatars(chat).agent
+  useNetworkReturn(() => error && void settings.load())
   return (
     <Tappable
       className={styles.card}

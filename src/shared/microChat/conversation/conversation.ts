@@ -59,7 +59,14 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   const state = stateHolder(EMPTY)
   const input = stateHolder('')
   const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
-  const deliveries = createDeliveries({ road, conversationKey, log, changed: follow, answered: receive })
+  const deliveries = createDeliveries({
+    road,
+    conversationKey,
+    log,
+    changed: follow,
+    answered: receive,
+    failed: lookAround,
+  })
   const replies = createReplyPlay({
     longestPause: road.longestPause,
     nameOfAgent: () => partnerOf().name,
@@ -151,6 +158,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       return undefined
     } catch (error) {
       if (log.get().extent === 'none') await giveUp(error, log.watchLoads())
+      else if (isGone(error)) await lookAround(error)
       else if (deliveries.has('loading')) {
         nextLoad = setTimeout(load, pause)
         pause = Math.min(pause * 2, LONGEST_PAUSE)
@@ -169,6 +177,11 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     return hasRemains || reason === 'strangers'
   }
 
+  /** Whatever was sent, or only a look at the messages, can tell that nobody is there any more. */
+  async function lookAround(error: unknown) {
+    if (!isClosed && isGone(error)) await giveWay(error, () => !isClosed)
+  }
+
   /** Nothing new can be shown. */
   async function giveUp(error: unknown, isWanted: () => boolean) {
     if (await giveWay(error, isWanted)) return
@@ -181,12 +194,6 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   function part() {
     log.clear()
     state.set({ ...EMPTY, status: 'strangers' })
-  }
-
-  function tellRefusal(error: unknown) {
-    if (isClosed) return
-    road.tellRefusal(error, { agentId: id, partnerOf, isInFront })
-    if (isGone(error)) void giveWay(error, () => !isClosed)
   }
 
   async function open(): Promise<void> {
@@ -223,7 +230,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       input,
       deliveries,
       isFree: () => state.get().status === 'success' && !state.get().isBusy,
-      tellFailure: tellRefusal,
+      tellFailure: (error) => isClosed || road.tellRefusal(error, { agentId: id, partnerOf, isInFront }),
     }),
     load: () => load(),
     /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */

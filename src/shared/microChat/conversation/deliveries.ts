@@ -33,10 +33,12 @@ interface DeliveriesOptions {
   readonly changed: () => void
   /** Told the turn, or nothing when only a load can tell what is new. */
   readonly answered: (turn: Messages | undefined) => void
+  /** Told why something didn't arrive, whoever tells the user. */
+  readonly failed: (error: unknown) => void
 }
 
 /** Sends what belongs to one conversation, and knows what isn't answered yet. */
-export function createDeliveries({ road, conversationKey, log, changed, answered }: DeliveriesOptions) {
+export function createDeliveries({ road, conversationKey, log, changed, answered, failed }: DeliveriesOptions) {
   const { outbox } = road
   const boxes = boxesOf(road)
   const places = createUnsentPlaces<MicroChatMessage>()
@@ -94,7 +96,7 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
   async function send({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
     const known = box.state.get().find((entry) => isHere(entry) && entry.key === key)
     const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
-    await box.send({ place: conversationKey, key, text, details }, async (entry, { signal }) => {
+    const sending = box.send({ place: conversationKey, key, text, details }, async (entry, { signal }) => {
       note(entry.id, 'sent')
       // below everything else, also when it is said once more
       const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
@@ -109,6 +111,8 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
       note(entry.id, 'settled')
       answered(turn && completeTurn(turn, entry, log.get().messages.at(-1)))
     })
+    sending.catch(failed)
+    await sending
   }
 
   /** Its answer is known, or of no use. */

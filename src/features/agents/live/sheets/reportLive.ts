@@ -23,7 +23,7 @@ interface Reported {
 async function report({ roomId, state }: Pick<LiveRoom, 'roomId' | 'state'>, { line = '', title }: Reported) {
   const name = state.get().room.name.trim()
   const subject = title ?? (line ? '举报这条弹幕' : name ? `举报直播间「${name}」` : '举报直播间')
-  const isReported = await showReportSheet(subject, async (reasonCode, text) => {
+  const isReported = await showReportSheet(subject, `live-room ${roomId} ${line}`, async (reasonCode, text) => {
     const description = [line && quote(line), text].filter(Boolean).join(' ')
     try {
       await sendContentReport('live-room', roomId, { reasonCode, description: description || undefined })

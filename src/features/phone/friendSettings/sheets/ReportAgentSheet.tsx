@@ -22,13 +22,14 @@ const REASONS: readonly { value: ReportReason; label: string }[] = [
 const WORDS = { undescribed: '请补充说明具体问题', failed: '举报提交失败，请重试' }
 
 interface ReportAgentSheetProps {
+  agentId: string
   name: string
   submit: SubmitReport
   onClose: (isReported: boolean) => void
 }
 
-function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
-  const [report] = useState(() => createReport(submit, WORDS))
+function ReportAgentSheet({ agentId, name, submit, onClose }: ReportAgentSheetProps) {
+  const [report] = useState(() => createReport(`phone-agent ${agentId}`, submit, WORDS))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
   useBackGuard(() => !mustWaitForSending(report.get().submitting))
@@ -82,7 +83,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
 }
 
 /** True when the report has arrived. */
-export const openReportAgentSheet = async (name: string, submit: SubmitReport): Promise<boolean> =>
-  (await showAppSheet<boolean>(({ close }) => <ReportAgentSheet name={name} submit={submit} onClose={close} />, {
+export const openReportAgentSheet = async (reported: Omit<ReportAgentSheetProps, 'onClose'>): Promise<boolean> =>
+  (await showAppSheet<boolean>(({ close }) => <ReportAgentSheet {...reported} onClose={close} />, {
     heightShare: 0.9,
   })) === true

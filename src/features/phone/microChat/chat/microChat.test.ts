@@ -3,7 +3,9 @@ import { apiPost } from '@/core/api'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
+import { introduce } from '@/shared/microChat/header/headers'
 import * as feedback from '@/ui/feedback'
+import { poke } from './deeds'
 import { BLOCKED_NOTICE, createMicroChat } from './microChat'
 import { runChats } from './testKit'
 
@@ -38,6 +40,14 @@ test('the remark is the name, and stays when the service forgets it for once', a
   app.service.faults.add({ path: '/phone/getQQDetail', refuse: { code: 500 } })
   const again = await open(agent.id)
   expect(again.header.get()).toEqual(chat.header.get())
+})
+
+test('a chat that was opened from a list says whose it is, also without a network', async () => {
+  const { agent } = friendOf('季明川')
+  introduce({ agentId: agent.id, name: '季老师', avatarUrl: undefined })
+  for (const path of ['/deziv/chat/detail', '/phone/getQQDetail'])
+    app.service.faults.add({ path, refuse: { code: 502, status: 502 } })
+  expect((await open(agent.id)).header.get().agentName).toBe('季老师')
 })
 
 test('only the first message asks for the locked app; who was blocked hears of it once', async () => {
@@ -100,6 +110,23 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   void chat.sendText()
   await moveOnUntil(() => state.get().status === 'strangers')
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
+})
+
+test('a poke tells that the two are no friends any more, too', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await poke(chat)
+  await moveOnUntil(() => chat.conversation.state.get().status === 'strangers')
+  expect(vi.mocked(feedback.showToast).mock.calls).toEqual([['你们还不是好友']])
+})
+
+test('nor does a chat that is loaded anew go on showing what went with the friendship', async () => {
+  const { agent } = chats.friendOf('陈皮')
+  const chat = await open(agent.id)
+  app.service.state.phone.removeFriend('20001', agent.id)
+  await chat.refresh()
+  expect([chat.conversation.state.get().status, vi.mocked(feedback.showToast).mock.calls]).toEqual(['strangers', []])
 })
 
 test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {

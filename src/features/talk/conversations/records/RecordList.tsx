@@ -6,6 +6,7 @@ import { SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PagedListFooter } from '@/ui/PagedList'
 import { Spinner } from '@/ui/Spinner'
+import { useNetworkReturn } from '@/ui/useNetworkReturn'
 import styles from './RecordList.module.css'
 
 interface RecordListProps<T> {
@@ -24,6 +25,8 @@ interface RecordListProps<T> {
 /** Old messages, read from their end: the newest stands at the foot, and older ones come in above. */
 export function RecordList<T>({ list, children, empty, failure, end, testId }: RecordListProps<T>) {
   const { items, loading, error } = useHolder(list.state)
+  const retry = () => void list.refresh()
+  useNetworkReturn(() => error && retry())
   if (items.length > 0)
     return (
       <div className={styles.list} data-testid={`${testId}-list`}>
@@ -49,7 +52,7 @@ export function RecordList<T>({ list, children, empty, failure, end, testId }: R
       <p data-testid={`${testId}-error`}>
         {typeof failure === 'string' ? apiErrorTextOr(error, failure) : failure(error)}
       </p>
-      <SecondaryButton label="重试" height={40} expand={false} onTap={() => void list.refresh()} />
+      <SecondaryButton label="重试" height={40} expand={false} onTap={retry} />
     </div>
   )
 }

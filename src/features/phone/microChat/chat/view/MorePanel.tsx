@@ -42,7 +42,8 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
       open: async () => {
         const submit: SubmitReport = (reasonCode, description) =>
           sendPhoneAgentReport(agentId, { reasonCode, description })
-        if (await showReportSheet(`举报 ${agentName}`, submit)) showToast('举报已提交，我们会尽快处理')
+        if (await showReportSheet(`举报 ${agentName}`, `phone-agent ${agentId}`, submit))
+          showToast('举报已提交，我们会尽快处理')
       },
     },
     {
