@@ -7,6 +7,12 @@ interface Talks {
   open(place: string): void
 }
 
+/** The talk that `open` leads to has the words. */
+export function tellStranded({ text, reason, isOffline }: OutboxEntry, title: string, open: () => void) {
+  const why = reason?.trim().replace(/[。！]$/u, '') || (isOffline ? '网络连接失败' : '点开聊天可以再发一次')
+  showInAppBanner({ title, message: `${why}：${text}`, icon: 'error_outline', onTap: open })
+}
+
 /**
  * Whoever has left a talk learns at once when their words came to nothing there, and not only at the next opening. The talk
  * still has the words. Answers whether the author of an entry knows already.
@@ -17,16 +23,6 @@ export function followStranded(
 ): (entry: OutboxEntry) => boolean {
   const told = new Set<string>()
   let known: ReadonlyMap<string, OutboxEntry['state']> = new Map()
-
-  function tell({ place, state, text, reason, isOffline }: OutboxEntry) {
-    const why = reason?.trim().replace(/[。！]$/u, '') || (isOffline ? '网络连接失败' : '点开可以再发一次')
-    showInAppBanner({
-      title: state === 'refused' ? '有一条消息没有发出去' : '有一条消息没有收到回复',
-      message: `${why}：${text}`,
-      icon: 'error_outline',
-      onTap: () => open(place),
-    })
-  }
 
   outbox.state.watch((entries) => {
     const before = known
@@ -39,7 +35,8 @@ export function followStranded(
       const isNews = hasFailed && before.has(id) && before.get(id) !== state && !told.has(id)
       if (!isNews || !text || hasPage(place)) continue
       told.add(id)
-      void isOfOtherTab(entry).then((isOther) => isOther || tell(entry))
+      const title = state === 'refused' ? '有一条消息没有发出去' : '有一条消息没有收到回复'
+      void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(entry, title, () => open(place)))
     }
   })
   return ({ id }) => told.has(id)

@@ -1,7 +1,7 @@
 import { router } from '@/core/router'
 import { onNetworkReturn } from '@/platform/network'
 import { isOfOtherTab, isUnderWay, type OutboxEntry, patienceLeft } from '@/shared/outbox'
-import { showInAppBanner } from '@/ui/feedback'
+import { tellStranded } from '@/shared/talk/strandedWords'
 import { awaitsNetwork, networkWaitLeft, takeDueRepeat } from '../repeats'
 import { chatRoad, groupRoad, idOf, type Road } from '../roads'
 
@@ -18,16 +18,8 @@ export const isStranded = (entry: OutboxEntry, before: Standing | undefined): bo
   return standing === 'undelivered' || (standing === 'refused' && before !== undefined)
 }
 
-/** The chat has the words. */
-function tellStranded(road: Road, entry: OutboxEntry) {
-  const reason = entry.reason?.trim().replace(/[。！]$/u, '') || '点开聊天可以再发一次'
-  showInAppBanner({
-    title: '有一条消息没有发出去',
-    message: `${reason}：${entry.text}`,
-    icon: 'error_outline',
-    onTap: () => void router.show(...road.opens(idOf(entry))),
-  })
-}
+const tell = (road: Road, entry: OutboxEntry) =>
+  tellStranded(entry, '有一条消息没有发出去', () => void router.show(...road.opens(idOf(entry))))
 
 /**
  * What waits for the network in a chat that nobody has open goes out as well, one after the other as it was said. The next
@@ -46,7 +38,7 @@ export function followUnattended(isOpen: (conversationKey: string) => boolean) {
       const unattended = kept.filter(({ place }) => !isOpen(place))
       for (const entry of unattended) {
         if (isStranded(entry, before.get(entry.id)))
-          void isOfOtherTab(entry).then((isOther) => isOther || tellStranded(road, entry))
+          void isOfOtherTab(entry).then((isOther) => isOther || tell(road, entry))
       }
       for (const key of new Set(unattended.map(({ place }) => place))) {
         const due = takeDueRepeat(unattended.filter(({ place }) => place === key))

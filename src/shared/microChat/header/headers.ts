@@ -14,6 +14,17 @@ const knownHeaders = perUser(() => stateHolder<ReadonlyMap<string, ConversationH
 const keep = (agentId: string, header: ConversationHeader) =>
   knownHeaders.set((headers) => new Map(headers).set(agentId, header))
 
+interface Introduced {
+  readonly agentId: string
+  readonly name: string
+  readonly avatarUrl: string | undefined
+}
+
+/** For pages that lead from an agent to its chat: that says at once who it is, however slow the network. */
+export function introduce({ agentId, name, avatarUrl = '' }: Introduced) {
+  if (!knownHeaders.get().has(agentId)) keep(agentId, { ...UNKNOWN_HEADER, agentName: name, agentAvatar: avatarUrl })
+}
+
 /** For a friendship that has ended: what the two were to each other says nothing about strangers. */
 export const forgetHeader = (agentId: string) =>
   knownHeaders.set((headers) => {

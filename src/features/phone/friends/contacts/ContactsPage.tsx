@@ -1,7 +1,9 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { introduce } from '@/shared/microChat/header/headers'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
+import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
 import { tellFailure } from '@/ui/feedback'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { PageFrame } from '@/ui/PageFrame'
@@ -68,7 +70,10 @@ const Section = ({ title, count, children }: SectionProps) => (
   </section>
 )
 
-const openFriend = (agentId: string) => void openAside('/dezIVChat', agentId)
+function openFriend(friend: MicroChatFriend) {
+  introduce(friend)
+  void openAside('/dezIVChat', friend.agentId)
+}
 const openGroup = (id: string, name: string) => void openAside('/dezIVGroup', { group_id: id, group_name: name })
 
 const AllContacts = ({ contacts: { friends, groups } }: { contacts: Contacts }) => (

@@ -30,18 +30,18 @@ const Row = ({ name, text, avatarUrl, icon, onTap }: RowProps) => (
 
 interface FriendRowsProps {
   friends: readonly MicroChatFriend[]
-  onOpen: (agentId: string) => void
+  onOpen: (friend: MicroChatFriend) => void
 }
 
 export const FriendRows = ({ friends, onOpen }: FriendRowsProps) => (
   <ul className={styles.card}>
-    {friends.map(({ agentId, name, introduction, avatarUrl }) => (
+    {friends.map((friend) => (
       <Row
-        key={agentId}
-        name={name}
-        text={introduction || '暂无介绍'}
-        avatarUrl={avatarUrl}
-        onTap={() => onOpen(agentId)}
+        key={friend.agentId}
+        name={friend.name}
+        text={friend.introduction || '暂无介绍'}
+        avatarUrl={friend.avatarUrl}
+        onTap={() => onOpen(friend)}
       />
     ))}
   </ul>

@@ -1,6 +1,7 @@
 import { asyncHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { ensureAgentChattable } from '@/shared/agents'
+import { introduce } from '@/shared/microChat/header/headers'
 import { tellFailure } from '@/ui/feedback'
 import { fetchFriendProfile } from '../api'
 import { followRequest } from '../requests/followRequest'
@@ -20,11 +21,12 @@ export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
     profile,
     request: request.state,
     refresh,
-    async openChat({ reviewState }: FriendProfile) {
+    async openChat({ reviewState, name, avatarUrl }: FriendProfile) {
       // the same chat twice would only be in the way
       if (isFromChat && router.canPop()) return page.close()
       const onEdit = () => void router.push('/dezIVEdit', agentId)
       if (!(await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))) return
+      introduce({ agentId, name, avatarUrl })
       await router.push('/dezIVChat', agentId)
       // the friendship can end there
       if (page.alive) void profile.renewQuietly()

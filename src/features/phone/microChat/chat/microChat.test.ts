@@ -3,6 +3,7 @@ import { apiPost } from '@/core/api'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
+import { introduce } from '@/shared/microChat/header/headers'
 import * as feedback from '@/ui/feedback'
 import { poke } from './deeds'
 import { BLOCKED_NOTICE, createMicroChat } from './microChat'
@@ -39,6 +40,14 @@ test('the remark is the name, and stays when the service forgets it for once', a
   app.service.faults.add({ path: '/phone/getQQDetail', refuse: { code: 500 } })
   const again = await open(agent.id)
   expect(again.header.get()).toEqual(chat.header.get())
+})
+
+test('a chat that was opened from a list says whose it is, also without a network', async () => {
+  const { agent } = friendOf('季明川')
+  introduce({ agentId: agent.id, name: '季老师', avatarUrl: undefined })
+  for (const path of ['/deziv/chat/detail', '/phone/getQQDetail'])
+    app.service.faults.add({ path, refuse: { code: 502, status: 502 } })
+  expect((await open(agent.id)).header.get().agentName).toBe('季老师')
 })
 
 test('only the first message asks for the locked app; who was blocked hears of it once', async () => {

@@ -2,6 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
+import { introduce } from '@/shared/microChat/header/headers'
 import { followAllLateChanges } from '@/shared/microChat/lateChanges'
 import { boxesOf, chatRoad, groupRoad } from '@/shared/microChat/roads'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -89,8 +90,11 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     retry: () => void load(false),
     search: (query: string) => state.patch({ query }),
 
-    open: ({ isGroup, targetId, name }: ConversationEntry) =>
-      isGroup ? openAside('/dezIVGroup', { group_id: targetId, group_name: name }) : openAside('/dezIVChat', targetId),
+    open({ isGroup, targetId, name, avatarUrl }: ConversationEntry) {
+      if (isGroup) return openAside('/dezIVGroup', { group_id: targetId, group_name: name })
+      introduce({ agentId: targetId, name, avatarUrl })
+      return openAside('/dezIVChat', targetId)
+    },
     openSpark: ({ targetId }: ConversationEntry) => openAside('/dezIVSpark', { model_id: targetId }),
     addFriend: () => openAside('/dezIVAgentDiscover'),
     createGroup: () => openAside('/dezIVCreateGroup'),
