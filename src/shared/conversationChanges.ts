@@ -66,11 +66,7 @@ export function watchAllConversationChanges(listener: (agentId: string) => void)
   })
 }
 
-/** The same for one of them. */
-export const watchConversationChanges = (agentId: string, listener: () => void): (() => void) =>
-  watchAllConversationChanges((changing) => changing === agentId && listener())
-
 /** For a chat that lies open while another page changes the same conversation. */
 export function followConversationChanges(agentId: string, page: Page, reload: () => void) {
-  page.onClose(watchConversationChanges(agentId, () => askers.has(page) || reload()))
+  page.onClose(watchAllConversationChanges((changing) => changing === agentId && !askers.has(page) && reload()))
 }
