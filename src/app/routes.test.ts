@@ -18,13 +18,9 @@ function open(location: string, args?: unknown): [string, object | undefined] {
 
 const props = (location: string, args?: unknown) => open(location, args)[1]
 
-test('all locations stand in their order', () => {
-  const patterns = Object.keys(routes)
-  expect(patterns).toHaveLength(149)
-  const at = { 1: '/', 24: '/stories/:storyId', 58: '/agentComment', 86: '/simDoudizhuLobby', 113: '/dezIV' }
-  const later = { 122: '/sharedChatRecord', 133: '/forgotPassword', 138: '/dezIVFriendInfo', 149: '/dezIVCreateGroup' }
-  for (const [position, pattern] of Object.entries({ ...at, ...later }))
-    expect(patterns[Number(position) - 1]).toBe(pattern)
+test('no location is hidden by an earlier one', () => {
+  const patterns = entries.filter(({ redirect }) => !redirect).map(({ pattern }) => pattern)
+  expect(patterns.map((pattern) => open(pattern.replaceAll(/:\w+/g, 'x1'))[0])).toEqual(patterns)
 })
 
 test('the order of the patterns decides, and redirects lead on', () => {
