@@ -35,7 +35,7 @@ const CHILD =
 const NOT_SAID = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话|\[/
 
 /** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
-export function turnIntoOwnWords(text: string, name: string): string[] {
+function turnIntoOwnWords(text: string, name: string): string[] {
   return sentencesOf(text).flatMap((sentence) => {
     const words = sentence.trim()
     if (words.length > 50 || NOT_SAID.test(words)) return []

@@ -3,13 +3,11 @@ import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
-
 import { isRestrictionError } from '@/shared/accountWarnings'
 import { checkConversationSummary } from '@/shared/archives'
 import { isAgentDelistedError } from '@/shared/delistedChats'
 import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
-
 import { showSnack } from '@/ui/feedback'
 import { openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'

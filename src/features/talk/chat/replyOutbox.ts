@@ -85,7 +85,7 @@ function inquireAbout(agentId: string) {
 }
 
 async function lookUp({ place, text, details, state }: OutboxEntry) {
-  const agentId = place.split('#', 1)[0] ?? ''
+  const agentId = agentOfPlace(place)
   const inquiry = inquireAbout(agentId)
   // The service speaks of the open archive only.
   if (place !== agentId && !(await inquiry.place()).holds(place)) return 'elsewhere'

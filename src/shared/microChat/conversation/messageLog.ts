@@ -3,7 +3,7 @@ import { awaitConversationChanges } from '@/shared/conversationChanges'
 import type { MicroChatMessage } from '../records/message'
 import { keepSame } from '../records/messageList'
 import { conversationKeyOf, type Road } from '../roads'
-import { createMessageReader, fillScreen, isLong } from './messageReader'
+import { createMessageReader, fillsScreen, isLong } from './messageReader'
 
 type Messages = readonly MicroChatMessage[]
 type Step = (messages: Messages) => Messages
@@ -63,7 +63,7 @@ export function createMessageLog(road: Pick<Road, 'scope' | 'outbox' | 'load'>, 
       const isNewest = watchLoads()
       const isFirst = () => isNewest() && log.extent === 'none'
       const showNewest = (lines: readonly JsonObject[]) => {
-        if (!isFirst() || !fillScreen(lines)) return
+        if (!isFirst() || !fillsScreen(lines)) return
         log = { ...log, messages: reader.readNewest(lines), extent: 'newest' }
         onNewest()
       }

@@ -8,7 +8,7 @@ const NEWEST = 60
 /** Reading the newest ones first is worth it. */
 export const isLong = (lines: readonly JsonObject[]) => lines.length > 2 * NEWEST
 /** Fewer would begin at the top, and jump when the others come. */
-export const fillScreen = (lines: readonly JsonObject[]) => lines.length >= NEWEST / 3
+export const fillsScreen = (lines: readonly JsonObject[]) => lines.length >= NEWEST / 3
 /** So long a row of readings may hold up the page. */
 const TURN_MS = 6
 
@@ -73,5 +73,3 @@ export function createMessageReader() {
     },
   }
 }
-
-export type MessageReader = ReturnType<typeof createMessageReader>
