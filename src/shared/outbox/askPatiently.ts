@@ -4,8 +4,8 @@ import { isRefusal } from './refusals'
 const PATIENCE_MS = 40_000
 
 /**
- * How long whoever has sent it still waits for the answer. Then people may write on: what is late still comes, or is
- * given back. A clock that was set back meanwhile keeps nobody waiting.
+ * How long the user still has to wait for the answer. After that they can continue writing: a late answer is still
+ * shown, or the text is given back. If the clock was set back, the wait is over.
  */
 export function patienceAt(now: number, { at }: { readonly at: number }): number {
   const left = at + PATIENCE_MS - now
@@ -16,7 +16,7 @@ export const patienceLeft = (sent: { readonly at: number }): number => patienceA
 
 const MOST_REPEATS = 3
 
-/** A browser opens six connections to one host at most, and those that hang must leave some for everything else. */
+/** A browser opens at most six connections to a host. If some hang, the others are needed for everything else. */
 const MOST_LINES = 3
 const lines = new Set<AbortController>()
 const hangUp = (line: AbortController | undefined) => {
@@ -24,13 +24,13 @@ const hangUp = (line: AbortController | undefined) => {
   if (line) lines.delete(line)
 }
 
-/** The newest run for each id: only that one asks again, and only its end tells how things stand. */
+/** The newest call for each id. Only that one repeats the request. */
 const running = new Map<string, AbortController>()
 
-/** Until then only the request itself can tell how it ends. */
+/** Whether the request is still running. */
 export const isRunning = ({ id }: { readonly id: string }): boolean => running.has(id)
 
-/** Either outcome is one that the service has told. */
+/** Treats a clear refusal as an outcome, too, and only other errors as failures. */
 const readOutcome = <T>(asked: Promise<T>): Promise<() => T> =>
   asked.then(
     (answer) => () => answer,
@@ -43,9 +43,9 @@ const readOutcome = <T>(asked: Promise<T>): Promise<() => T> =>
   )
 
 /**
- * For a request whose answer may take minutes. A connection can hang for ever, though the service would answer at once:
- * after a long silence the same goes out once more, under the same id. The first line stays open beside it, if there is
- * room, as a slow answer still comes there. Whichever brings a clear outcome first counts, and ends the others.
+ * For a request whose answer may take minutes. A connection can hang for ever although the service would answer at
+ * once, so after a long silence the request is sent again with the same id. If possible the first connection stays
+ * open, because a slow answer arrives there. The first clear outcome counts and closes the other connections.
  */
 export async function askPatiently<T>(
   id: string,

@@ -3,29 +3,29 @@ import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
 import { isRefusal } from './refusals'
 
-/** Nobody knows whether it was done. An answer that came, but says nothing, has words of its own; a lost one hasn't. */
+/** Throws the error for an unknown outcome. An unclear answer has its own message; for a lost one `text` is used. */
 export function failUnclear(error: unknown, text = '没有收到结果，请检查网络'): never {
   if (error instanceof UnclearAnswerError) throw error
   const cause = error instanceof ApiException ? error.cause : error
   throw new UnclearAnswerError(text, undefined, undefined, cause)
 }
 
-/** `findOut` begins when the answer was lost. */
+/** Calls `findOut` if the answer was lost. */
 async function sendThen<T, F>(send: () => Promise<T>, findOut: (error: unknown) => Promise<F>): Promise<T | F> {
   const user = session.generation()
   try {
     return await send()
   } catch (error) {
-    // what was given up here, or belongs to somebody who has signed out since, is not asked about
+    // don't ask if the app itself has given up, or if the user has signed out
     if (isRefusal(error) || isFailureTold(error) || user !== session.generation()) throw error
     return findOut(error)
   }
 }
 
 /**
- * For whatever changes something. Its answer can get lost, and then it may have been done all the same: `look` finds out
- * before anybody says that it failed. It answers what the lost answer would have said, or just `true`; nothing or
- * `false` when it wasn't done. When it can't tell either, this fails with an `UnclearAnswerError`, whose words say so.
+ * For requests that change something. If the answer gets lost, the change may have been made all the same, so `look`
+ * checks that before a failure is reported. It returns what the lost answer would have contained, or just `true`;
+ * undefined or `false` if the change wasn't made. If `look` fails, too, this throws an `UnclearAnswerError`.
  */
 export const changeSurely = <T, F = T>(
   send: () => Promise<T>,
@@ -34,29 +34,29 @@ export const changeSurely = <T, F = T>(
   sendThen(send, async (error) => {
     const found = await look().catch(() => failUnclear(error))
     if (found !== undefined && found !== false) return found
-    // what a gateway has given up may still arrive: nobody is told that it failed
+    // if a gateway gave up, the request may still arrive, so don't say that it failed
     if (hasCode(error, 504)) failUnclear(error)
     throw error
   })
 
 /**
- * For what may be done twice without harm, such as setting a value: it goes out once more, and that answer counts. What
- * can be looked up is looked for when the second try fails as well: the first may have worked, whatever is said to it.
+ * For requests that can be repeated without harm, such as setting a value. After a lost answer it is sent again, and
+ * the second answer counts. If that fails, too, `look` checks whether the first try has worked.
  */
 export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | undefined>): Promise<T> =>
   sendThen(send, () =>
     send().catch(async (failure) => {
       const found = await look?.().catch(() => undefined)
       if (found !== undefined) return found
-      // "too often" says nothing of the first try
+      // "too often" only refuses the repeat
       if (isRefusal(failure) && !hasCode(failure, 429)) throw failure
       return failUnclear(failure)
     }),
   )
 
 /**
- * For deleting. Whoever hears that there is no such thing has what they wanted: it was deleted elsewhere, or by a first
- * try whose answer got lost.
+ * For deleting. If the service says that the record doesn't exist, it counts as deleted: elsewhere, or by a first try
+ * whose answer got lost.
  */
 export function removeSurely(remove: (id: string) => Promise<unknown>): (id: string) => Promise<void> {
   async function attempt(id: string) {

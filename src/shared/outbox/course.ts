@@ -1,59 +1,59 @@
 import type { Finding, OutboxEntry, OutboxRules, OutboxState, Verdict } from './entry'
 
 /*
- * What becomes of an entry:
+ * How the state of an entry changes:
  *
- *   sending      answered → gone · refused → refused · lost or silent → doubtful · never left the phone → undelivered
- *   doubtful     the service is asked: it has answered → gone · it has nothing, or nobody can tell → undelivered
- *   undelivered  sent again → sending · taken → returned · had arrived after all → gone
- *   refused      sent again → sending · taken → returned, or gone where a repeat is something new
- *   returned     sent again → sending · had arrived after all → stays, with `isFound`
+ *   sending      answered → removed · refused → refused · lost or silent → doubtful · no network → undelivered
+ *   doubtful     the service is asked: it has answered → removed · it has nothing, or can't be asked → undelivered
+ *   undelivered  sent again → sending · text given back → returned · has arrived after all → removed
+ *   refused      sent again → sending · text given back → returned, or removed if a repeat gets a new id
+ *   returned     sent again → sending · has arrived after all → stays, with `isFound`
  *
- * What another tab is sending, or an app that has ended since, is doubtful here.
+ * An entry that another tab is sending is doubtful in this one, and so is one that was being sent when the app ended.
  */
 
-/** After so long without a sign of life a request that runs is asked about. */
+/** After so long without any data, the service is asked about a running request. */
 const SILENCE = 10_000
-/** A request can reach the service after the app has given it up, but hardly later than this. */
+/** A request can reach the service after the app has given up, but hardly later than this. */
 export const STILL_TRAVELLING = 8000
-/** Then the user decides: the id makes that safe, and nobody is locked out because the service can't be asked. */
+/** Then users may send it again, which the id makes safe. Otherwise they could do nothing while the service is down. */
 const LONGEST_DOUBT = 30_000
-/** The same for a service that goes on and on. */
+/** The same for a service that says that it is still working. */
 const LONGEST_WORK = 600_000
-/** The service is at work: for so long another reason to look is none to ask again. */
+/** If the service has just said that it is working, it isn't asked again for so long. */
 const JUST_HEARD = 2000
-/** What has neither words nor a look-up may be meant as a new one after this time. */
+/** After this time an entry that has neither a text nor a `lookUp` is dropped, and a repeat counts as new. */
 const REMEMBERED = 86_400_000
 
-/** An entry, and what this tab has seen of it. */
+/** An entry, and what only this tab knows about it. */
 export interface Sent {
   readonly entry: OutboxEntry
-  /** Its request, while that runs in this tab. */
+  /** Set while its request is running in this tab. */
   readonly line?: AbortController | undefined
-  /** Since when it has been on its way, or in doubt. */
+  /** Since when it has been sending or doubtful. */
   readonly since: number
-  /** When the request or the service last gave a sign of life, after that. */
+  /** When data of the answer last arrived, or when the service last said that it is working. */
   readonly heardAt?: number | undefined
-  /** Until then "absent" doesn't count: the request may still be travelling. */
+  /** Until then "absent" doesn't count, because the request may still be on its way. */
   readonly landsBy?: number
-  /** It went to the user before anybody could tell: it is still looked up now and then. */
+  /** It was given to the user before the outcome was known, and is still looked up now and then. */
   readonly isUnsure?: boolean
-  /** Sent by a tab that has ended: where the service can't be asked, waiting would tell nothing more. */
+  /** The tab that sent it is closed. Without a `lookUp`, waiting longer wouldn't show anything. */
   readonly isAbandoned?: boolean
 }
 
 /** What happens to an entry. */
 export type News = Readonly<
   | { what: 'sent'; entry: OutboxEntry; line: AbortController }
-  /** The request gives a sign of life, before the whole answer. */
+  /** A part of the answer has arrived. */
   | { what: 'heard'; line: AbortController }
-  /** `neverLeft`: the phone had no network all the while. */
+  /** `neverLeft`: the phone had no network the whole time. */
   | { what: 'failed'; line: AbortController; verdict: Verdict; lostAt: number; neverLeft?: boolean }
-  /** The service was asked about `entry`, as it was then; `isOpening` when the user had just come to its place. */
+  /** The service was asked about `entry`. `isOpening` is set if the user had just opened its place. */
   | { what: 'asked'; entry: OutboxEntry; askedAt: number; finding: Finding | undefined; isOpening?: boolean }
-  /** The device holds it so: another tab has changed it, or an earlier app has left it. */
+  /** It was read from the device: another tab has changed it, or it is from before a restart. */
   | { what: 'read'; entry: OutboxEntry; isAbandoned: boolean }
-  /** Time has passed; a page has taken the words; the user has deleted it; it was answered, or cleared up otherwise. */
+  /** Time has passed; the text was given back; the user has deleted it; it was answered or has become unnecessary. */
   | { what: 'waited' | 'taken' | 'hidden' | 'settled' }
 >
 export type NewsOf<What> = Extract<News, { what: What }>
@@ -64,14 +64,14 @@ export interface Moment {
   readonly rules?: OutboxRules | undefined
 }
 
-/** The one step by which an entry goes on. Answers nothing when it is gone, and the same when nothing has changed. */
+/** All changes of an entry are made here. Returns undefined to remove it, and the same object if nothing changes. */
 export function advance(sent: Sent | undefined, news: News, moment: Moment): Sent | undefined {
   const { time, isOffline, rules } = moment
   if (news.what === 'sent') return { entry: news.entry, line: news.line, since: time }
   if (news.what === 'read') return sent?.line ? sent : readAgain(sent, news, time)
   if (!sent) return undefined
   const { entry } = sent
-  // it was given up meanwhile, or sent again
+  // the news are about an older attempt
   if ('line' in news && news.line !== sent.line) return sent
   switch (news.what) {
     case 'heard':
@@ -95,7 +95,7 @@ export function advance(sent: Sent | undefined, news: News, moment: Moment): Sen
 
 const become = (state: OutboxState, sent: Sent): Sent => ({ ...sent, entry: { ...sent.entry, state } })
 
-/** Where an answer had begun, nothing is travelling any more. */
+/** If an answer had begun, the request has arrived, so there is no need to wait until it lands. */
 const doubt = ({ entry, line, heardAt }: Sent, time: number): Sent => ({
   entry: { ...entry, state: 'doubtful' },
   line,
@@ -145,46 +145,46 @@ function readAgain(sent: Sent | undefined, { entry, isAbandoned }: NewsOf<'read'
   return { ...((isKnown && sent) || doubt({ entry, since: time }, time)), entry: read, isAbandoned }
 }
 
-/** When waiting alone changes something. */
+/** When the state changes just because time has passed. */
 export function dueAt({ entry, since, heardAt = since }: Sent, rules: OutboxRules | undefined): number {
   if (entry.state === 'doubtful') return Math.min(heardAt + LONGEST_DOUBT, since + LONGEST_WORK)
   return entry.state === 'sending' && rules?.lookUp ? heardAt + SILENCE : Number.POSITIVE_INFINITY
 }
 
-/** Whether only the service can tell how things stand. */
+/** Whether the service has to be asked what became of it. */
 export const isOpenQuestion = ({ entry, isUnsure }: Sent, rules: OutboxRules | undefined): boolean =>
   (entry.state === 'doubtful' || isUnsure === true) && rules?.lookUp !== undefined
 
-/** Whether the service is to be asked now; `isOpening` when the user has just come to its place. */
+/** Whether to ask the service now. `isOpening` is set if the user has just opened its place. */
 export function isToBeAsked(sent: Sent, rules: OutboxRules | undefined, time: number, isOpening: boolean): boolean {
   if (isOpening && sent.entry.state === 'undelivered') return rules?.lookUp !== undefined
   const isJustHeard = sent.heardAt !== undefined && time - sent.heardAt < JUST_HEARD
   return isOpenQuestion(sent, rules) && (isOpening || !isJustHeard)
 }
 
-/** Whether the words may go back to the user: not while the service may have them. */
+/** Whether the text may go back to the user. It may not while the service may have it. */
 export function isForUser({ entry, isAbandoned }: Sent, rules: OutboxRules | undefined): boolean {
   if (entry.state === 'doubtful') return isAbandoned === true && !rules?.lookUp
   return entry.state === 'refused' || entry.state === 'undelivered'
 }
 
-/** What is said now comes behind all others, also words that the user had back. What goes out again keeps its place. */
+/** New entries come last, also texts that were given back and are sent again. Other repeats keep their position. */
 export function findOrder(known: OutboxEntry | undefined, all: readonly OutboxEntry[]): number {
   const isSaidNow = !known || known.state === 'refused' || known.state === 'returned'
   return isSaidNow ? 1 + Math.max(0, ...all.map(({ order }) => order)) : known.order
 }
 
-/** The same thing once more is a new one. */
+/** Whether a repeat is something new. */
 export const needsNewId = ({ state, isEnded }: OutboxEntry, rules: OutboxRules | undefined): boolean =>
   state === 'refused' && (isEnded === true || rules?.endsWithRefusal === true)
 
-/** Whether it is forgotten when something else is sent there. */
+/** Whether it is dropped when something else is sent to the same place. */
 export function isOvertaken(entry: OutboxEntry, rules: OutboxRules): boolean {
   const { state, text } = entry
   if (rules.keepsFailed?.(entry)) return false
   return state === 'returned' || (!text && (state === 'refused' || rules.forgetsOvertaken === true))
 }
 
-/** Whether the device needn't hold it any longer. */
+/** Whether it no longer has to be stored. */
 export const isForgotten = ({ text, at, state }: OutboxEntry, rules: OutboxRules | undefined): boolean =>
   !text && state !== 'sending' && Date.now() - at > REMEMBERED && !rules?.lookUp

@@ -1,59 +1,59 @@
 import type { JsonObject } from '@/core/json'
 
-/** What leads from one to the next stands in `course.ts`. */
+/** `course.ts` decides when an entry changes its state. */
 export type OutboxState =
-  /** Its request runs. */
+  /** The request is running. */
   | 'sending'
-  /** No clear answer came. The service may have it: it must neither be sent as something new nor given back. */
+  /** There was no clear answer, so the service may have it. It must neither be sent as something new nor given back. */
   | 'doubtful'
-  /** The service doesn't have it, or can't be asked. It waits for the user, and goes out again under the same id. */
+  /** The service doesn't have it, or can't be asked. The user can send it again, with the same id. */
   | 'undelivered'
-  /** The service has said no: the words belong to the user again, who may have left the page. */
+  /** The service has refused it. The text goes back to the user, who may have left the page. */
   | 'refused'
-  /** The user has the words back. The id stays for the case that they are sent unchanged: a refusal can be wrong. */
+  /** The user has the text back. If it is sent again unchanged, it gets the same id, because a refusal can be wrong. */
   | 'returned'
 
-/** What a feature hands over to be sent. */
+/** What a feature sends. */
 export interface OutboxDraft {
-  /** The conversation, archive or save that it belongs to; empty when there is none. */
+  /** The conversation, archive or save that it belongs to; empty if there is none. */
   readonly place: string
-  /** With the same key it is the same thing once more, not a second one. For a message its text will do. */
+  /** A draft with the same key is a repeat, not a second one. For a message this can be its text. */
   readonly key: string
-  /** The user's own words, when there are any to lose. */
+  /** Text that the user has written and that must not get lost. */
   readonly text?: string
-  /** Where it stands in a timeline, in milliseconds; now unless given. */
+  /** Its position in a timeline, in milliseconds; by default now. */
   readonly at?: number
-  /** Whatever the look-up and the screen need. */
+  /** Data for `lookUp` and for the screen. */
   readonly details?: JsonObject
 }
 
 export interface OutboxEntry extends Required<OutboxDraft> {
-  /** Which feature's it is. */
+  /** The name that the feature has given to `outboxFor`. */
   readonly kind: string
-  /** The request id: the service pays and answers once for each. */
+  /** The request id. For each id the service charges and answers only once. */
   readonly id: string
-  /** Counts up with each thing that is said, whatever the clock tells: what was said first stands and goes out first. */
+  /** Increases with each entry, even if the clock was changed. Entries are shown and sent in this order. */
   readonly order: number
   readonly state: OutboxState
-  /** What had come of an answer that broke off. */
+  /** The beginning of an answer that broke off. */
   readonly partial?: string
-  /** Why the service has said no, in its own words. */
+  /** The reason for a refusal, in the words of the service. */
   readonly reason?: string
-  /** What ran under this id has come to a bad end, and the service may tell the same again: a repeat gets a new id. */
+  /** Its work has failed at the service, which may give the same answer to this id again: a repeat gets a new id. */
   readonly isEnded?: boolean
-  /** The app was closed while its request ran: nobody has learned yet how that ended. */
+  /** The app was closed while the request was running, so the user doesn't know yet how it ended. */
   readonly isUnheard?: boolean
-  /** It came back to the user because the phone has no network. */
+  /** It was given back because the phone has no network. */
   readonly isOffline?: boolean
-  /** It was tried once, and the phone had no network all the while: the service can't have it. */
+  /** It was tried only once, without a network: the service can't have it. */
   readonly hasNeverLeft?: boolean
-  /** When its request ended without a clear answer, in milliseconds: it may have been tried for long. */
+  /** When the request ended without a clear answer, in milliseconds. This may be long after `at`. */
   readonly lostAt?: number
   /** The tab that sent it. */
   readonly tab?: string
-  /** The user has deleted it, though nobody knows whether it had arrived: the same once more must stay a repeat. */
+  /** The user has deleted it before it was clear whether it had arrived. It is kept, so that a repeat is recognized. */
   readonly isHidden?: boolean
-  /** The words were given back, and have arrived after all. Until they are taken from the user again, the id stays. */
+  /** The text was given back, but has arrived after all. It is kept until the text is removed from the input. */
   readonly isFound?: boolean
 }
 
@@ -61,31 +61,31 @@ export interface OutboxEntry extends Required<OutboxDraft> {
 export const isUnderWay = ({ state }: Pick<OutboxEntry, 'state'>): boolean =>
   state === 'sending' || state === 'doubtful'
 
-/** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
+/** What the service knows of an entry. If it can't be asked, `lookUp` fails. */
 export type Finding =
   | 'answered'
   | 'working'
   | 'absent'
-  /** The service speaks of one place at a time, and this isn't it. */
+  /** The service only has information about one place at a time, and this is another one. */
   | 'elsewhere'
 
 export type Verdict = Pick<OutboxEntry, 'state' | 'partial' | 'reason' | 'isEnded' | 'hasNeverLeft'>
 
 /** How one feature's entries are treated. */
 export interface OutboxRules {
-  /** What a failed request says. Only a clear "no" of the service is "refused". */
+  /** The state after a failed request. Only a clear "no" of the service is "refused". */
   judge(error: unknown): Verdict
-  /** Without it the repeat under the same id is the way to find out. */
+  /** Asks the service about an entry. Without this, only a repeat with the same id shows what became of it. */
   lookUp?(entry: OutboxEntry): Promise<Finding>
-  /** What has no words is forgotten when something else is sent there: repeated later, it would come at a wrong spot. */
+  /** Entries without a text are dropped when something else is sent to their place: a repeat would come too late. */
   readonly forgetsOvertaken?: boolean
-  /** What has failed stays in sight until the user deletes it, also when something else is sent there. */
+  /** True for failed entries that stay visible until the user deletes them, even if something else is sent there. */
   keepsFailed?(entry: OutboxEntry): boolean
-  /** After a clear "no" the same thing once more gets a new id: the service may remember what it said to the old one. */
+  /** After a refusal a repeat gets a new id, because the service may remember its answer to the old one. */
   readonly endsWithRefusal?: boolean
   /**
-   * Nobody means it a second time by the same key: what this tab never heard of stays one and the same, also when another
-   * tab has found out and cleared it up.
+   * Nobody orders the same key twice on purpose. If this tab has lost an answer, its next try keeps the id, even if
+   * another tab has already found out the result and removed the entry.
    */
   readonly isMeantOnce?: boolean
 }

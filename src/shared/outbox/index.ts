@@ -23,21 +23,22 @@ export { forSameUser } from './sameUser'
 export { tellUnheardRefusal } from './unheardRefusal'
 
 /**
- * Whatever costs something goes through here: energy, coins, a message that is answered for energy. It is kept on the
- * device with its request id until the service has clearly answered, so that no repeat is paid twice, not even after
- * a restart.
+ * For everything that costs energy or coins, also for messages that are answered for energy. It is stored on the device
+ * with its request id until the service has clearly answered, so that a repeated request is never paid twice, not even
+ * after a restart.
  *
  *   const gifts = outboxFor('gift')
  *   await gifts.send({ place: agentId, key: giftId }, ({ id }) => sendGift(agentId, giftId, id))
  *
- * `send` fails as the request does. `isRefusal(error)` tells a clear "no" from "nobody knows".
+ * `send` fails with the error of the request. `isRefusal(error)` is true for a clear "no" of the service, and false if
+ * the request may have been carried out.
  */
 export interface FeatureOutbox extends Pick<Outbox, 'take' | 'settle' | 'hide' | 'hangUp' | 'lookAgain'> {
-  /** What has no clear answer yet. */
+  /** The entries that have no clear answer yet. */
   readonly state: Watchable<readonly OutboxEntry[]>
-  /** Resolves when what was kept over a restart is in `state`. */
+  /** Resolves when `state` contains the entries from before a restart. */
   ready(): Promise<void>
-  /** The same place and key once more is a repeat, under the same request id, until there is an answer. */
+  /** Until there is a clear answer, a draft with the same place and key is a repeat and gets the same request id. */
   send<T>(draft: OutboxDraft, request: (entry: OutboxEntry, line: Line) => Promise<T>): Promise<T>
 }
 
@@ -56,7 +57,7 @@ if (knowsOtherTabs()) holdName(tab).catch(console.debug)
 
 const isOpenElsewhere = async (name: string) => knowsOtherTabs() && isHeldElsewhere(name, tab)
 
-/** Sent from another tab that is still open, and holds whatever belongs to it: that one clears up what is in doubt. */
+/** Whether it was sent by another tab that is still open. That tab finds out what became of it. */
 export const isOfOtherTab = async ({ tab: sender }: OutboxEntry): Promise<boolean> =>
   sender !== undefined && isOpenElsewhere(sender)
 
@@ -85,18 +86,18 @@ function outboxOfUser(): Outbox {
   return current
 }
 
-/** Whose outbox it was keeps the outcome. What the last user has sent is nothing to tell the next one. */
+/** Hides a failure from the next user. The entry stays in the outbox of the one who has sent it. */
 async function untilUserChanges<T>(sent: Promise<T>): Promise<T> {
   const user = session.generation()
   try {
     return await sent
   } catch (error) {
-    // a "no" because the session has ended is still a clear one
+    // the end of the session is a clear refusal, too
     throw user === session.generation() || isFailureTold(error) ? error : new RequestFailure('cancelled')
   }
 }
 
-/** Resolves when something of these kinds is kept, perhaps since before a restart: then somebody has to see to it. */
+/** Resolves when the outbox contains an entry of one of these kinds, perhaps from before a restart. */
 export async function untilKept(kinds: readonly string[]): Promise<void> {
   await outboxOfUser().ready
   await new Promise<void>((done) => {
@@ -110,10 +111,10 @@ export async function untilKept(kinds: readonly string[]): Promise<void> {
   })
 }
 
-/** Called once by each feature that sends such things. */
+/** Each feature calls this once for each kind of request. */
 export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): FeatureOutbox {
   rules.set(kind, { judge: judgeFailure, ...own })
-  // until now nobody could ask about them; the feature is still being loaded at this moment
+  // Entries from before a restart can only be looked up now. The feature's module is still being evaluated, so wait.
   if (entries.get().some((entry) => entry.kind === kind)) queueMicrotask(() => void current?.lookAgain())
   const state = stateHolder<readonly OutboxEntry[]>([])
   const follow = (all: readonly OutboxEntry[]) => {

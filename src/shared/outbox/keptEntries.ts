@@ -3,11 +3,11 @@ import type { OutboxEntry } from './entry'
 
 export type EntryStorage = Pick<Prefs, 'readText' | 'write' | 'remove' | 'keys'>
 
-/** One user's entries on the device. Each has a key of its own: two tabs never write over each other's. */
+/** The stored entries of one user. Each has its own key, so that tabs don't overwrite each other's. */
 export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
   const prefix = owner.then((user) => `outbox_v1:${user}:`)
   return {
-    /** As it stands by then: a page may have taken the words already, and no other tab must see them. */
+    /** Calls `read` only when it writes: if a page has taken the text by then, other tabs mustn't see it. */
     async note(id: string, read: () => OutboxEntry | undefined): Promise<void> {
       const key = (await prefix) + id
       const entry = read()
@@ -19,7 +19,7 @@ export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
       const all: OutboxEntry[] = []
       for (const key of await storage.keys(await prefix)) {
         const text = await storage.readText(key)
-        // gone meanwhile, or it can't be read just now
+        // another tab has removed it, or it can't be read at the moment
         if (text === undefined) continue
         const entry = parseEntry(text)
         if (entry && !isForgotten(entry)) all.push(entry)
@@ -33,7 +33,7 @@ export function keepEntries(storage: EntryStorage, owner: Promise<string>) {
 function parseEntry(text: string): OutboxEntry | undefined {
   try {
     const entry: OutboxEntry = JSON.parse(text)
-    // earlier versions kept none
+    // earlier versions stored no order
     return { ...entry, order: entry.order ?? entry.at }
   } catch {
     return undefined

@@ -2,16 +2,16 @@ import { STILL_TRAVELLING } from './course'
 import type { OutboxEntry } from './entry'
 import { forSameUser } from './sameUser'
 
-/** Whether nobody knows what became of it: it is neither on its way nor refused. */
+/** Whether its outcome is unknown: it is neither being sent nor refused. */
 export const isLost = ({ state }: Pick<OutboxEntry, 'state'>): boolean => state !== 'sending' && state !== 'refused'
 
 /**
- * The same once more is a repeat, but something else in its place would be paid beside what is late. So whoever finds no
- * trace of these waits for this, looks again, and only then sends the other one. Fails when the user has changed: the next
- * one would pay.
+ * Before something else is bought instead of these lost requests. They may still reach the service, and then both would
+ * be paid. So if none of them is found, wait for this and look again before sending the other one. Fails if another
+ * user has signed in.
  */
 export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at' | 'lostAt'>[]): Promise<void> {
   const left = Math.max(0, ...given.map(({ at, lostAt = at }) => lostAt + STILL_TRAVELLING - Date.now()))
-  // a clock that was set back must not hold anybody up
+  // if the clock was set back, `left` can be far too long
   if (left > 0) await forSameUser(new Promise((done) => setTimeout(done, Math.min(left, STILL_TRAVELLING))))
 }

@@ -1,20 +1,20 @@
 import { dueAt, isOpenQuestion, isToBeAsked, type News, type Sent } from './course'
 import type { OutboxRules } from './entry'
 
-/** Between two looks. */
+/** The pause between two questions to the service. */
 const SHORT_PAUSE = 3000
 const LONGEST_PAUSE = 60_000
 
 export interface LookoutTools {
-  /** `after` answers the way to cancel. */
+  /** `after` returns a function that cancels it. */
   readonly clock: { now(): number; after(milliseconds: number, action: () => void): () => void }
-  /** Undefined while the feature hasn't been loaded: its entries wait for it. */
+  /** Undefined until the feature's code is loaded. Its entries wait for that. */
   readonly rulesOf: (kind: string) => OutboxRules | undefined
   readonly all: () => readonly Sent[]
   tell(id: string, news: News): void
 }
 
-/** Asks the service about what is in doubt until nothing is, and tells entries when they have waited for long. */
+/** Asks the service about doubtful entries until none is left, and reports when an entry has waited long enough. */
 export function createLookout({ clock, rulesOf, all, tell }: LookoutTools) {
   let pause = SHORT_PAUSE
   let nextLook = Number.POSITIVE_INFINITY
@@ -39,7 +39,7 @@ export function createLookout({ clock, rulesOf, all, tell }: LookoutTools) {
     setAlarm()
   }
 
-  /** Answers whether the service could be asked. */
+  /** Returns whether the service has answered the question. */
   async function ask({ entry }: Sent, isOpening: boolean): Promise<boolean> {
     const askedAt = clock.now()
     const answer = rulesOf(entry.kind)?.lookUp?.(entry)
@@ -55,7 +55,7 @@ export function createLookout({ clock, rulesOf, all, tell }: LookoutTools) {
       return isToBeAsked(sent, rulesOf(sent.entry.kind), clock.now(), isOpening) ? ask(sent, isOpening) : []
     })
     const answers = await Promise.all(questions)
-    // Somebody waits for what is doubtful; the rest has time.
+    // users are waiting for doubtful entries; the others can be looked up less often
     const isUrgent = answers.includes(true) || all().some(({ entry }) => entry.state === 'doubtful')
     pause = isUrgent ? SHORT_PAUSE : Math.min(pause * 2, LONGEST_PAUSE)
     planLook()
@@ -64,9 +64,9 @@ export function createLookout({ clock, rulesOf, all, tell }: LookoutTools) {
   return {
     look,
     planLook,
-    /** After each change: something may be due earlier now, or not at all. */
+    /** Call this after each change of an entry, because the next alarm depends on all of them. */
     setAlarm,
-    /** There is a new reason to hope for an answer. */
+    /** Asks at once, and more often again: an answer has become more likely. */
     lookAgain(isOpened?: (place: string) => boolean): Promise<void> {
       pause = SHORT_PAUSE
       return look(isOpened)

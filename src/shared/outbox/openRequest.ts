@@ -2,22 +2,22 @@ import { hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
 import { isRefusal } from './refusals'
 
-/** What went out and has no clear answer yet, as a form keeps it beside its words. */
+/** A request without a clear answer, as a form stores it together with its text. */
 export interface OpenRequest {
   readonly key: string
   readonly id: string
-  /** When, in milliseconds, or since when a gateway has given it up. */
+  /** When it was sent, in milliseconds, or when a gateway gave up on it. */
   readonly at: number
 }
 
 type RequestState =
-  /** It went out once: whatever the service says to it counts. */
+  /** It was sent once: any answer counts. */
   | 'sent'
-  /** It went out again, as nobody knows what became of the first try: a "no" may be meant for the repeat alone. */
+  /** It was sent again after a lost answer: a refusal may only concern the repeat. */
   | 'repeated'
-  /** A repeat was refused: the next "no" is meant for the thing itself. */
+  /** A repeat was refused: the next refusal counts. */
   | 'refused'
-  /** It may still be on its way to the service: a gateway has lost patience, or the app has ended since. */
+  /** It may still be on its way to the service: a gateway gave up, or the app was closed. */
   | 'late'
 
 export interface Attempt extends OpenRequest {
@@ -25,10 +25,10 @@ export interface Attempt extends OpenRequest {
 }
 
 /**
- * The one step by which an open request goes on: it goes out again, or a try has failed. Answers nothing when it is clear
- * that nothing was made.
+ * All changes of an open request: it is sent again, or a try has failed. Returns undefined when it is clear that
+ * nothing was made.
  *
- *              answer lost   gateway gave up   "too often"   clear "no"   goes out again
+ *              answer lost   gateway gave up   "too often"   clear "no"   sent again
  *   sent       sent          late              –             –            repeated
  *   repeated   repeated      late              repeated      refused      repeated
  *   refused    refused       late              refused       –            refused
@@ -45,11 +45,11 @@ export function advanceAttempt<A extends Attempt>(
   if (hasCode(error, 504)) return { ...attempt, at: now, state: 'late' }
   if (!isRefusal(error)) return attempt
   if (state === 'sent') return undefined
-  // that says nothing of what was sent before
+  // this only refuses the repeat, not the first try
   if (hasCode(error, 429)) return attempt
   return state === 'refused' ? undefined : { ...attempt, state: 'refused' }
 }
 
-/** Then it may reach the service later, though it isn't there now. A phone's clock that was put back keeps nobody waiting. */
+/** Whether it may still reach the service. `Math.abs` is for phones whose clock was set back. */
 export const isTravelling = ({ state, at }: Attempt, now: number): boolean =>
   state === 'late' && Math.abs(now - at) <= STILL_TRAVELLING

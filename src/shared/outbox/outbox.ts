@@ -21,29 +21,29 @@ import { createSharedIds } from './sharedIds'
 /** The connection of one attempt. */
 export interface Line {
   readonly signal: AbortSignal
-  /** To be called for each sign of life that comes before the whole answer. */
+  /** Call this for each part of the answer that arrives. */
   heard(): void
 }
 
 export interface OutboxTools extends Pick<LookoutTools, 'clock' | 'rulesOf'> {
   readonly storage: EntryStorage
-  /** Read once: an outbox belongs to one user, and the next user gets another one. */
+  /** The user's id. Each user has their own outbox. */
   readonly owner: Promise<string>
   readonly newId: () => string
-  /** The name of this very tab. */
+  /** The name of this tab. */
   readonly tab: string
-  /** Whether the tab of that name has ended: nobody hears the answers to what it has sent. */
+  /** Whether the tab with this name is closed, so that it can't receive answers any more. */
   readonly isTabGone: (tab: string) => Promise<boolean>
-  /** The id under which another tab sends the same thing at this very moment, or else the given one. */
+  /** Returns the id with which another tab is sending the same thing at this moment, or else the given one. */
   readonly agreeOnId: (subject: string, id: string) => Promise<Agreement | undefined>
 }
 
 /**
- * Keeps what was sent, on the device, until the service has clearly answered. Whatever happens to an entry is told to
- * `tell`; what then becomes of it stands in `course.ts`.
+ * Stores on the device what was sent, until the service has clearly answered. Everything that happens to an entry is
+ * passed to `tell`, and `course.ts` decides how the entry changes.
  */
 export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId, clock, rulesOf }: OutboxTools) {
-  /** What has changed last stands at the end. */
+  /** The entry that was changed last is at the end. */
   let all: readonly Sent[] = []
   let isRead = false
   let isClosed = false
@@ -63,7 +63,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     if (!isClosed) entries.set(all.map(({ entry }) => entry))
   }
 
-  /** Resolves when the device holds what has become of it. */
+  /** Resolves when the change is stored on the device. */
   async function tell(id: string, news: News): Promise<void> {
     const before = find(id)
     const kind = 'entry' in news ? news.entry.kind : (before?.entry.kind ?? '')
@@ -74,14 +74,17 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     if (isSame) all = all.map((sent) => (sent === before ? after : sent))
     else show([...all.filter((sent) => sent !== before), ...(after ? [after] : [])])
     lookout.setAlarm()
-    // nobody waits for that answer any more
+    // the answer isn't needed any more
     if (!after?.line && (news.what === 'asked' || news.what === 'waited')) before?.line?.abort()
     if (!isSame) await device.note(id, () => find(id)?.entry)
   }
 
   const settle = (id: string) => tell(id, { what: 'settled' })
 
-  /** Reads what this device holds, also what another tab has changed: such news come in bursts, and wait for their turn. */
+  /**
+   * Reads the stored entries, at the start and (with `isNews`) after another tab has changed them. Such changes come in
+   * bursts, so then the service is asked a little later.
+   */
   async function load(isNews = false): Promise<void> {
     const before = entries.get()
     const news: NewsOf<'read'>[] = []
@@ -90,7 +93,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       news.push({ what: 'read', entry, isAbandoned })
     }
     if (isClosed) return
-    // What was read may be out of date by now.
+    // something has changed while this was reading
     if (before !== entries.get()) return load(isNews)
     const read = news.flatMap((one) => advance(find(one.entry.id), one, { time: clock.now() }) ?? [])
     show([...read.filter(({ line }) => !line), ...all.filter(({ line }) => line)])
@@ -102,7 +105,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     isRead = true
   })
 
-  /** Keeps it before it is sent, under the id of an earlier try, or of another tab that sends the same at this moment. */
+  /** Stores it before it is sent, with the id of an earlier try or of another tab that is sending the same thing. */
   async function begin(kind: string, draft: OutboxDraft, rules: OutboxRules) {
     const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
     const same = there.filter(({ key }) => key === draft.key)
@@ -116,7 +119,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     const fresh = { text: '', at: Date.now(), details: {}, ...draft }
     const entry: OutboxEntry = { ...fresh, kind, id, order, state: 'sending', tab }
     await tell(id, { what: 'sent', entry, line })
-    // only now: until then nothing else holds the words
+    // only now, because until here the text was stored nowhere else
     for (const old of same) if (needsNewId(old, rules)) await settle(old.id)
     const isKnown = knownId !== undefined || rules.lookUp !== undefined
     const agreement = await ids.agree(subject, isKnown ? undefined : id)
@@ -131,11 +134,11 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
   return {
     /** Everything of this user that has no clear answer yet. */
     entries: entries as Watchable<readonly OutboxEntry[]>,
-    /** Resolves when what was kept has been read. */
+    /** Resolves when the stored entries have been read. */
     ready,
     reload: () => load(true),
 
-    /** Keeps the entry first and sends it then. Fails as `request` does, once the entry has its new state. */
+    /** Stores the entry, then sends it. If `request` fails, this fails with the same error after updating the entry. */
     async send<T>(
       kind: string,
       draft: OutboxDraft,
@@ -143,7 +146,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     ): Promise<T> {
       const rules = rulesOf(kind)
       if (!rules) throw new Error(`nobody knows how to treat "${kind}"`)
-      // It may be the repeat of something that was sent before a restart. A storage that can't be read holds nobody up.
+      // It may be a repeat of something from before a restart. If the storage can't be read, it is sent all the same.
       if (!isRead) await ready.catch(console.error)
       const { entry, subject, line, agreement, isRepeat } = await begin(kind, draft, rules)
       const { id } = entry
@@ -155,7 +158,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         if (agreement) ids.endSoon(subject, agreement)
         return answer
       } catch (error) {
-        // "too often" says nothing of what went out before: under a new id that would be paid twice
+        // "too often" only refuses the repeat. The first try may have worked, and a new id would be paid again.
         const isBusy = rules.endsWithRefusal && isRepeat && hasCode(error, 429)
         const verdict: Verdict = isBusy ? { state: 'doubtful' } : rules.judge(error)
         const isOpen = find(id)?.line === line
@@ -164,7 +167,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         const neverLeft = wasOffline && isOffline()
         const hasNeverLeft = neverLeft && !isRepeat
         await tell(id, { what: 'failed', line, verdict: { ...verdict, hasNeverLeft }, lostAt: Date.now(), neverLeft })
-        // from here on the kept entry tells other tabs
+        // from now on other tabs find the id in the stored entry
         agreement?.letGo()
         throw error
       } finally {
@@ -172,16 +175,16 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       }
     },
 
-    /** Its result was found in another way: the same thing once more is a new one. */
+    /** Removes an entry whose result was found in another way. The same draft then counts as new. */
     settle,
 
-    /** It is no longer to be seen, until it is sent again. */
+    /** Hides it until it is sent again. */
     hide: (id: string) => void tell(id, { what: 'hidden' }),
 
-    /** Nobody listens to this request any more. The service may go on with it. */
+    /** Closes the connection because the answer isn't needed. The service may continue its work. */
     hangUp: (id: string) => find(id)?.line?.abort(),
 
-    /** The words go back to the user. Undefined when another page was faster, or the service may have them. */
+    /** Gives the text back to the user. Undefined if another page was faster, or if the service may have it. */
     take(id: string): OutboxEntry | undefined {
       const sent = find(id)
       if (!sent || !isForUser(sent, rulesOf(sent.entry.kind))) return undefined
@@ -189,10 +192,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       return sent.entry
     },
 
-    /** The network is back, a notice has come, or a place was opened: there "undelivered" is looked up as well. */
+    /** For a new chance of an answer: the network is back, or a place opens. Then "undelivered" is looked up, too. */
     lookAgain: lookout.lookAgain,
 
-    /** The user signs out. Requests that run still note how they ended. */
+    /** The user signs out. The results of running requests are still stored. */
     close() {
       isClosed = true
       lookout.setAlarm()

@@ -2,8 +2,8 @@ import { ApiException, PhoneBindRequiredError, RequestFailure, UnclearAnswerErro
 import type { Verdict } from './entry'
 
 /**
- * Whether the service itself has said no. Without an answer, behind a gateway that gave up, or after half a stream
- * nobody knows: then nothing may be called failed, nor be sent as something new.
+ * Whether the service itself has refused. After a missing or incomplete answer, or if a gateway gave up, the request
+ * may have been carried out: then don't say that it failed, and don't send it as something new.
  */
 export function isRefusal(error: unknown): boolean {
   if (error instanceof PhoneBindRequiredError) return true
@@ -13,6 +13,6 @@ export function isRefusal(error: unknown): boolean {
   return error instanceof ApiException
 }
 
-/** What a failure means for an entry, where a feature knows no better. */
+/** The state of an entry after a failure, unless its feature has its own `judge`. */
 export const judgeFailure = (error: unknown): Verdict =>
   isRefusal(error) ? { state: 'refused', reason: error instanceof Error ? error.message : '' } : { state: 'doubtful' }

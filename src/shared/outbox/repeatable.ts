@@ -6,41 +6,42 @@ import { forSameUser } from './sameUser'
 
 type Send<T> = (requestId: string) => Promise<T>
 
-/** Answers what was made, as the lost answer would have said; nothing when it isn't there. */
+/** Returns what was made, as in the lost answer; undefined or `false` if it isn't there. */
 type Look<T> = () => Promise<T | false | undefined>
 
 interface Making<T> extends Attempt {
   readonly send: Send<T>
-  /** That of the first try: it knows what was there before. */
+  /** The function of the first try, which knows what existed before it. */
   readonly look?: Look<T> | undefined
   /** The first try was made before a restart. */
   readonly isResumed?: boolean | undefined
-  /** It is there, and is being changed into something else. */
+  /** Set when it was found and is being changed into the new version. */
   readonly made?: { readonly value: T } | undefined
 }
 
 const ASK_AGAIN_MS = 2000
 
 /**
- * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
- * again under the same request id, and the service makes it once. `key` says what it is, such as the body.
+ * For requests that make something new and cost nothing. After a lost answer, the same `key` (for example the body) is
+ * sent again with the same request id, so that the service makes it only once.
  *
- * Where the service may not heed the id, `look` finds what was made: after a lost answer, and before each repeat.
+ * If the service may ignore the id, pass `look`: it finds what was made, after a lost answer and before each repeat.
  *
- * Whoever can write on after a lost answer calls `settle` first, and a form that outlives the app keeps `findOpen()`. What
- * was made before a restart may have been written on elsewhere since: where `isAsSent` denies it, that is left alone.
+ * If users can continue writing after a lost answer, call `settle` before the next request. Forms that are kept across
+ * restarts store `findOpen()`. What was made before a restart may have been changed elsewhere: it is only changed again
+ * if `isAsSent` returns true.
  */
 export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenRequest) => true) {
-  /** Nobody knows what became of it. */
+  /** The request without a clear answer. */
   let open: Making<T> | undefined
   let running: { readonly key: string; readonly end: Promise<T> } | undefined
 
   const close = ({ id }: OpenRequest) => {
-    // something else may have gone out meanwhile, and is in doubt itself
+    // another request may be open by now
     if (open?.id === id) open = undefined
   }
 
-  /** Goes out, for the first time or again. A failure decides whether it stays open. */
+  /** Sends it, for the first time or again. After a clear refusal it is no longer open. */
   async function send(making: Making<T>, request: () => Promise<T>): Promise<T> {
     open = making
     try {
@@ -51,7 +52,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
     }
   }
 
-  /** A question that fails is no "no": nothing goes out again before there is an answer. */
+  /** Fails if `look` does, so that nothing is sent again before the outcome is known. */
   async function findMade(making: Making<T>): Promise<T | undefined> {
     for (;;) {
       const made = await making.look?.().catch(failUnclear)
@@ -76,7 +77,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
     return made
   }
 
-  /** Where it can't be looked up, the same request once more tells what came of the first. */
+  /** Without `look`, sends the same request again to find out what it has made. */
   async function findOut(last: Making<T>): Promise<{ readonly value: T } | undefined> {
     try {
       if (running?.key === last.key) return { value: await running.end }
@@ -91,7 +92,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
   }
 
   return {
-    /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
+    /** If the same thing is already being sent, this returns its answer. */
     async run(key: string, newSend: Send<T>, look?: Look<T>): Promise<T> {
       if (running?.key === key) return running.end
       const now = { key, end: make(key, newSend, look) }
@@ -103,9 +104,9 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       }
     },
     /**
-     * Before something else is sent in its place: answers what was made of the last one, to be changed instead of making a
-     * second one. Nothing when there is none, or none any more. Fails while nobody knows, or when `change` does: then the
-     * next try goes on there. Whoever keeps the answer in mind needs no `change`; one that answers nothing leaves it alone.
+     * Call this before sending something else instead. It finds what the last request has made, so that `change` can
+     * turn that into the new version, and returns the result. Undefined if there is nothing to change; then make a new
+     * one. Fails while the outcome is unknown, or if `change` fails: the next call continues from there.
      */
     async settle(key: string, change = async (made: T): Promise<T | undefined> => made): Promise<T | undefined> {
       const last = open
@@ -114,24 +115,24 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       if (!made) return undefined
       try {
         const isFree = last.made || !last.isResumed || (await forSameUser(isAsSent(made.value, last)))
-        // from here on it differs by the change, also when nobody hears of that
+        // from now on it may be changed, even if the answer to `change` gets lost
         open = { ...last, made }
         const changed = isFree ? await forSameUser(change(made.value)) : undefined
         close(last)
         return changed
       } catch (error) {
         if (!hasCode(error, 404)) throw error
-        // deleted elsewhere meanwhile
+        // it was deleted elsewhere
         close(last)
         return undefined
       }
     },
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
-    /** After a restart, with what `findOpen` had told. */
+    /** After a restart, with the stored result of `findOpen`. */
     resume({ key, id, at }: OpenRequest, send: Send<T>, look?: Look<T>) {
       open = { key, id, at, state: 'late', isResumed: true, send, look }
     },
-    /** Its author has given it up: what is written from now on is something else. */
+    /** The user has discarded the form: the next text is something new. */
     forget() {
       open = undefined
     },

@@ -3,12 +3,11 @@ import type { FeatureOutbox } from './index'
 import { isRefusal } from './refusals'
 
 /**
- * Words went out, the answer was lost, the user has them back, writes on and sends it all: if the first lot had arrived,
- * it would stand there twice. `withdraw` repeats such an entry under its id, whose answer says what was made of it, and
- * takes that away. Fails while nobody can tell.
+ * After a lost answer users have their text back, and may continue writing and send it all. If the first text had
+ * arrived, it would appear twice. So `withdraw` repeats the old entry with its id, learns from the answer what was
+ * made, and deletes that. Fails while the outcome is unknown.
  *
- * Only for an entry that the user is still editing where it was sent. Texts that look alike say nothing: what was
- * published once and is something else must never be taken away.
+ * Only for an entry that the user is still editing: similar texts don't prove that one replaces the other.
  */
 export async function replaceUnsure(
   outbox: FeatureOutbox,

@@ -1,7 +1,7 @@
 import { RequestFailure } from '@/core/api'
 import { session } from '@/core/session'
 
-/** What waits may outlast its user's session: then nothing goes on from there, in the name of the next one. */
+/** Waits for `work`, and fails if another user has signed in meanwhile, so that nothing continues in their name. */
 export async function forSameUser<R>(work: Promise<R>): Promise<R> {
   const user = session.generation()
   const result = await work

@@ -1,16 +1,16 @@
 import type { Agreement } from '@/platform/tabLock'
 
-/** What another tab sends so soon after an answer was meant as the same thing: nobody taps twice as fast in two tabs. */
+/** If another tab sends the same thing so soon after the answer, it isn't a second order: nobody taps that fast. */
 const SAME_MOMENT = 1000
 
-/** Under which id something goes out that another tab may send as well, or has found out about. */
+/** Finds the request id for something that another tab may be sending, too, or whose entry it has already removed. */
 export function createSharedIds(
   agreeOnId: (subject: string, id: string) => Promise<Agreement | undefined>,
   after: (milliseconds: number, action: () => void) => unknown,
 ) {
-  /** Other tabs may still take over the ids of requests that have just ended: ways to end that. */
+  /** For requests that have just ended and whose ids other tabs can still take over: functions that end this. */
   const agreements = new Map<string, () => void>()
-  /** Of what this tab has sent without hearing how it ended. */
+  /** The ids of requests whose answers this tab has lost, by subject. */
   const unheard = new Map<string, string>()
   return {
     findUnheard: (subject: string) => unheard.get(subject),
@@ -19,9 +19,9 @@ export function createSharedIds(
       for (const [subject, sentId] of unheard) if (sentId === id) unheard.delete(subject)
     },
 
-    /** Without an id there is nothing to agree on: it is known already, or can be looked up. */
+    /** Without an id there is nothing to agree on. */
     async agree(subject: string, id: string | undefined): Promise<Agreement | undefined> {
-      // once more from this tab is a new one
+      // if this tab sends it again, it is a new order
       agreements.get(subject)?.()
       return id === undefined ? undefined : agreeOnId(subject, id).catch(() => undefined)
     },
