@@ -1,6 +1,6 @@
 import { confirmInDialog } from '@/ui/sheets'
 
-/** Something was changed elsewhere while words for it lay unsaved on this device: true when these are wanted. */
+/** Asks which text to use after a change on another device; true for the unsaved one on this device. */
 export const askForUnsaved = (title: string): Promise<boolean> =>
   confirmInDialog({
     title,

@@ -2,22 +2,22 @@ import type { Page } from '@/core/router'
 import { isUnderWay, outboxFor } from '@/shared/outbox'
 
 /**
- * Clearing, resetting, rewinding, deleting and opening another archive go on when their page is closed, and what is written meanwhile would be
- * deleted with the rest. So no chat shows a conversation that is being changed: not at its next opening, nor in another
- * tab, nor after a restart.
+ * Clearing, resetting, rewinding or deleting a conversation and opening another archive continue when the page is
+ * closed. A message that is written meanwhile would be deleted, too. So until the change has ended no chat shows the
+ * conversation, not even in another tab or after a restart.
  */
 const changes = outboxFor('conversation change')
 
-/** Whoever has asked for a change knows of it. */
+/** The chats that have asked for a change themselves. They needn't reload. */
 const askers = new Set<Page>()
 
-/** After a restart nobody hears the end any more: by then the service has long had the request. */
+/** After a restart the end of the change can't be heard, so chats only wait for so long. */
 const UNHEARD_MS = 10_000
 
 const findChanges = (agentId: string) =>
   changes.state.get().filter((entry) => entry.place === agentId && isUnderWay(entry))
 
-/** `page` is the chat that asks, if it is one. */
+/** Wrap this around a request that changes the conversation. `page` is the chat that asks for it, if any. */
 export async function changeConversation<T>(
   agentId: string,
   page: Page | undefined,
@@ -31,7 +31,7 @@ export async function changeConversation<T>(
   }
 }
 
-/** Resolves when nothing is being changed, which mostly is at once. */
+/** Resolves when the conversation isn't being changed, so usually at once. */
 export async function awaitConversationChanges(agentId: string): Promise<void> {
   await changes.ready()
   if (findChanges(agentId).length === 0) return
@@ -49,14 +49,14 @@ export async function awaitConversationChanges(agentId: string): Promise<void> {
 type Listener = (agentId: string) => void
 const deletionListeners = new Set<Listener>()
 
-/** The conversation is no more, in all its archives: nobody waits for what was never sent there. */
+/** Call this when a conversation was deleted with all its archives, so that its unsent messages are dropped, too. */
 export function announceDeletedConversation(agentId: string) {
   for (const listener of deletionListeners) listener(agentId)
 }
 
 export const onDeletedConversation = (listener: Listener) => void deletionListeners.add(listener)
 
-/** Told which conversation begins to change, in this tab or another one; answers the way to stop. */
+/** Calls the listener when a change begins, in this tab or another one. Returns a function that stops this. */
 export function watchAllConversationChanges(listener: (agentId: string) => void): () => void {
   let known: readonly string[] = []
   return changes.state.watch((all) => {
@@ -66,7 +66,7 @@ export function watchAllConversationChanges(listener: (agentId: string) => void)
   })
 }
 
-/** For a chat that lies open while another page changes the same conversation. */
+/** Reloads an open chat after another page has changed its conversation. */
 export function followConversationChanges(agentId: string, page: Page, reload: () => void) {
   page.onClose(watchAllConversationChanges((changing) => changing === agentId && !askers.has(page) && reload()))
 }

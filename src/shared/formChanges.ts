@@ -1,22 +1,22 @@
 import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import { writeWithFiles } from './keptFiles'
 
-// lists are made anew at each reading
+// compares the content, because each reading creates new lists
 const isSame = (one: unknown, other: unknown) => one === other || writeWithFiles(one) === writeWithFiles(other)
 
-/** The fields of a form that differ from what is saved; nothing when none does. */
+/** The fields of a form that differ from the saved ones; undefined if there are none. */
 export function findChanges<T extends object>(saved: T, now: T): Partial<T> | undefined {
   const before = saved as Record<string, unknown>
   const changes = Object.entries(now).filter(([key, value]) => !isSame(value, before[key]))
   return changes.length === 0 ? undefined : (Object.fromEntries(changes) as Partial<T>)
 }
 
-/** The same as JSON, for the device to keep. An emptied field is null there. */
+/** The same as JSON, to be stored on the device. Empty fields become null. */
 export function writeChanges<T extends object>(saved: T, now: T): string | undefined {
   const changes = findChanges(saved, now)
   if (!changes) return undefined
   const fields = Object.entries(changes).map(([key, value]) => [key, value ?? null])
-  // as they were: another device may add to them meanwhile
+  // for `joinKept`, because another device may add something to these lists
   const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
   const listsBefore = lists.length > 0 ? Object.fromEntries(lists) : undefined
   return writeWithFiles({ ...Object.fromEntries(fields), listsBefore })
@@ -39,14 +39,13 @@ function readKept(stored: unknown, now: object) {
 }
 
 /**
- * What `writeChanges` wrote, for a form as it is now. Another version of the app may have written it: fields that have
- * become something else since are left out, and a text that can't be read is nothing. A form with pictures gives what
- * `readWithFiles` makes of the text.
+ * Reads the text of `writeChanges`. It may be from another version of the app: fields whose kind has changed are left
+ * out, and an unreadable text gives undefined. For a form with pictures, pass the result of `readWithFiles`.
  */
 export const readChanges = <T extends object>(stored: unknown, now: object): Partial<T> | undefined =>
   readKept(stored, now)?.changes as Partial<T> | undefined
 
-/** The same where another device may have saved the form meanwhile: what that added to its lists stays. */
+/** Like `readChanges`, but keeps what another device has added to the form's lists meanwhile. */
 export function joinKept<T extends object>(stored: unknown, now: object): Partial<T> | undefined {
   const kept = readKept(stored, now)
   if (!kept) return undefined
@@ -65,20 +64,20 @@ function parseObject(text: string): JsonObject | undefined {
   }
 }
 
-/** What undoes changes that were put into a form: only theirs, and only where nobody has written on since. */
+/** Returns the fields that undo `changes`, except those that were changed again since. */
 export function undoChanges<T extends object>(changes: Partial<T>, before: T, now: T): Partial<T> {
   const keys = (Object.keys(changes) as (keyof T)[]).filter((key) => isSame(now[key], changes[key]))
   return Object.fromEntries(keys.map((key) => [key, before[key]])) as Partial<T>
 }
 
-/** An entry with an id stays itself when it is changed; any other is what it says. */
+/** Identifies an entry of a list: by its id, or else by its content. */
 const nameEntry = (entry: unknown): unknown => asJsonObject(entry)?.id || writeWithFiles(entry)
 
-/** All that an entry says, as it also comes back from the service: with a new id, and no spaces around its texts. */
+/** The content of an entry, without its id and the spaces around texts, which the service may change. */
 const wordsOf = (entry: unknown): string =>
   JSON.stringify(entry, (key, value) => (key === 'id' ? undefined : typeof value === 'string' ? value.trim() : value))
 
-/** `joinChanges` for a list, entry by entry. What was added there stands last. */
+/** `joinChanges` for the entries of a list. What was added elsewhere comes last. */
 export function joinLists<T>(
   base: readonly T[],
   ours: readonly T[],
@@ -90,23 +89,23 @@ export function joinLists<T>(
   const kept = ours.flatMap((entry) => {
     const [was, now] = [before.get(nameOf(entry)), there.get(nameOf(entry))]
     if (was === undefined) return [entry]
-    // removed there: only what was written here since brings it back
+    // it was removed elsewhere, and only stays if it was changed here
     if (now === undefined) return isSame(was, entry) ? [] : [entry]
     return [asJsonObject(entry) ? joinChanges(was as object, entry as object, now as object) : entry] as T[]
   })
-  // what was sent from here may have arrived without an answer
+  // entries that were sent from here may have arrived although the answer got lost
   const said = new Set(ours.map(wordsOf))
   const isNews = (entry: T) => ![before, here].some((known) => known.has(nameOf(entry))) && !said.has(wordsOf(entry))
   return [...kept, ...theirs.filter(isNews)]
 }
 
-/** Whether the service has what was sent, although its answer got lost. */
+/** Whether the service has what was sent, after a lost answer. */
 export const hasArrived = (sent: unknown, theirs: unknown): boolean => wordsOf(sent) === wordsOf(theirs)
 
 /**
- * A form that was filled from `base`, over what another device has saved since: what was changed here stands, and all
- * that nobody touched here is as it is there. Once the answer to `sent` got lost, what `theirs` says in the same words
- * came from here, and is no news.
+ * Joins a form that was changed here (from `base` to `ours`) with what another device has saved since (`theirs`):
+ * fields that were changed here keep their value, all others get the other device's. After a lost answer pass what was
+ * sent as `sent`, so that it isn't taken for a change of the other device.
  */
 export function joinChanges<T extends object>(base: T, ours: T, theirs: T, sent?: T): T {
   const join = (was: unknown, here: unknown, there: unknown) => {

@@ -3,7 +3,7 @@ import { session } from '@/core/session'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 import { takeTextPlace } from './keptPlace'
 
-/** Nobody comes back for all that they ever left unfinished, and the device has room for a few megabytes. */
+/** The device can only store a few megabytes, so the oldest drafts are dropped. */
 const MOST_DRAFTS = 60
 
 function parseDrafts(text: string | undefined): JsonObject {
@@ -19,24 +19,24 @@ const joinDrafts = (mine: string | undefined, left: string | undefined) =>
   JSON.stringify({ ...parseDrafts(left), ...parseDrafts(mine) })
 
 /**
- * What the user has typed and not stored yet, each under a name of its own, such as the persona's id. It stays on the
- * device: a phone may end the app as soon as another one is in front.
+ * Stores unfinished records on the device, each under its id, such as a persona's. A phone may end the app as soon as
+ * it is in the background.
  */
 export function createKeptDrafts<D extends object | string>(
   name: string,
   readDraft: (kept: unknown) => D,
   store: UserPrefs = userPrefs(),
 ) {
-  /** The latest last. */
+  /** The latest one is last. */
   const drafts = new Map<string, D>()
-  /** Another tab has its own. It is free for whoever signs in next. */
+  /** Each tab has its own place. It is released when another user signs in. */
   const place = takeTextPlace(store, name, joinDrafts)
   const stopWatching = session.onUserChange(() => {
     stopWatching()
     void place.then(({ release }) => release())
   })
 
-  /** A few kilobytes as a rule: each letter can be kept as it is typed. */
+  /** Usually a few kilobytes, so it can be called for each letter. */
   async function save() {
     await loading
     const { key } = await place
@@ -54,7 +54,7 @@ export function createKeptDrafts<D extends object | string>(
     ready: () => loading,
     get: (id: string) => drafts.get(id),
     all: () => [...drafts],
-    /** Without a draft the text is given up. */
+    /** Without `draft` the stored one is removed. */
     set(id: string, draft?: D) {
       if (drafts.get(id) === draft) return
       drafts.delete(id)

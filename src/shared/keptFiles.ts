@@ -4,12 +4,14 @@ import { openFileShelf } from '@/platform/fileShelf'
 
 const shelf = openFileShelf('unsaved_files', 'files')
 
-/** How a text names a file. Nothing that people write looks like this: there the quotes are escaped. */
+/**
+ * Finds the names of files in a stored form. Text that users write can't look like this, because quotes are escaped.
+ */
 const namesIn = (text = ''): string[] => [...text.matchAll(/\{"file":"([^"\\]+)"\}/g)].map(([, name = '']) => name)
 
 export function createKeptFiles() {
   const names = new WeakMap<File, string>()
-  /** Each file until the shelf has it. Where the device keeps none, they last as long as the app, and nobody need know. */
+  /** The files by name, each until it is stored. If the device can't store files, they stay here until the app ends. */
   const known = new Map<string, File | undefined>()
 
   function keep(file: File): string {
@@ -34,13 +36,13 @@ export function createKeptFiles() {
 
   return {
     /**
-     * The JSON of a form with the files that were picked in it: the device keeps them, and the text calls them by name.
-     * The same files have the same names each time.
+     * Writes a form with its files as JSON. The files are stored on the device, and the text contains their names. A
+     * file always gets the same name.
      */
     writeWithFiles: (value: unknown): string =>
       JSON.stringify(value, (_, part) => (part instanceof File ? { file: keep(part) } : part)),
 
-    /** What `writeWithFiles` wrote. A file that is gone is left out. */
+    /** Reads the text of `writeWithFiles`. Files that no longer exist are left out. */
     async readWithFiles(text: string): Promise<unknown> {
       const found = await Promise.all(namesIn(text).map(async (name) => [name, await find(name)] as const))
       const files = new Map<unknown, File | undefined>(found)
@@ -50,7 +52,7 @@ export function createKeptFiles() {
       })
     },
 
-    /** Files last as long as a text that names them; `keptWork` sees to it. */
+    /** Removes the files that were in `before` and aren't in `now`. `keptWork` calls this after each change. */
     dropFiles(before: string | undefined, now?: string): void {
       const wanted = namesIn(now)
       for (const name of namesIn(before)) {

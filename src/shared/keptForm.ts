@@ -8,17 +8,17 @@ import { createRestoredWork, type RestoredWork } from './restoredWork'
 export interface KeptForm<F extends object> {
   readonly state: StateHolder<F>
   readonly restored: RestoredWork
-  /** There is something in it that isn't saved. */
+  /** Whether it contains something that isn't saved. */
   isChanged(): boolean
-  /** The service has it now. */
+  /** Call this after saving. */
   forget(): Promise<void>
-  /** Nobody writes in it any more; it is kept for the next time. */
+  /** The sheet was closed. The content stays for its next opening. */
   close(): void
 }
 
 /**
- * Has somebody fill in such a form; answers nothing when it was closed without saving, and says so then: the words in it
- * look as if they counted.
+ * Opens a form in a sheet with `ask`. If the user closes it without saving, this returns undefined and tells them that
+ * the content isn't saved yet.
  */
 export async function fillIn<F extends object, R>(
   name: string,
@@ -34,8 +34,8 @@ export async function fillIn<F extends object, R>(
 }
 
 /**
- * The fields of a form in a sheet, which closes before it is saved: what was filled in and picked stands there again at
- * its next opening, until it was saved or its author gives it up. `saved` is what it begins with otherwise.
+ * The fields of a form in a sheet. Unsaved changes are restored when it is opened again, until they are saved or
+ * discarded. `saved` contains the values without such changes.
  */
 export async function openKeptForm<F extends object>(name: string, saved: F): Promise<KeptForm<F>> {
   const state = stateHolder(saved)
@@ -45,7 +45,7 @@ export async function openKeptForm<F extends object>(name: string, saved: F): Pr
     closing.add(listener)
     return () => closing.delete(listener)
   }
-  // the others may be saved from another device before this form opens again
+  // only these are stored, because another device may save the other fields before this form opens again
   const findChanged = () => Object.entries(state.get()).filter(([key, value]) => value !== saved[key as keyof F])
   const isChanged = () => findChanged().length > 0
   const work = keepWork(

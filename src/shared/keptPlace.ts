@@ -1,13 +1,13 @@
 import type { UserPrefs } from '@/core/userPrefs'
 import { holdName, knowsOtherTabs } from '@/platform/tabLock'
 
-/** So many tabs can have the same form open, each with work of its own. */
+/** The number of tabs that can have the same form open, each with its own content. */
 const MOST_PLACES = 9
 
-/** Where one open form keeps its work. */
+/** The place where one open form stores its content. */
 export interface KeptPlace {
   readonly key: string
-  /** What was left there. */
+  /** The content that was left there. */
   readonly text: string | undefined
   release(): void
 }
@@ -15,11 +15,11 @@ export interface KeptPlace {
 export const placesOf = (key: string): string[] =>
   Array.from({ length: MOST_PLACES }, (_, index) => (index === 0 ? key : `${key}~${index + 1}`))
 
-/** Where nobody knows of other tabs, every place is free. */
+/** Returns undefined if another tab uses the place. Without locks every place counts as free. */
 const hold = async (place: string) => (knowsOtherTabs() ? holdName(place) : () => {})
 
 /**
- * Two tabs with the same form would write over each other's work, so each open form has a place of its own: the first
+ * Two tabs with the same form would overwrite each other's content, so each open form gets its own place: the first
  * free one with something left in it, or else the first free one.
  */
 export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace> {
@@ -28,7 +28,7 @@ export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace>
     if (empty && (await own.readText(place)) === undefined) continue
     const release = await hold(place)
     if (!release) continue
-    // read when nobody else can write there any more
+    // read only now, when no other tab can write there
     const found = { key: place, text: await own.readText(place), release }
     if (found.text !== undefined) {
       empty?.release()
@@ -40,7 +40,7 @@ export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace>
   return empty ?? { key, text: await own.readText(key), release() {} }
 }
 
-/** For work that gets another name: what waits there already is another one, and stays. */
+/** For content that moves to another name. Other content that waits there isn't overwritten. */
 export async function takeEmptyPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
   for (const place of placesOf(key)) {
     const release = await hold(place)
@@ -50,7 +50,7 @@ export async function takeEmptyPlace(own: UserPrefs, key: string): Promise<KeptP
   return { key, text: undefined, release() {} }
 }
 
-/** What was left in forms whose keys begin so, and stands in none that is open. */
+/** Finds the content of all places whose keys begin with `beginning`, except those of open forms. */
 export async function findLeftPlaces(own: UserPrefs, beginning: string): Promise<{ key: string; text: string }[]> {
   const found = []
   for (const key of await own.keys(beginning)) {
@@ -66,7 +66,7 @@ type Join = (mine: string | undefined, left: string | undefined) => string
 
 const joinLines: Join = (...texts) => texts.filter(Boolean).join('\n')
 
-/** It also brings along what tabs that have closed left in the other places, as words that one field holds do. */
+/** For content that can be joined: also collects what closed tabs have left in the other places. */
 export async function takeTextPlace(own: UserPrefs, key: string, join = joinLines): Promise<KeptPlace> {
   const mine = await takePlace(own, key)
   if (!knowsOtherTabs()) return mine

@@ -8,23 +8,20 @@ import { findLeftPlaces, type KeptPlace, placesOf, takeEmptyPlace, takePlace } f
 const SAVE_AFTER_MS = 800
 
 interface KeptWorkOptions {
-  /**
-   * Which form of this user it is. It may change, as when a draft gets its id: call `update()` then, for an app that is on
-   * its way out has no time to move its work.
-   */
+  /** The form's name. If it changes, for example because a draft gets its id, call `update()` at once. */
   readonly name: () => string
-  /** Whatever changes when somebody writes. */
+  /** Changes whenever the form does. */
   readonly state: Watchable<unknown>
-  /** Nothing when there is nothing to lose. With `writeWithFiles` the pictures are kept, too. */
+  /** The text to store; undefined if nothing would be lost. `writeWithFiles` also stores pictures. */
   readonly write: () => string | undefined
 }
 
 export interface KeptWork {
-  /** What was left here the last time. From then on the work is kept. */
+  /** Returns what was left in this form the last time. From now on its content is stored. */
   start(): Promise<string | undefined>
-  /** Looks again at what there is to lose, as when the service has it now. At once: the app may be on its way out. */
+  /** Stores the current state at once, for example after saving, because the app may be about to close. */
   update(): Promise<void>
-  /** It was given up, or is finished. What is written after that is kept again. */
+  /** Removes the stored content, because it was discarded or sent. Later changes are stored again. */
   forget(): Promise<void>
 }
 
@@ -36,31 +33,31 @@ async function removeWork(own: UserPrefs, key: string): Promise<void> {
   dropFiles(text)
 }
 
-/** For a form that nobody will open again, as when its draft was deleted. */
+/** For a form that won't be opened again, for example because its draft was deleted. */
 export async function forgetWork(name: string): Promise<void> {
   const own = userPrefs()
   await Promise.all(placesOf(keyFor(name)).map((key) => removeWork(own, key))).catch(() => {})
 }
 
-/** Leaves words that had no room elsewhere for a form that opens later. What waits there already stays. */
+/** Leaves text for a form that is opened later. Other text that waits there isn't overwritten. */
 export async function leaveWork(name: string, text: string, own = userPrefs()): Promise<void> {
   const { key, release } = await takeEmptyPlace(own, keyFor(name))
   await own.write(key, text).finally(release)
 }
 
-/** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
+/** Forms of this tab that are still being stored after they were closed. The same form waits for that. */
 const leaving = new Map<string, Promise<unknown>>()
 
 export interface LeftWork {
-  /** That of its form, without the beginning that was asked for. */
+  /** The name of its form, without `beginning`. */
   readonly name: string
-  /** The same, but another one for each tab that had this form open. */
+  /** Like `name`, but different for each tab that had this form open. */
   readonly place: string
   readonly text: string
   forget(): Promise<void>
 }
 
-/** What was left in forms whose names begin so, for whoever asks whether anything still leads there. */
+/** Finds what was left in forms whose names begin with `beginning`, in case nothing leads to them any more. */
 export async function findLeftWork(beginning: string): Promise<LeftWork[]> {
   await Promise.all(leaving.values())
   const own = userPrefs()
@@ -72,20 +69,20 @@ export async function findLeftWork(beginning: string): Promise<LeftWork[]> {
 }
 
 /**
- * Keeps a long form on the device while it is written, so that neither a crash nor the end of a session, nor leaving
- * after a failed save costs what was typed. Whoever opens the form again puts it back, and says so.
+ * Stores a long form on the device while the user fills it in. So nothing is lost by a crash, the end of the session,
+ * or a failed save. When the form is opened again, it restores the content and tells the user.
  */
 export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: KeptWorkOptions): KeptWork {
-  // opened once: at the end of a session the page closes after the user is gone
+  // opened only once, because at the end of a session the page closes when the user is already signed out
   const own = userPrefs()
   let place: (KeptPlace & { readonly name: string }) | undefined
   let stored: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   const stops: (() => void)[] = []
   let isLeft = false
-  /** Before that, the last work hasn't been read, and nothing may be written over it. */
+  /** Until then the stored content hasn't been read, so it must not be overwritten. */
   let isStarted = false
-  /** One after the other, so that nothing comes back that was just forgotten. */
+  /** Writes happen one after the other, so that removed content doesn't come back. */
   let steps: Promise<void> = Promise.resolve()
 
   async function findPlace(): Promise<KeptPlace> {
@@ -139,7 +136,7 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
       const saveSoon = () => {
         timer ??= setTimeout(save, SAVE_AFTER_MS)
       }
-      // written, or given back by somebody else, while this was read
+      // the form was changed while this was reading
       if (write() !== undefined) saveSoon()
       stops.push(
         state.watch(saveSoon),

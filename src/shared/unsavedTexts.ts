@@ -6,7 +6,7 @@ import { createKeptDrafts } from './keptDrafts'
 export function createUnsavedTexts() {
   const texts = createKeptDrafts('unsaved_texts_v1', textOf)
   return {
-    /** Settles when those of the last visit are there. A sheet opens long after that; a page that loads waits for it. */
+    /** Resolves when the texts are loaded. Pages that are opened by a reload must wait for this, sheets needn't. */
     ready: texts.ready,
     read: texts.get,
     keep: (place: string, text: string) => texts.set(place, text),
@@ -17,8 +17,8 @@ export function createUnsavedTexts() {
 }
 
 /**
- * What was typed into a sheet or page and never saved, for when that is opened again: it was closed too soon, the saving
- * failed, or the app ended. `place` names the field among all others.
+ * Text that was typed into a sheet or page and not saved, for its next opening: it was closed too soon, saving failed,
+ * or the app ended. `place` is the name of the field.
  */
 export const unsavedTexts = perUser(createUnsavedTexts)
 

@@ -3,8 +3,8 @@ import { createRestoredWork, type RestoredWork } from './restoredWork'
 import { unsavedTexts } from './unsavedTexts'
 
 /**
- * The text of a field, kept as it is typed: whoever closes its sheet too soon finds it there again. Where it stands in
- * place of a saved one, `restored` is for the notice that says so.
+ * The text of a field, which is stored while the user types. If the sheet is closed too soon, the text is there again
+ * at its next opening. `restored` is for a `RestoredNotice`, in case it replaces a saved text.
  */
 export function useUnsavedText(
   place: string,

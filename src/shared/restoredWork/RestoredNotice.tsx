@@ -4,7 +4,7 @@ import { Icon } from '@/ui/Icon'
 import styles from './RestoredNotice.module.css'
 import type { RestoredWork } from './restoredWork'
 
-/** Below the title of a form: whoever missed it would publish what had been given up. */
+/** Says below a form's title that its content was restored, and lets the user discard it. */
 export function RestoredNotice({ restored, what = '内容' }: { restored: RestoredWork; what?: string }) {
   if (!useHolder(restored.state)) return null
   return (

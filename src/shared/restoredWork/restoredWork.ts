@@ -1,14 +1,14 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 
-/** Words of an earlier visit that stand in a form again, until their author says what becomes of them or saves. */
+/** Content of an earlier visit that was put back into a form, until the user keeps, discards or saves it. */
 export function createRestoredWork(undo?: () => void) {
   const state = stateHolder(undo && { undo })
   const close = () => state.set(undefined)
   return {
     state: state as Watchable<unknown>,
-    /** `undo` takes them out of the form again. */
+    /** `undo` removes the content from the form. */
     offer: (undo: () => void) => state.set({ undo }),
-    /** They stay. Also called when a save begins: what was there before is the older text from then on. */
+    /** The content stays. Call this also when saving begins, because after that it can't be undone. */
     close,
     undo() {
       const offered = state.get()
