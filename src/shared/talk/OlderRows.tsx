@@ -7,7 +7,7 @@ interface OlderRowsProps {
   onRetry: () => void
 }
 
-/** Above the oldest row while there are older ones. */
+/** Shown above the oldest row while earlier ones can be loaded. */
 export const OlderRows = ({ loading, failed, onRetry }: OlderRowsProps) => (
   <div className={styles.older}>
     {loading && <Spinner size={18} color="var(--accent-light)" label="正在加载更早的内容" />}

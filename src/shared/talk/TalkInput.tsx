@@ -12,26 +12,26 @@ interface TalkInputProps
     'hint' | 'label' | 'maxLength' | 'maxLines' | 'disabled' | 'readOnly' | 'onFocus' | 'testId'
   > {
   text: StateHolder<string>
-  /** The keyboard's own key sends; without it that key begins a new line. */
+  /** The keyboard's enter key sends. Without this it begins a new line. */
   onSendKey?: () => void
-  /** Buttons in front of the field, and behind it. A tap on one leaves the keyboard where it is. */
+  /** Buttons before and after the field. Tapping them doesn't close the keyboard. */
   before?: ReactNode
   children?: ReactNode
   className?: string
   fieldClassName?: string
-  /** The field itself, to be focused or left. */
+  /** The field itself. */
   ref?: Ref<TextField>
 }
 
-/** Where the user writes. It has no look of its own. */
+/** The input of a conversation, without styles of its own. */
 export function TalkInput(props: TalkInputProps) {
   const { text, onSendKey, before, children, className, fieldClassName, maxLines = 5, ref, ...field } = props
-  // else the keyboard would go down and come up again
+  // otherwise the keyboard would close and open again
   const keepFocus = (event: MouseEvent) => {
     if (!(event.target as Element).matches('textarea, input')) event.preventDefault()
   }
   const lastTap = useRef({ at: 0, x: 0, y: 0, hadText: false })
-  /** The button that has just sent the text has given way to another one. */
+  /** After sending, another button is in the same place. The second tap of a double tap must not press it. */
   const skipSecondTap = (event: MouseEvent) => {
     const { at, x, y, hadText } = lastTap.current
     const { timeStamp, clientX, clientY } = event

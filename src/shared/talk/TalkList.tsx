@@ -24,40 +24,42 @@ interface TalkRow {
 }
 
 export interface TalkListHandle {
-  /** Follows the end from now on: also a row that is in the list only a moment later will be seen. */
+  /** Scrolls to the end and follows new rows from now on. */
   scrollToNewest(): void
 }
 
 export interface TalkListProps<Row extends TalkRow> {
   /** Oldest first. */
   rows: readonly Row[]
-  /** Draws a row; `before` is the older one above it. With `memo`, only rows that change are drawn anew. */
+  /** Draws a row; `before` is the one above it. Use `memo`, so that only changed rows are rendered again. */
   children: (row: Row, before: Row | undefined, index: number) => ReactElement
   /** Its name for screen readers. */
   label: string
   /** Somebody is writing. */
   busy?: boolean
-  /** Stands above the oldest row, such as `OlderRows`. */
+  /** Shown above the oldest row, for example `OlderRows`. */
   top?: ReactNode
-  /** Stands below the newest row, such as who is writing. */
+  /** Shown below the newest row, for example who is writing. */
   end?: ReactNode
-  /** A short talk begins at the top, and not above the input. */
+  /** A short conversation begins at the top, not above the input. */
   fromTop?: boolean
-  /** The reader has come near the oldest row. */
+  /** Called when the reader is near the oldest row. */
   onNearStart?: () => void
-  /** Told how far below the visible part the end lies. */
+  /** Called with the distance from the visible part to the end. */
   onMove?: (below: number) => void
-  /** Pulling down beyond the oldest row. */
+  /** Called when the reader pulls down the oldest row. */
   onRefresh?: () => Promise<unknown>
-  /** About how high a row is that was never drawn. */
+  /** The approximate height of a row that was never drawn. */
   guessHeight?: (row: Row, before: Row | undefined) => number
-  /** Places of rows that stay on the page when they are far away. */
+  /** Indexes of rows that stay on the page even if they are far away. */
   keepDrawn?: readonly number[]
-  /** A DOM event inside the list after which its target stays where it is, whatever opens or closes in it. */
+  /**
+   * A DOM event in the list. Its target then keeps its place on the screen, even if something opens or closes in it.
+   */
   stayOn?: string
-  /** What else the scrolling room answers to, such as `closeKeyboardOnDrag`. */
+  /** Further handlers of the scrolling element, such as `closeKeyboardOnDrag`. */
   area?: HTMLAttributes<HTMLDivElement>
-  /** For the room beside and below the rows; what lies above them belongs into `top`. */
+  /** For padding beside and below the rows. What is above them belongs in `top`. */
   className?: string
   testId?: string
   scrollRef?: RefObject<HTMLDivElement | null>
@@ -65,8 +67,8 @@ export interface TalkListProps<Row extends TalkRow> {
 }
 
 /**
- * What was said, read from its end. It draws only what is near, stays at its end while rows come and grow there, and in
- * its place while somebody reads above. It fills a flex column, as `ScrollArea` does.
+ * The messages of a conversation, which is read from its end. Only rows near the visible part are drawn. It follows new
+ * messages while the reader is at the end, and else keeps their place. It fills a flex column, as `ScrollArea` does.
  */
 export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   const { rows, children, label, busy, top, end, fromTop, guessHeight = usualHeight, keepDrawn = [], area, ref } = props
@@ -85,7 +87,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   const [near, setNear] = useState(() => findNear(0, SCREEN_HEIGHT))
   const { first, last } = followRows(near.drawn, near.rows, rows) ?? findNear(0, SCREEN_HEIGHT).drawn
 
-  // what fills the screen is painted before the rest is drawn
+  // the first screen is painted before the other rows are drawn
   const [isOpening, setOpening] = useState(true)
   const reader = useReaderPlace(box, content, list, {
     stayOn,
@@ -99,7 +101,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
       const isFar = (way: number) => way > (isOpening ? 0 : NEAR)
       const isEnoughAbove = first === 0 || isFar(highest.above - high)
       const isEnoughBelow = last === rows.length || isFar(low - lowest.above + lowest.height)
-      // what came at the end since then is drawn too
+      // rows that were added at the end are drawn, too, so there may be too many
       if (isEnoughAbove && isEnoughBelow && last - first < MANY_DRAWN) return
       const far = isOpening ? 0 : FAR
       setNear(findNear(low - far, high + far))
@@ -109,7 +111,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   useEffect(() => afterPaint(() => setOpening(false)), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each change
   useLayoutEffect(reader.noteDrawing, [rows, first, last, reader])
-  // rows that are as high as the room that was left for them change no height
+  // needed if the new rows are exactly as high as the space before them, because then nothing is resized
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     if (!isOpening) reader.onResize()
@@ -118,7 +120,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   const drawn = Array.from({ length: last - first }, (_, row) => first + row)
   const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...drawn])].sort((one, other) => one - other)
   const leaveRoom = (from: number, to: number) => {
-    // above the reader nothing depends on it
+    // far above the reader the exact height doesn't matter
     if (from === 0) return <div style={{ height: to * USUAL_HEIGHT }} />
     let height = 0
     for (let index = from; index < to; index++) height += heightOf(index)
@@ -145,7 +147,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
           {top}
         </div>
         <div ref={list}>
-          {/* The room above and below always stands there, see `isThrownDown`. */}
+          {/* the spaces above and below are always there, see `isThrownDown` */}
           {leaveRoom(0, shown[0] ?? rows.length)}
           {shown.map((index, order) => {
             const row = rows[index] as Row
@@ -168,12 +170,12 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   )
 }
 
-/** A row that comes nearer than this is drawn, with all as far as that: few steps, none of them long. */
+/** If a row comes nearer than `NEAR`, all rows up to `FAR` are drawn: a few short steps. */
 const [NEAR, FAR] = [300, 800]
-/** More than ever lie so near. */
+/** More rows than this are never needed. */
 const MANY_DRAWN = 100
 
-/** As high as the list is on a large phone. */
+/** The height of the list on a large phone. */
 const SCREEN_HEIGHT = 650
 const USUAL_HEIGHT = 130
 const usualHeight = () => USUAL_HEIGHT

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react'
 
-/** So long a page comes in. */
+/** The duration of the animation that opens a page. */
 const EMPTY_MS = 320
 
-/** Most talks are there before their page has come in: what says that they are loading would only hold them up. */
+/** Shows a loading state only after a moment. Most conversations load while their page slides in. */
 export function WhenSlow({ children }: { children: ReactNode }) {
   const [isSlow, setSlow] = useState(false)
   useEffect(() => {

@@ -2,19 +2,21 @@ interface Row {
   readonly id: string
 }
 
-/** Places of the rows that are drawn: from `first` up to, but not with, `last`. */
+/** The rows that are drawn: from index `first` up to, but not including, `last`. */
 export interface DrawnRows {
   readonly first: number
   readonly last: number
 }
 
-/** More than this at once is a list that was loaded anew. */
+/** If more rows would have to be drawn at once, the list was probably loaded again. */
 const MOST_DRAWN = 120
 
-/** Of older rows that come above the oldest one, so many are drawn at once: whoever waits for them looks there. */
+/**
+ * If older rows are added above the oldest one, so many of them are drawn at once, because the user is looking there.
+ */
 const MOST_OLDER = 5
 
-/** The rows between two heights above the end of a list, or its first one when that lies lower. */
+/** The rows between two heights above the end of the list, or the first row if the list isn't that high. */
 export function findRows(count: number, heightOf: (index: number) => number, low: number, high: number): DrawnRows {
   let [first, last] = [count, count]
   for (let height = 0; first > 0 && height < high; first--) {
@@ -24,7 +26,7 @@ export function findRows(count: number, heightOf: (index: number) => number, low
   return { first, last }
 }
 
-/** By how many places the first drawn row that is still there has moved: others may have been deleted. */
+/** By how many positions the drawn rows have moved. Looks for the first one that wasn't deleted. */
 function findShift({ first, last }: DrawnRows, before: readonly Row[], rows: readonly Row[]): number | undefined {
   for (let index = first; index < last; index++) {
     const id = before[index]?.id
@@ -34,7 +36,7 @@ function findShift({ first, last }: DrawnRows, before: readonly Row[], rows: rea
   return undefined
 }
 
-/** The same rows in a list that has changed, with what came at its drawn ends; undefined when they have gone. */
+/** Finds the drawn rows again in a changed list, and adds new ones at its ends. Undefined if they are gone. */
 export function followRows(drawn: DrawnRows, before: readonly Row[], rows: readonly Row[]): DrawnRows | undefined {
   const shift = findShift(drawn, before, rows)
   if (shift === undefined) return undefined

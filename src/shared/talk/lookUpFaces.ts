@@ -1,10 +1,10 @@
-/** Signs that the browser takes from different fonts. */
+/** Characters that come from different fonts. */
 const SIGNS = '字“字”（1）…·'
 
 /**
- * Has the browser look up the fonts of a talk while it has nothing else to do: on a slow phone the first one would wait
- * for them. They are forgotten when no text needs them any more, so the words stay, unseen. A face is the weight, size
- * and slant of some words, such as "600 14px"; one that is missing is looked up when the talk opens.
+ * Makes the browser load the fonts of a conversation in advance, because on a slow phone the first one would wait for
+ * them. It drops fonts that no text uses, so the invisible texts stay on the page. A face is a weight, size and slant,
+ * such as "600 14px". Faces that aren't listed are loaded when the conversation opens.
  */
 export function lookUpFaces(faces: readonly string[]) {
   const next = (index: number) => {
@@ -16,7 +16,7 @@ export function lookUpFaces(faces: readonly string[]) {
     words.style.font = `${face} ${getComputedStyle(document.body).fontFamily}`
     words.textContent = SIGNS
     document.body.append(words)
-    // one in a frame: together they would hold one up
+    // one per frame, because all of them together would delay a frame
     setTimeout(next, 50, index + 1)
   }
   next(0)

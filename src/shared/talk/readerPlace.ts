@@ -1,47 +1,49 @@
-/** Marks what stands above the rows, among them. */
+/** The id of what is shown above the rows. */
 export const TOP = ''
 
-/** A row as it was laid out: how far its upper edge lies above the end of all rows, and how high it is. */
+/** The layout of a row: its height, and the distance from its upper edge to the end of all rows. */
 export interface Place {
   readonly above: number
   readonly height: number
-  /** What the reader has just tapped in it: how far the upper edge of that lies above the end. */
+  /** If the reader has just tapped something in it: the distance from the upper edge of that to the end. */
   readonly tapped?: number
 }
 
 export interface Layout {
-  /** Of the room through which the list is seen. */
+  /** The size of the scrolling element. */
   readonly width: number
   readonly height: number
-  /** What stands behind the rows. */
+  /** The height of what is shown below the rows. */
   readonly foot: number
-  /** Those that are drawn, from the top. */
+  /** The drawn rows, from top to bottom. */
   readonly rows: ReadonlyMap<string, Place>
 }
 
-/** How much must lie below the visible part now for the line that is read to stay where it was on the screen. */
+/**
+ * How much must be below the visible part now, so that the line that is being read stays at its place on the screen.
+ */
 export function keepLine(below: number, before: Layout, now: Layout): number {
   const low = below - before.foot
   const way = now.width === before.width ? findPush(low + now.height, before, now) : findTurn(low, before, now)
   return below + way + now.foot - before.foot
 }
 
-/** How far the line has been pushed up. It is one of the first row in view, whose upper part ends at `high`. */
+/** How far the first visible row has moved up. `high` is the upper edge of the visible part. */
 function findPush(high: number, before: Layout, now: Layout): number {
   for (const [id, row] of before.rows) {
     const same = now.rows.get(id)
     if (!same || row.above - row.height >= high) continue
-    // what was tapped opens and closes below its upper edge
+    // a tapped block opens and closes below its upper edge
     if (row.tapped !== undefined && same.tapped !== undefined) return same.tapped - row.tapped
-    // what is above the rows may change its height
+    // the content above the rows may change its height
     if (id === TOP) continue
-    // else a row grows at its lower edge, and shrinks at its upper one
+    // other rows grow at their lower edge, and shrink at their upper one
     return same.above - row.above + Math.max(0, row.height - same.height)
   }
   return 0
 }
 
-/** The same when the phone was turned and all lines are broken anew: it is the one at the lower edge. */
+/** The same after the phone was turned, which changes all line breaks: keeps the line at the lower edge. */
 function findTurn(low: number, before: Layout, now: Layout): number {
   for (const [id, row] of before.rows) {
     const same = now.rows.get(id)

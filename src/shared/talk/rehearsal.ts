@@ -1,10 +1,10 @@
 import { type ReactNode, startTransition } from 'react'
 import { createRoot } from 'react-dom/client'
 
-/** A talk like any other, with words that nobody has said. */
+/** A conversation with sample messages. */
 export interface RehearsedTalk {
   readonly view: ReactNode
-  /** As many as it has in the end. */
+  /** The number of its rows. */
   readonly rows: number
   showRows(count: number): void
 }
@@ -12,8 +12,8 @@ export interface RehearsedTalk {
 const nothing = () => {}
 
 /**
- * Draws a talk that nobody sees, in quiet moments and row by row, so that no frame waits: the first one that opens finds
- * code and styles warm, which saves a slow phone more than a tenth of its time.
+ * Renders an invisible conversation while the app is idle, row by row, so that no frame is delayed. The first real one
+ * then opens with compiled code and computed styles, which takes a slow phone over a tenth less time.
  */
 export function createRehearsal(afterMs: number) {
   let stop = nothing
@@ -23,7 +23,7 @@ export function createRehearsal(afterMs: number) {
   function begin({ view, rows, showRows }: RehearsedTalk) {
     const room = document.createElement('div')
     room.inert = true
-    // below the screen, or messages of the app would make way for its input
+    // below the screen, because toasts move so that they don't cover an input
     room.style.cssText =
       'position:fixed;top:100%;width:100%;height:100%;contain:strict;container-type:size;visibility:hidden'
     document.body.append(room)
@@ -31,7 +31,7 @@ export function createRehearsal(afterMs: number) {
     stop = () => {
       stop = nothing
       room.remove()
-      // whoever opens the real one is in the middle of drawing it
+      // later, because the real one is being rendered at this moment
       setTimeout(() => root.unmount())
     }
     const goOn = (count: number) => {
@@ -48,14 +48,14 @@ export function createRehearsal(afterMs: number) {
   }
 
   return {
-    /** Only the first time: the code of talks may be asked for twice. */
+    /** Only the first call counts. */
     plan(prepare: () => RehearsedTalk) {
-      // Safari has no quiet moments
+      // Safari doesn't have `requestIdleCallback`
       if (isPlanned || !('requestIdleCallback' in globalThis)) return
       isPlanned = true
       setTimeout(() => isOver || begin(prepare()), afterMs)
     },
-    /** The real one opens. */
+    /** Call this when a real conversation opens. */
     end() {
       isOver = true
       stop()

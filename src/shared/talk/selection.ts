@@ -3,8 +3,8 @@ import type { Page } from '@/core/router'
 import { useLongPress } from '@/ui/useLongPress'
 
 /**
- * Messages that the user has chosen, to be shared together. While there are any, taps choose more, and back lets them
- * go instead of leaving the page.
+ * The messages that the user has selected for sharing. While there are any, taps select more, and the back key clears
+ * the selection instead of leaving the page.
  */
 export function createSelection(page: Pick<Page, 'onBack'>) {
   const ids = stateHolder<ReadonlySet<string>>(new Set())
@@ -29,7 +29,7 @@ export function createSelection(page: Pick<Page, 'onBack'>) {
       ids.set(next)
     },
     clear: ids.reset,
-    /** After a reload: what each chosen message is called now. One without a name is chosen no more. */
+    /** Call this when messages have got new ids. Those without an id are no longer selected. */
     rename(nameOf: (id: string) => string | undefined) {
       ids.set(new Set([...ids.get()].map(nameOf).filter((id) => id !== undefined)))
     },
@@ -40,13 +40,13 @@ export type Selection = ReturnType<typeof createSelection>
 
 interface MessageTouch {
   selection: Selection
-  /** Chooses this message, or no longer. */
+  /** Selects this message, or removes it from the selection. */
   choose: () => void
   onRest: () => void
   onTap?: () => void
 }
 
-/** Handlers of a message: a finger that rests on it opens its menu, and while some are chosen any touch chooses it. */
+/** The handlers of a message: a long press opens its menu. While messages are selected, any tap selects it. */
 export function useMessageTouch({ selection, choose, onRest, onTap }: MessageTouch) {
   const press = useLongPress(() => (selection.isOn() ? choose() : onRest()))
   return { ...press, onClick: () => (selection.isOn() ? choose() : onTap?.()) }

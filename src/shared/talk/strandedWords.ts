@@ -2,20 +2,20 @@ import { type FeatureOutbox, isOfOtherTab, type OutboxEntry } from '@/shared/out
 import { showInAppBanner } from '@/ui/feedback'
 
 interface Talks {
-  /** Whether a page shows by itself what becomes of what was said there. */
+  /** Whether a page with this conversation is open. It shows failures by itself. */
   hasPage(place: string): boolean
   open(place: string): void
 }
 
-/** The talk that `open` leads to has the words. */
+/** Says that a message has failed. `open` leads to the conversation, which still has the text. */
 export function tellStranded({ text, reason, isOffline }: OutboxEntry, title: string, open: () => void) {
   const why = reason?.trim().replace(/[。！]$/u, '') || (isOffline ? '网络连接失败' : '点开聊天可以再发一次')
   showInAppBanner({ title, message: `${why}：${text}`, icon: 'error_outline', onTap: open })
 }
 
 /**
- * Whoever has left a talk learns at once when their words came to nothing there, and not only at the next opening. The talk
- * still has the words. Answers whether the author of an entry knows already.
+ * Tells users at once if a message fails after they have left the conversation, not only at its next opening. Returns a
+ * function that says whether the user was told about an entry.
  */
 export function followStranded(
   outbox: Pick<FeatureOutbox, 'state'>,
@@ -31,7 +31,7 @@ export function followStranded(
       const { id, state, text, place } = entry
       if (state === 'sending') told.delete(id)
       const hasFailed = state === 'refused' || state === 'undelivered'
-      // what an earlier app has left is no news
+      // entries from before a restart are no news
       const isNews = hasFailed && before.has(id) && before.get(id) !== state && !told.has(id)
       if (!isNews || !text || hasPage(place)) continue
       told.add(id)

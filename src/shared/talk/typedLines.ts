@@ -5,7 +5,10 @@ import { userPrefs } from '@/core/userPrefs'
 import { keepWork, leaveWork } from '@/shared/keptWork'
 import { hasLines, withReturned } from './returnedWords'
 
-/** It would be held against its own author, who signs in again. */
+/**
+ * Acts as a page that closes when the user signs out. Otherwise the place of the text would still be locked when they
+ * sign in again.
+ */
 const untilSignOut = {
   onClose(end: () => void) {
     const stop = session.onUserChange(() => {
@@ -17,8 +20,8 @@ const untilSignOut = {
 }
 
 /**
- * What was typed in talks of one kind and not said yet, one text for each talk: for whoever leaves it and comes back,
- * also after the app has ended.
+ * The unsent texts of one kind of conversation, one for each. They are still there when the user comes back, also after
+ * a restart.
  */
 export const typedLines = (kind: string) =>
   perUser(() => {
@@ -31,7 +34,7 @@ export const typedLines = (kind: string) =>
       void kept
         .start()
         .then((left) => left && line.set((typed) => (hasLines(typed, left) ? typed : withReturned(typed, left))))
-      // what was refused because the session has ended comes back a moment after that
+      // if a message was refused because the session has ended, its text comes back only after the sign-out
       const leave = (text: string) => text && void leaveWork(name, text, own).catch(console.debug)
       untilSignOut.onClose(() => void line.watch(leave))
       return line

@@ -4,23 +4,23 @@ interface Line {
 
 interface Unsent<M> {
   readonly message: M
-  /** The newest message when it was said, as far as that outlives the page. */
+  /** The id of the newest message when it was sent, if that was stored. */
   readonly after: string
 }
 
 /**
- * Where messages stand that are on their way or have failed: where they were said, and the talk goes on below them.
- * People may write on before the first answer is there.
+ * Keeps messages that are being sent or have failed at the position where they were written, while the conversation
+ * continues below them.
  */
 export function createUnsentPlaces<M extends Line>() {
-  /** By message, the one that it stands behind; empty where it was the first. */
+  /** For each message the id of the one before it; empty for the first one. */
   const before = new Map<string, string>()
 
   const giveWay = (id: string, other: string) => {
     for (const [follower, leader] of before) if (leader === id) before.set(follower, other)
   }
 
-  /** Behind what is gone, it stands where that one stood. */
+  /** If the message before it is gone, it takes that one's position. */
   function findPlace(all: readonly M[], leader: string | undefined): number {
     if (leader === undefined) return all.length
     if (leader === '') return 0
@@ -29,19 +29,19 @@ export function createUnsentPlaces<M extends Line>() {
   }
 
   return {
-    /** It is said now, perhaps once more, behind that one. */
+    /** The message is being sent, perhaps again, after the message `leader`. */
     say(id: string, leader: string) {
       giveWay(id, before.get(id) ?? '')
       before.set(id, leader)
     },
 
-    /** The service has it, under a name of its own. */
+    /** The service has it, with the id `name`. */
     settle(id: string, name: string) {
       giveWay(id, name)
       before.delete(id)
     },
 
-    /** `unsent` in the order in which it was first said. */
+    /** `unsent` must be in the order in which the messages were first sent. */
     insert(messages: readonly M[], unsent: readonly Unsent<M>[]): M[] {
       const all = [...messages]
       const inserted = new Set<M | undefined>()

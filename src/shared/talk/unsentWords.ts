@@ -2,20 +2,20 @@ import type { StateHolder } from '@/core/holders'
 import { type FeatureOutbox, isUnderWay, type OutboxEntry } from '@/shared/outbox'
 import { withReturned } from './returnedWords'
 
-/** Something that was sent from here, until the talk shows what came of it. */
+/** Something that was sent in a conversation, until the conversation shows its outcome. */
 export interface Delivery {
   readonly entry: OutboxEntry
-  /** How far this talk has brought it; nothing when it was sent before the talk opened, or in another tab. */
+  /** Undefined if it was sent before this page opened, or in another tab. */
   readonly progress?: 'sent' | 'delivered' | 'settled'
-  /** The service has answered, but not to this talk: a load has to bring it, and may be doing so. */
+  /** The service has answered, but not to this page: the messages must be loaded again, or are just being loaded. */
   readonly answer?: 'unread' | 'loading'
-  /** Said in a conversation that has since been cleared, or given way to another one. */
+  /** It belongs to a conversation that was cleared, or replaced by another one. */
   readonly isFormer?: boolean
 }
 
 /**
- * What has left the outbox without a word to this talk was answered elsewhere: it stays in sight until that is read.
- * Answers all in the order in which they were said.
+ * Updates the deliveries from the outbox. An entry that has disappeared there without an answer to this page was
+ * answered elsewhere, and stays visible until the answer is loaded. Returns all in the order in which they were sent.
  */
 export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEntry[]): readonly Delivery[] {
   const isAnswered = ({ entry: { id, state }, progress }: Delivery) =>
@@ -28,20 +28,20 @@ export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEn
   return [...answered, ...open].sort((one, other) => one.entry.order - other.entry.order)
 }
 
-/** Notes that a load is to bring what was answered elsewhere, or that it couldn't. */
+/** Marks what was answered elsewhere: it is being loaded now, or couldn't be loaded. */
 export const markAnswers = (all: readonly Delivery[], answer: Delivery['answer']): readonly Delivery[] =>
   all.map((one) => (one.answer ? { ...one, answer } : one))
 
 interface TalkFacts {
-  /** The service has the words. */
+  /** The service has the text. */
   readonly isThere: boolean
-  /** It was asked about everything that was left open here. */
+  /** The service was asked about all entries without a clear answer. */
   readonly isLookedUp: boolean
-  /** They go out by themselves as soon as there is a network. */
+  /** It is sent by itself when the network returns. */
   readonly isWaiting?: boolean
 }
 
-/** What is due in the input: the words go back there, or leave it again as they had arrived after all. */
+/** Whether to put the text back into the input, or to remove it from there because it has arrived after all. */
 export function findDue(
   { entry, isFormer }: Delivery,
   { isThere, isLookedUp, isWaiting }: TalkFacts,
@@ -49,14 +49,14 @@ export function findDue(
   const { state, text } = entry
   if (isFormer) return isUnderWay(entry) ? undefined : 'give back'
   if (state === 'returned') return isThere && isLookedUp ? 'take out' : undefined
-  // what seems undelivered may have been answered long ago
+  // it may have been answered long ago, so it must be looked up first
   const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp && !isWaiting)
   return hasFailed && text && !isThere ? 'give back' : undefined
 }
 
 /**
- * Words that didn't go out stand in front of what was typed since, but behind those that came back before. Answers the
- * entry, unless another page was faster. `all` in the order in which they were said.
+ * Puts the text of an entry back into the input: before what was typed since, but after texts that were put back
+ * earlier. Returns the entry, unless another page was faster. `all` must be in the order in which they were sent.
  */
 export function giveBack(
   outbox: Pick<FeatureOutbox, 'take'>,
@@ -74,5 +74,5 @@ export function giveBack(
   return taken
 }
 
-/** Why nobody has answered. */
+/** Says why there is no answer. */
 export const describeSilence = ({ isOffline }: OutboxEntry): string => (isOffline ? '手机没有连上网络' : '没有收到回应')

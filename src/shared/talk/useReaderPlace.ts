@@ -1,35 +1,37 @@
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
 import { keepLine, type Layout, type Place, TOP } from './readerPlace'
 
-/** Near enough to the end to be taken for "reading the newest message". */
+/** At most so far from the end, the reader counts as reading the newest message. */
 const NEAR_END = 24
 
-/** So long a tap counts as the reason why something opens or closes. */
+/** If something opens or closes within this time after a tap, the tap was the reason. */
 const TAP_LASTS = 1000
 
-/** From how far older rows are asked for. */
+/** The distance from the start at which older rows are requested. */
 const NEAR_START = 180
 
 interface ReaderPlaceOptions {
-  /** A DOM event inside the list after which its target stays where it is, whatever opens or closes in it. */
+  /**
+   * A DOM event in the list. Its target then keeps its place on the screen, even if something opens or closes in it.
+   */
   readonly stayOn?: string
-  /** Told how far below the visible part the end lies. */
+  /** Called with the distance from the visible part to the end. */
   readonly onMove?: (below: number) => void
   readonly onNearStart?: () => void
-  /** Told which part is seen now, between two heights above the end of all rows, and where the drawn ones stand. */
+  /** Called with the visible part, as two heights above the end of all rows, and with the layout of the drawn rows. */
   readonly onLook: (low: number, high: number, places: ReadonlyMap<string, Place>) => void
 }
 
 /**
- * For a list that grows at its end and is read from there. Its room scrolls from the end: whoever is there stays there,
- * and nothing moves when the keyboard takes room away or older rows come. Only what changes below somebody who reads
- * further up would move their lines: `keepLine` says where they belong then.
+ * Keeps the reader's place in a list that grows at its end. The list scrolls from the end: readers at the end stay
+ * there, and nothing moves when the keyboard opens or older rows are added. If something changes below a reader who is
+ * further up, `keepLine` calculates where their line belongs.
  */
 export function useReaderPlace(
   box: RefObject<HTMLElement | null>,
-  /** All that scrolls. */
+  /** The whole scrolling content. */
   content: RefObject<HTMLElement | null>,
-  /** The part of it that holds the rows, each with its id in `data-row`. */
+  /** The part with the rows, each with its id in `data-row`. */
   list: RefObject<HTMLElement | null>,
   options: ReaderPlaceOptions,
 ) {
@@ -37,13 +39,15 @@ export function useReaderPlace(
   latest.current = options
 
   const reader = useMemo(() => {
-    /** The newest row is read, and the next one will be. */
+    /** The reader is at the end, and the list follows new rows. */
     let isAtEnd = true
-    /** What lies below the visible part. Rooms scroll by whole pixels: without the rest lines would creep away. */
+    /**
+     * The height below the visible part, with fractions. Browsers round `scrollTop`, so lines would slowly move away.
+     */
     let below = 0
-    /** As it was when the reader was last given their place. */
+    /** The layout when the place was last corrected. */
     let layout: Layout = { width: 0, height: 0, foot: 0, rows: new Map() }
-    /** Rows have come or gone since then. */
+    /** Rows were added or removed since then. */
     let isDrawn = false
     /** The last event of `stayOn`. */
     let tap: Event | undefined
@@ -63,31 +67,31 @@ export function useReaderPlace(
       const before = below
       if (Math.abs(scrollTop + before) < 1) return
       below = -scrollTop
-      // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
+      // if readers scroll up only a little, a growing reply must not pull them back
       if (below > before && below >= 2) isAtEnd = false
       else if (below < NEAR_END) isAtEnd = true
     }
     /**
-     * The browser has moved the reader down because the list was too short for their place. It still is, or was so for a
-     * moment: inside a size container Safari lays out the rows that have stayed before it makes the new ones.
+     * Whether the browser has moved the reader because the list was too short, perhaps only for a moment: inside a size
+     * container Safari lays out the old rows before it adds the new ones.
      */
     const isThrownDown = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
       -scrollTop < below && (isDrawn || scrollHeight - clientHeight + scrollTop < 2)
 
-    /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
+    /** Called between layout and painting, when measuring costs nothing. */
     const onResize = () => {
       const [room, now] = [box.current, look()]
       if (!room || !now) return
-      // who has scrolled by a script is told only later
+      // after scrolling by a script, the scroll event comes only later
       if (!isThrownDown(room)) follow(room)
       const before = below
       below = isAtEnd ? 0 : keepLine(below, layout, now)
       layout = now
       isDrawn = false
       if (Math.abs(room.scrollTop + below) > 0.5) room.scrollTop = -below
-      // an end of the list was in the way
+      // the list can't be scrolled that far
       if (Math.abs(room.scrollTop + below) >= 1) below = -room.scrollTop
-      // what was below has gone
+      // everything below was removed
       if (before >= 1 && room.scrollTop === 0) isAtEnd = true
       tell(room)
     }
@@ -96,7 +100,7 @@ export function useReaderPlace(
       if (box.current) box.current.scrollTop = 0
     }
     return {
-      /** The browser would glide there, and stop half-way as soon as other rows are drawn. */
+      /** The browser's own smooth scrolling would stop as soon as other rows are drawn. */
       onKeyDown(event: KeyboardEvent) {
         if (event.target instanceof Element && event.target.matches('input, textarea')) return
         if (event.key === 'End') scrollToNewest()
@@ -114,7 +118,7 @@ export function useReaderPlace(
       },
       onResize,
       stay(event: Event) {
-        // what has changed before it is no work of the tap
+        // changes from before the tap
         onResize()
         isAtEnd = false
         tap = event
@@ -130,7 +134,7 @@ export function useReaderPlace(
     return () => observer.disconnect()
   }, [box, content, reader])
 
-  // Whoever opens a block in a card wants to read on there: a list that followed its end would pull the card away.
+  // If the reader opens a block in a card, the list must not follow its end, because that would move the card away.
   const { stayOn = '' } = options
   useLayoutEffect(() => {
     const element = box.current
@@ -148,7 +152,7 @@ function measure(room: Part, content: Part, list: Part, tapped?: EventTarget | n
   const rows = new Map<string, Place>()
   for (const row of content.querySelectorAll<HTMLElement>('[data-row]')) {
     const { top, height } = row.getBoundingClientRect()
-    // what is hidden has no edge
+    // hidden elements have no edge
     const edge = tapped instanceof Element && row.contains(tapped) ? tapped.getClientRects()[0] : undefined
     rows.set(row.dataset.row ?? TOP, { above: end - top, height, tapped: edge && end - edge.top })
   }
