@@ -19,64 +19,66 @@ export {
 } from './orders'
 
 export interface TaskOrder<T> {
-  /** What is ordered: with the same key it is the same order once more, until the service has answered. */
+  /** What is ordered. Until the service has answered, an order with the same key is a repeat. */
   readonly key: string
-  /** The user's own words, when there are any to lose: a page that opens asks for them with `takeWords`. */
+  /** Text that the user has written. After a failed order, the next opening of the page gets it from `takeWords`. */
   readonly text?: string
-  /** Asks whether to pay. A second tap opens no second question. */
+  /** Asks the user whether to pay. A second tap doesn't ask again. */
   confirm?(): Promise<boolean>
   send(requestId: string): Promise<Submission<T>>
 }
 
 export interface Ordered<T> {
   readonly task: T
-  /** "known": the service had it. "found": the order failed, but something runs, and the page follows that now. */
+  /**
+   * "known": the service already had this order. "found": the order failed, but the page now follows a running task.
+   */
   readonly as: 'new' | 'known' | 'found'
 }
 
 interface PaidTaskInputs<T> {
   readonly outbox: FeatureOutbox
-  /** What there is one task for, such as an agent; empty when it is the user. */
+  /** What the task belongs to, for example an agent's id; empty for the user. Only one task runs in each place. */
   readonly place: string
-  /** For the notice to somebody who has left, such as "图片没有开始生成". */
+  /** The notice after a refusal if the user has left the page, such as "图片没有开始生成". */
   readonly unheard: string
-  /** Milliseconds between two looks at a task that runs. */
+  /** How often a running task is loaded, in milliseconds. */
   readonly every: number
-  /** The given task anew while it runs. Without one: what runs in this place, whoever ordered it. */
+  /** Loads the running task again. Without one it loads the task that is running in this place, from any device. */
   load(running: T | undefined): Promise<T | undefined>
-  /** Whether the page shows what came of a task already, where it loads the latest result by itself. */
+  /** Whether the page already shows the task's result, for pages that load the latest result themselves. */
   isShown?(task: T): boolean
-  /** A task has ended, also by a cancel, that this page hasn't met as ended: load its result, or say why it has none. */
+  /** Called once when a task has ended or was cancelled: load its result, or say why there is none. */
   onEnd?(task: T): void
-  /** A free turn was used, or came back because the task failed. */
+  /** Called when a free turn was used, or given back because the task has failed. */
   onFreeTurn?(isLeft: boolean): void
 }
 
 export interface PaidTask<T> {
-  /** The value is null while there is no task. A finished one stays until the next; `busy` is "order" while ordering. */
+  /** The value is null if there is no task. A finished one stays until the next. `busy` is "order" during an order. */
   readonly state: Watchable<FollowedState<T | null>>
-  /** To be called when the page opens, and when the user pulls. */
+  /** Call this when the page opens, and when the user pulls to refresh. */
   refresh(): Promise<void>
-  /** Answers nothing when nothing was ordered. Fails when the service says no, or nobody knows: the next try is safe. */
+  /** Returns undefined if nothing was ordered. Fails after a refusal or a lost answer; then it is safe to try again. */
   order(order: TaskOrder<T>): Promise<Ordered<T> | undefined>
-  /** Whatever else changes the task and answers it, such as cancelling. */
+  /** For other requests that change the task and return it, such as cancelling. */
   command: FollowedRecord<T | null>['command']
-  /** The words of `takeLostOrder`. */
+  /** Returns the text of an order that was refused or got lost. */
   takeWords(): Promise<string | undefined>
-  /** For one that the page has found by itself, such as what came of a lost order. */
+  /** Shows a task that the page has found itself, for example the result of a lost order. */
   show(task: T): void
-  /** Puts the finished task away, and it doesn't come back. */
+  /** Removes the finished task from the page for good. */
   dismiss(): void
 }
 
-/** Something that costs, runs for minutes and is found again: ordered once, paid once, shown once. */
+/** Paid work that takes minutes: it is ordered once, paid once, and found again when the page is opened later. */
 export function createPaidTask<T extends PaidTaskRecord>(
   page: Pick<Page, 'alive' | 'onClose'>,
   { outbox, place, unheard, every, load, isShown = () => false, onEnd, onFreeTurn }: PaidTaskInputs<T>,
 ): PaidTask<T> {
-  /** Ids of tasks that the page has met as ended: the service goes on calling the last one the current one. */
+  /** Ids of tasks whose end was noticed, because the service still returns the last one as the current one. */
   const ended = new Set<string>()
-  /** What had ended before this page opened is no news. */
+  /** False until the first load: tasks that had ended before the page was opened aren't reported. */
   let knowsPast = false
   let isOrdering = false
 
@@ -87,7 +89,7 @@ export function createPaidTask<T extends PaidTaskRecord>(
       return found && !ended.has(found.id) ? found : (known ?? null)
     },
     nextLook: (task) => (task && isTaskActive(task) ? every : undefined),
-    // "no" may mean that one runs already, but a shortage is the user's to know
+    // A refusal may mean that a task is already running, so look first. Only a lack of energy is reported at once.
     isDoubtful: (error) => !hasCode(error, 40201),
   })
   const findActive = () => {
@@ -107,16 +109,16 @@ export function createPaidTask<T extends PaidTaskRecord>(
     const isEnd = !isTaskActive(task) && (isNew || wasActive)
     if (isEnd) ended.add(task.id)
     if ((!isNew && !isEnd) || (isPast && isEnd)) return
-    // paid, or given back
+    // energy was paid or given back
     void energyOverview.refresh()
     if (task.energyCost < 1) onFreeTurn?.(task.status === 'failed' || task.status === 'cancelled')
     if (isEnd) onEnd?.(task)
   })
 
   async function submit({ key, text, send }: TaskOrder<T>): Promise<Ordered<T>> {
-    // What nobody has answered may be under way, with other words than these.
+    // an earlier order with another text may be running although its answer got lost
     const unsure = outbox.state.get().filter((entry) => isLost(entry) && entry.place === place && entry.key !== key)
-    // Faster than the first look: a service that guards nothing would make a second one.
+    // if the first load hasn't ended, look now, because the service might start a second task
     if (!knowsPast || unsure.length > 0) {
       const look = () => load(undefined).catch(() => undefined)
       let found = await look()
@@ -128,24 +130,24 @@ export function createPaidTask<T extends PaidTaskRecord>(
       if (found) ended.add(found.id)
     }
     const isSeen = (task: T) => ended.has(task.id) || isShown(task)
-    // what has ended when the page looks next may have come of this order, though nobody hears its answer
+    // from now on, an ended task may be the result of this order, even if its answer gets lost
     knowsPast = true
     const { task, alreadyProcessed } = await sendOrder(outbox, { place, key, text }, send, isSeen)
-    // something else was ordered in its place
+    // the texts of earlier orders aren't needed any more
     takeLost(outbox, place)
     return { task, as: alreadyProcessed ? 'known' : 'new' }
   }
 
   async function pay(order: TaskOrder<T>): Promise<Ordered<T> | undefined> {
     if (order.confirm && !(await order.confirm())) return undefined
-    // one may have been found while the question stood open
+    // a running task may have been found while the dialog was open
     if (!page.alive || findActive()) return undefined
     let ordered: Ordered<T> | undefined
     const send = async () => {
       ordered = await submit(order)
       return ordered.task
     }
-    // what had ended before this page's first look proves nothing
+    // a task that had already ended at the first load isn't the result of this order
     const isFound = (now: T | null, before: T | null | undefined) =>
       now !== null && now.id !== before?.id && (isTaskActive(now) || before !== undefined)
     try {

@@ -1,8 +1,8 @@
 import { awaitLanding, type FeatureOutbox, isLost, type OutboxEntry } from '../outbox'
 
 /**
- * Finds what came of orders whose answers got lost: nobody is to pay for a second one beside it. `load` brings whatever
- * was made, and `isFrom` tells of which order.
+ * Finds the results of orders whose answers got lost, so that users don't pay for a second one. `load` returns all
+ * results, and `isFrom` says whether one belongs to an order.
  */
 export function createLostOrders<R>(
   outbox: FeatureOutbox,
@@ -11,13 +11,13 @@ export function createLostOrders<R>(
 ) {
   const findLost = () => outbox.state.get().filter(isLost)
 
-  /** Ends the doubt about orders that something came of, and answers that: nothing tells the user of it again. */
+  /** Returns the results of lost orders and removes these orders. Show the results: they aren't returned again. */
   async function settle(isMeant: (order: OutboxEntry, result: R) => boolean): Promise<readonly R[]> {
     await outbox.ready()
     if (findLost().length === 0) return []
     const results = await load()
     const found: R[] = []
-    // what goes out once more by now is the repeat, and must stay one
+    // not those that are being sent again by now
     for (const order of findLost()) {
       const result = results.find((one) => isFrom(order, one))
       if (!result || !isMeant(order, result)) continue
@@ -29,7 +29,7 @@ export function createLostOrders<R>(
 
   return {
     settle,
-    /** Before something else is ordered in their place: what may still arrive is waited for. */
+    /** Call this before ordering something else instead. It waits until lost orders can no longer arrive late. */
     async settleFirst(isMeant: (order: OutboxEntry) => boolean): Promise<readonly R[]> {
       const lost = findLost().filter(isMeant)
       if (lost.length === 0) return []

@@ -12,11 +12,11 @@ import {
 const STATUSES = ['queued', 'running', 'succeeded', 'failed', 'cancelled'] as const
 export type TaskStatus = (typeof STATUSES)[number]
 
-/** `unknown` is for whatever the service says besides: one kind of task then still waits, another has ended. */
+/** `unknown` is returned for any other status. Its meaning depends on the kind of task. */
 export const readTaskStatus = (text: string, unknown: TaskStatus): TaskStatus =>
   STATUSES.find((status) => status === text.toLowerCase()) ?? unknown
 
-/** What the tasks have in common, whatever is made: a drawing, a diary, a clip. */
+/** The common fields of all tasks, such as a drawing, a diary or a clip. */
 export interface PaidTaskRecord {
   readonly id: string
   readonly status: TaskStatus
@@ -30,20 +30,20 @@ export const isTaskActive = ({ status }: Pick<PaidTaskRecord, 'status'>): boolea
 /** The service's answer to an order. */
 export interface Submission<T> {
   readonly task: T
-  /** It had this order already, or something of the kind runs. */
+  /** The service already had this order, or a task of this kind is running. */
   readonly alreadyProcessed?: boolean
 }
 
 /**
- * The answer to an order, which holds the task. One that can't be read is no refusal: the task may have been paid, and the
- * next try has to go out under the same id.
+ * Reads the task in the answer to an order. An unreadable answer isn't a refusal: the task may have been paid, so the
+ * next try must have the same id.
  */
 export async function askSubmission<T>(
   fallback: string,
   call: Promise<ApiEnvelope>,
   read: (task: JsonObject) => T,
   unreadable: string,
-  /** Where the task stands in the answer. */
+  /** Finds the task in the answer. */
   findTask: (answer: JsonObject) => unknown = ({ task }) => task,
 ): Promise<Submission<T>> {
   const answer = asJsonObject(await raisingCall(fallback, call))
@@ -56,15 +56,16 @@ export async function askSubmission<T>(
   throw new UnclearAnswerError(unreadable)
 }
 
-/** Whoever reads "failed" doesn't know that it may be under way, nor that the next try is safe. */
+/** Says after a lost answer that it is safe to try again. "Failed" could be wrong, because the task may be running. */
 function failUnheard(error: unknown): never {
   if (isRefusal(error) || isFailureTold(error)) throw error
   return failUnclear(error, '没有收到结果，再点一次不会重复扣费')
 }
 
 /**
- * Sends an order under one id until the service has answered. `isSeen` tells a finished task that the page has met in
- * another way: such an answer belongs to an order whose own got lost, and this time the user wants another one.
+ * Sends an order with the same id until the service has answered. `isSeen` says whether the user already knows a
+ * finished task. If the answer contains such a task, it belongs to an earlier order whose answer got lost, so a new one
+ * is sent.
  */
 export async function sendOrder<A extends Submission<PaidTaskRecord>>(
   outbox: FeatureOutbox,
@@ -77,7 +78,7 @@ export async function sendOrder<A extends Submission<PaidTaskRecord>>(
   return !isTaskActive(answer.task) && isSeen(answer.task) ? request() : answer
 }
 
-/** What was written for an order that was refused or got lost: for the empty field of a page that opens. */
+/** Returns an order that was refused or got lost, so that a page that opens can show its text again. */
 export async function takeLostOrder(outbox: FeatureOutbox, place: string): Promise<OutboxEntry | undefined> {
   await outbox.ready()
   return takeLost(outbox, place)

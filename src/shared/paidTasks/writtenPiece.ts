@@ -6,7 +6,7 @@ import { type FeatureOutbox, isLost, isRefusal } from '../outbox'
 import { type AiPricing, aiPricing, copyPricingWith, loadBillingConfig } from '../pricing'
 import { createPaidTask, isTaskActive, type Ordered, type PaidTaskRecord, type Submission } from '.'
 
-/** Named as in the prices. */
+/** The names are those of the price list. */
 export type WritingFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
 
 export const writingPriceOf = (pricing: AiPricing, feature: WritingFeature) => ({
@@ -16,7 +16,7 @@ export const writingPriceOf = (pricing: AiPricing, feature: WritingFeature) => (
 })
 
 interface WritingTask extends PaidTaskRecord {
-  /** Of the piece that came of it; empty when the service doesn't say. */
+  /** The id of the written piece; may be empty. */
   readonly resultId: string
   readonly createTime: Date
 }
@@ -26,12 +26,12 @@ export interface WrittenPiece {
   readonly createdAt: Date
 }
 
-/** What went wrong, and what "重试" does about it. */
+/** A failure, with what "重试" needs. */
 export interface WritingTrouble {
   readonly text: string
-  /** A finished piece that couldn't be read is paid already: it is read again, not written anew. */
+  /** Set if a finished piece couldn't be loaded. It is already paid, so it is loaded again, not ordered. */
   readonly unreadId?: string
-  /** Nobody knows whether it was ordered: that is no failure. */
+  /** The answer got lost, so it may have been ordered. */
   readonly isUnheard?: boolean
 }
 
@@ -39,31 +39,31 @@ interface WritingInputs<T, R> {
   readonly outbox: FeatureOutbox
   readonly agentId: string
   readonly feature: WritingFeature
-  /** A certain piece in place of the latest one; empty without a wish. */
+  /** The piece to show; empty for the latest one. */
   readonly resultId: string
-  /** For the notice to somebody who has left. */
+  /** The notice after a refusal if the user has left the page. */
   readonly unheard: string
   fetchTask(id: string): Promise<T | undefined>
   fetchCurrentTask(): Promise<T | undefined>
   fetchPiece(id: string): Promise<R | undefined>
   fetchLatest(): Promise<R | undefined>
   submit(requestId: string): Promise<Submission<T>>
-  /** Tells the price and asks. */
+  /** Shows the price and asks whether to pay. */
   confirm(): Promise<boolean>
 
-  /** How the page says it. */
+  /** These functions tell the user. */
   onOrdered(as: Ordered<T>['as']): void
   onWritten(): void
   onFailed(task: T): void
-  /** The order was refused, or nobody knows; `text` stands on the page already. */
+  /** The order was refused, or its answer got lost. The page already shows `text`. */
   onRefused?(text: string): void
-  /** Too little energy, which the page has to say by itself. */
+  /** There isn't enough energy. */
   onShortage(error: unknown): void
 }
 
 /**
- * Something long that the service writes about an agent for energy: the latest piece is shown, the next one is ordered,
- * followed, and takes its place.
+ * Long texts that the service writes about an agent for energy. The page shows the latest one until the next one is
+ * ordered and finished.
  */
 export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   page: Pick<Page, 'alive' | 'onClose'>,
@@ -76,23 +76,23 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   const piece = asyncHolder(() => (wantedId ? fetchPiece(wantedId) : fetchLatest()))
   const trouble = stateHolder<WritingTrouble | undefined>(undefined)
   const isReading = stateHolder(false)
-  /** Price, piece and task have been asked for: before that a button would name a wrong price. */
+  /** Price, piece and task are loaded. Before that the button could show a wrong price. */
   const isReady = stateHolder(false)
-  /** Without an answer the usual price is shown, which may be another one. */
+  /** False if the prices couldn't be loaded. Then the page shows the usual one, which may be wrong. */
   let isPriceKnown = false
   const findShownId = () => piece.state.get().value?.id
 
-  /** Orders from here that nobody has answered. */
+  /** The orders whose answers got lost. */
   const findLost = () => outbox.state.get().filter((entry) => isLost(entry) && entry.place === place)
 
-  /** Answers whether it is shown. */
+  /** Loads and shows a finished piece. Returns whether that has worked. */
   async function readNew(id: string): Promise<boolean> {
     isReading.set(true)
     try {
       const written = id ? await fetchPiece(id) : await fetchLatest()
       if (!page.alive) return false
       if (!written) throw new Error('a finished piece is missing')
-      // whatever it came of, the next order is for another one
+      // lost orders count as done, so that the next order is a new one
       for (const lost of findLost()) void outbox.settle(lost.id)
       wantedId = written.id
       piece.set(written)
@@ -120,14 +120,14 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       else if (task.status === 'failed') onFailed(task)
     },
   })
-  // what was lost may have been found
+  // the task of a lost order may have been found
   paid.state.watch(({ value }) => {
     if (value && isTaskActive(value)) trouble.set(undefined)
   })
 
   async function refresh() {
     const before = trouble.get()
-    // what was finished and couldn't be read is what the user pulls for
+    // if a finished piece couldn't be loaded, try that again
     const read = () => (before?.unreadId === undefined ? piece.refresh() : readNew(before.unreadId))
     const [isKnown] = await Promise.all([loadBillingConfig(), read(), paid.refresh()])
     isPriceKnown = isKnown
@@ -135,11 +135,11 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     if (trouble.get() === before && !piece.state.get().error) trouble.set(undefined)
     const task = paid.state.get().value
     const isNewer = task?.status === 'succeeded' && task.resultId !== '' && task.resultId !== findShownId()
-    // it was finished between the two answers
+    // the piece was finished after the latest one was loaded
     if (page.alive && !wantedId && isNewer) await piece.refresh()
   }
 
-  /** What came of an order that nobody has answered, where the page shows another piece. */
+  /** Finds the finished piece of a lost order, if the page doesn't show it yet. */
   async function findUnheard(): Promise<string | undefined> {
     await outbox.ready()
     const task = paid.state.get().value
@@ -155,7 +155,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   async function generate(): Promise<void> {
     if (isReading.get()) return
     const { unreadId } = trouble.get() ?? {}
-    // paid already: nobody wants the next one before they have seen it
+    // first show the piece that is already paid
     if (unreadId !== undefined && (await readNew(unreadId))) return
     const unheardId = await findUnheard()
     if (unheardId) {
@@ -163,7 +163,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       return
     }
     const confirm = async () => {
-      // a free turn may have been used elsewhere since: nobody agrees to one price and pays another
+      // a free turn may have been used elsewhere, so check the price again before the user agrees to it
       const isThere = rememberUserPage()
       if (!isPriceKnown || writingPriceOf(aiPricing.get(), feature).isFree) isPriceKnown = await loadBillingConfig()
       if (!page.alive || !isThere()) return false
@@ -173,7 +173,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       }
       const shownId = findShownId()
       if (!(await inputs.confirm())) return false
-      // that of a lost order came while the question stood open
+      // the piece of a lost order has arrived while the dialog was open
       if (isReading.get() || findShownId() !== shownId) return false
       haptic('medium')
       wantedId = ''
@@ -193,7 +193,7 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     piece: piece.state,
     task: paid.state,
     isReady: isReady as Watchable<boolean>,
-    /** A piece is finished and on its way to the page. */
+    /** A finished piece is being loaded. */
     isReading: isReading as Watchable<boolean>,
     trouble: trouble as Watchable<WritingTrouble | undefined>,
     refresh,
@@ -206,6 +206,6 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   }
 }
 
-/** An old failure is no news once there is a newer piece. */
+/** Whether to show that a task has failed: not if there is a newer piece. */
 export const isFailureNews = (task: WritingTask | null | undefined, piece: WrittenPiece | undefined): boolean =>
   task?.status === 'failed' && (!piece || task.createTime > piece.createdAt)
