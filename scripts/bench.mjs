@@ -6,6 +6,7 @@
 //   npm run bench -- --only start,tabs   some of it
 //   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations or posts
 import { execFileSync } from 'node:child_process'
+import { parseArgs } from 'node:util'
 import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
 import { measureDay } from './benchDay.mjs'
@@ -19,10 +20,10 @@ import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 
 const slowdown = 4
-const optionOf = (name) => process.argv[process.argv.indexOf(name) + 1 || process.argv.length]
-const only = optionOf('--only')?.split(',')
-const before = optionOf('--before')
-const ready = optionOf('--build')
+const text = { type: 'string' }
+const { values: options } = parseArgs({ options: { before: text, build: text, only: text, deep: { type: 'boolean' } } })
+const { before, build: ready, deep } = options
+const only = options.only?.split(',')
 
 installPackages()
 await installBrowser()
@@ -213,7 +214,7 @@ const builds = [await serveBuild(ready ?? 'dist/app')]
 if (before) builds.unshift(await serveBuild(before))
 const started = Date.now()
 console.info(`${fill('', 50)}${before ? fill('before', 40) : ''}${fill('now', 40)}aim`)
-for (const [part, measure] of Object.entries(process.argv.includes('--deep') ? DEEP : DAY)) {
+for (const [part, measure] of Object.entries(deep ? DEEP : DAY)) {
   if (only && !only.includes(part)) continue
   const columns = []
   // if one part fails, the others still run
