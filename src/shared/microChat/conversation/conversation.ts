@@ -20,13 +20,15 @@ import { type ChatPartner, createServerDraft } from './serverDraft'
 type Messages = readonly MicroChatMessage[]
 
 export interface ConversationState {
-  /** Oldest first; what is on its way stands at the end. The same list as long as nothing in it has changed. */
+  /**
+   * Oldest first, with unsent ones where they were written. The list is only replaced if something in it has changed.
+   */
   readonly messages: Messages
   /** `strangers`: only friends can write to each other. */
   readonly status: 'loading' | 'success' | 'error' | 'strangers'
   readonly error?: unknown
   readonly isTyping: boolean
-  /** Until the last reply is shown. The user may type meanwhile. */
+  /** True until the last reply is shown. The user can type meanwhile. */
   readonly isBusy: boolean
 }
 
@@ -35,23 +37,23 @@ const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: fa
 interface ConversationOptions {
   readonly road: Road
   readonly id: string
-  /** Of a conversation that was closed it holds all that was shown. */
+  /** If the conversation was open before, this contains its messages. */
   readonly log: MessageLog
   readonly partnerOf: () => ChatPartner
   readonly isInFront: () => boolean
 }
 
-/** Between two tries to fetch what was answered elsewhere. */
+/** The pause between two tries to load an answer that arrived elsewhere. */
 const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
 
 /**
- * A conversation of the messenger, with one agent or a group. What is shown is woven from
+ * A conversation of the messenger, with one agent or a group. The visible messages are put together from
  *
- *   log         what the service has: loaded, come as an answer, changed
- *   deliveries  what was sent from here, until the log has what came of it
- *   replies     what the log has, but nobody sees yet: an agent's messages appear one by one
+ *   log         the messages that the service has
+ *   deliveries  what was sent from here, until the log contains the answer
+ *   replies     messages of the log that aren't visible yet, because replies appear one by one
  *
- * Whatever happens changes one of them; then `follow` shows how things stand, and does what is due.
+ * After each change of one of them, `follow` updates the state and does what has become necessary.
  */
 export function createConversation({ road, id, log, partnerOf, isInFront }: ConversationOptions) {
   const { outbox } = road
@@ -76,9 +78,9 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       log.learn((messages) => settleTransfer(messages, reply))
     },
   })
-  /** The last one that was answered. */
+  /** The last turn that was answered. */
   const turn = stateHolder<Messages>([])
-  /** The service was asked about everything that was left open here, and the stored draft stands in the input. */
+  /** The service was asked about all entries without a clear answer, and the stored draft is in the input. */
   let isLookedUp = false
   let isClosed = false
   let pause = SHORT_PAUSE
@@ -131,21 +133,21 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     if (taken?.text) {
       void draft.save()
       const { text, reason } = taken
-      // Whoever has sent it from here hears of a refusal at once.
+      // if it was sent from this page, the refusal was already reported
       if (endRepeats(taken) || !progress || !reason)
         tellUnheardRefusal({ text, reason: reason || describeSilence(taken) }, '上一条没有发送成功')
     }
-    // In another conversation the same words are a new message.
+    // in another conversation the same text is a new message
     if (isFormer) deliveries.forget(id)
   }
 
-  /** It had arrived after all, and is not to be said twice. The same words once more are a new message. */
+  /** Removes a text from the input because it has arrived after all. If it is sent again, it is a new message. */
   function takeOut({ entry }: Delivery) {
     input.set((typed) => withoutLines(typed, entry.text))
     deliveries.forget(entry.id)
   }
 
-  /** What is shown stays when it fails; then this answers why. */
+  /** Returns the error if it fails. The visible messages stay then. */
   async function load(isMereLook = false): Promise<unknown> {
     clearTimeout(nextLoad)
     if (log.get().extent === 'none') state.patch({ status: 'loading', error: undefined })
@@ -167,7 +169,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     }
   }
 
-  /** What is left of a chat whose agent was taken down takes its place, or the way to become friends. */
+  /**
+   * If the agent was taken down, opens what is left of the chat; if the two aren't friends, offers to change that.
+   * Returns false if the error has another reason.
+   */
   async function giveWay(error: unknown, isWanted: () => boolean): Promise<boolean> {
     const reason = await road.findReason(id, error)
     if (!isWanted()) return true
@@ -177,12 +182,12 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     return hasRemains || reason === 'strangers'
   }
 
-  /** Whatever was sent, or only a look at the messages, can tell that nobody is there any more. */
+  /** Any request can show that the agent is gone or no longer a friend. */
   async function lookAround(error: unknown) {
     if (!isClosed && isGone(error)) await giveWay(error, () => !isClosed)
   }
 
-  /** Nothing new can be shown. */
+  /** Shows why the messages couldn't be loaded. */
   async function giveUp(error: unknown, isWanted: () => boolean) {
     if (await giveWay(error, isWanted)) return
     if (log.get().extent === 'none') state.patch({ status: 'error', error })
@@ -200,16 +205,16 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     isLookedUp = false
     const failure = await load()
     if (failure && log.get().extent !== 'none') await giveUp(failure, () => !isClosed)
-    // half a sentence that is still to come may begin with words that were given back
+    // the stored draft may begin with text that was given back
     await Promise.all([outbox.lookAgain((opened) => opened === conversationKey), draft.learned])
     isLookedUp = true
     follow()
   }
 
-  /** The answer to something that was sent from here. */
+  /** Adds the answer to something that was sent from here. */
   function receive(messages: Messages | undefined) {
     if (isClosed) return
-    // only a load can tell what is new
+    // the answer doesn't contain the new messages
     if (!messages) return void load()
     const known = log.get().messages
     log.learn((all) => joinMessages(all, messages))
@@ -218,7 +223,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   }
 
   deliveries.readOutbox()
-  // what was on its way when the page was left still is
+  // show the messages from the last visit at once, with those that are still being sent
   if (log.get().extent === 'all') show()
   void open()
   return {
@@ -233,24 +238,24 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       tellFailure: (error) => isClosed || road.tellRefusal(error, { agentId: id, partnerOf, isInFront }),
     }),
     load: () => load(),
-    /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
+    /** For an opened page. If loading fails, the user is told that the messages may be out of date. */
     open,
-    /** For whoever looks again and again: without news all stays, also what was taken back only here. */
+    /** For regular checks. If nothing is new, everything stays, also messages that were only removed on this device. */
     look: () => load(true),
-    /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
+    /** Calls the listener with each answered turn, before it is visible. Returns a function that stops this. */
     onTurn: turn.watch,
-    /** Lines that were learned in another way than by loading. */
+    /** Adds messages that came in another way. */
     include(messages: Messages) {
       log.learn((all) => messages.reduce(settleTransfer, joinMessages(all, messages)))
       show()
     },
-    /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */
+    /** Call this after a message was changed at the service. If it was deleted, `change` returns undefined. */
     revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined) {
       log.learn((all) => all.flatMap((message) => (message.id === id ? (change(message) ?? []) : message)))
       show()
     },
     discard: deliveries.discard,
-    /** Another conversation with the same agent is open, or this one has been cleared. */
+    /** Call this after the conversation was cleared or replaced by another one. */
     reopen(): Promise<void> {
       deliveries.leave()
       replies.stop()

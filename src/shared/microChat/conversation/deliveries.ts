@@ -13,31 +13,31 @@ import type { MessageLog } from './messageLog'
 
 type Messages = readonly MicroChatMessage[]
 
-/** What somebody sends: words, a picture, a poke. */
+/** Something to send: a text, a picture, a poke. */
 export interface Parcel {
   readonly box: FeatureOutbox
-  /** The same once more is a repeat until it has been answered. */
+  /** Until there is an answer, a parcel with the same key is a repeat. */
   readonly key: string
   readonly text?: string
   readonly message: JsonObject
 }
 
-/** Answers the whole turn; nothing when only a load can tell what is new. */
+/** Returns the messages of the whole turn, or undefined if they must be loaded. */
 export type Request = (entry: OutboxEntry, exchange: Exchange) => Promise<Messages | undefined>
 
 interface DeliveriesOptions {
   readonly road: Road
   readonly conversationKey: string
   readonly log: MessageLog
-  /** Something has gone out, arrived or failed. */
+  /** Called when something was sent, has arrived or failed. */
   readonly changed: () => void
-  /** Told the turn, or nothing when only a load can tell what is new. */
+  /** Called with the messages of the turn, or with undefined if they must be loaded. */
   readonly answered: (turn: Messages | undefined) => void
-  /** Told why something didn't arrive, whoever tells the user. */
+  /** Called with each error, also if the user is told elsewhere. */
   readonly failed: (error: unknown) => void
 }
 
-/** Sends what belongs to one conversation, and knows what isn't answered yet. */
+/** Sends everything of one conversation, and keeps what isn't answered yet. */
 export function createDeliveries({ road, conversationKey, log, changed, answered, failed }: DeliveriesOptions) {
   const { outbox } = road
   const boxes = boxesOf(road)
@@ -48,14 +48,14 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
   const find = (id: string) => all.find(({ entry }) => entry.id === id)
   const findOpen = () => all.flatMap(({ entry, isFormer }) => (isFormer || entry.isHidden ? [] : entry))
 
-  /** Answers what the outbox holds. */
+  /** Updates the deliveries, and returns those that are still in the outbox. */
   function readOutbox(): readonly Delivery[] {
     const kept = boxes.flatMap(({ state }) => state.get()).filter(isHere)
     all = followOutbox(all, kept)
     return all.filter(({ entry }) => kept.includes(entry))
   }
 
-  /** Where the service has it. */
+  /** Finds the message of an entry in the log; -1 if the service doesn't have it. */
   function locate(entry: OutboxEntry): number {
     const { messages } = log.get()
     const index = findOwnMessage(messages, entry)
@@ -64,10 +64,10 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     return index
   }
 
-  /** Also before the app was closed. */
+  /** Whether it has arrived, also if that was before a restart. */
   const isDelivered = (entry: OutboxEntry) => find(entry.id)?.progress === 'delivered' || locate(entry) >= 0
 
-  /** What the service doesn't have yet stands among `messages`, where it was said. */
+  /** Inserts messages that the service doesn't have yet at the position where they were written. */
   function addBubbles(messages: Messages): Messages {
     const unsent = findOpen().filter((entry) => hasBubble(entry) && locate(entry) < 0)
     if (unsent.length === 0) return messages
@@ -81,12 +81,12 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     all = all.map((one) => (one.entry.id === id ? { ...one, progress } : one))
   }
 
-  /** Enough may have been said by now for the agent to remember it. */
+  /** Asks the service to summarize the conversation if it has become long enough. */
   const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(conversationKey).catch(() => {})
 
-  /** Once, and fails as `request` does. */
+  /** Sends something once. Fails with the error of `request`. */
   async function deliver(parcel: Parcel, request: Request): Promise<void> {
-    // what was said in another conversation was something else, and what waits for the network goes out by itself
+    // not a repeat of something from another conversation, or of something that is sent when the network returns
     const others = all.filter(({ entry, isFormer }) => isFormer || awaitsNetwork(entry)).map(({ entry }) => entry.key)
     let { key } = parcel
     while (others.includes(key)) key += ' (new)'
@@ -98,7 +98,7 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
     const sending = box.send({ place: conversationKey, key, text, details }, async (entry, { signal }) => {
       note(entry.id, 'sent')
-      // below everything else, also when it is said once more
+      // below all others, also if the user sends it again
       const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
       if (!isRepeated(entry)) places.say(entry.id, others.at(-1)?.id ?? '')
       const onDelivered = () => {
@@ -115,7 +115,7 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     await sending
   }
 
-  /** Its answer is known, or of no use. */
+  /** Removes an entry whose answer is known or no longer needed. */
   function forget(id: string) {
     note(id, 'settled')
     void outbox.settle(id)
@@ -132,34 +132,34 @@ export function createDeliveries({ road, conversationKey, log, changed, answered
     has: (answer: Delivery['answer']) => all.some((one) => one.answer === answer),
     readOutbox,
 
-    /** What seems to have got lost goes out again by itself. */
+    /** Sends a message again that has probably got lost. */
     repeatLost() {
       const own = outbox.state.get().filter((entry) => isHere(entry) && !find(entry.id)?.isFormer)
       const entry = takeDueRepeat(own)
-      // its entry tells what becomes of it
+      // the entry's state shows the outcome
       if (entry) send({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
     },
-    /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
+    /** Removes a message that was refused or never arrived. Returns false if there is no such message. */
     discard(id: string): boolean {
       const delivery = find(id)
-      // coins that had arrived after all are not to be paid again; words once more are a new message
+      // Coins may have arrived after all, so their entry is kept: a repeat must not be paid again.
       if (delivery?.entry.state === 'undelivered' && !delivery.entry.text) outbox.hide(id)
       else if (delivery) forget(id)
       return delivery !== undefined
     },
-    /** Has `load` bring what was answered elsewhere. Answers the turns, unless another load counts. */
+    /** Calls `load`, and returns the turns that were answered elsewhere. Undefined if a newer load has begun. */
     async read(load: () => Promise<boolean>): Promise<readonly Messages[] | undefined> {
       readOutbox()
       all = markAnswers(all, 'loading')
       if (!(await load())) return undefined
       const read = all.filter(({ answer }) => answer === 'loading')
-      // words that were given back still have to leave the input
+      // keep those whose text still has to be removed from the input
       all = all.filter((one) => !read.includes(one) || one.entry.isFound)
       const there = read.map(({ entry }) => entry).filter((entry) => locate(entry) >= 0)
       there.forEach(checkSummary)
       return there.map((entry) => log.get().messages.slice(locate(entry)))
     },
-    /** The log begins anew. */
+    /** Call this when the conversation was cleared or replaced by another one. */
     leave() {
       all = all.map((one) => ({ ...one, isFormer: true }))
     },

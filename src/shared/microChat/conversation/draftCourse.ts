@@ -2,43 +2,45 @@ import type { StoredDraft } from '../api'
 
 const MOST_OVER = 20
 
-/** Words that the service may not have yet, as the device keeps them. */
+/** A draft that the service may not have yet, as it is stored on the device. */
 export interface UnsavedDraft extends StoredDraft {
-  /** The newest draft of the service that these words were written on top of. */
+  /** The revision of the service's draft that it is based on. */
   readonly seen: number
-  /** What earlier openings of the chat had kept here. It may have reached the service, and is older than these words. */
+  /**
+   * The revisions of earlier drafts from this device, which may have reached the service and are replaced by this one.
+   */
   readonly over?: readonly number[]
 }
 
-/** What is known of the half sentence in an input. Drafts are told apart by their revision, and a newer one has a higher. */
+/** What is known about the draft in an input. Each draft has a revision, and newer ones have higher numbers. */
 export interface Draft {
   readonly unsaved?: UnsavedDraft | undefined
-  /** What the service holds. */
+  /** The draft at the service. */
   readonly saved: string
-  /** Whether the service has told it. */
+  /** Whether `saved` was loaded. */
   readonly isKnown: boolean
-  /** The newest draft of the service that has stood in this input. */
+  /** The newest revision of the service that this input has contained. */
   readonly seen: number
   readonly over: readonly number[]
-  /** Written by another tab, which brings it to the service itself unless it ends before. */
+  /** The revision of a draft from another tab, which saves it itself unless it is closed before. */
   readonly adopted?: number
 }
 
 export const NO_DRAFT: Draft = { saved: '', isKnown: false, seen: -1, over: [] }
 
 export type DraftNews = Readonly<
-  /** The input has rested for a moment. What it holds now would get this revision. */
+  /** The user has stopped typing for a moment. If the text has changed, it gets this revision. */
   | { what: 'typed'; revision: number }
-  /** An earlier opening of the chat has left words on this device; another tab has just written. */
+  /** A draft from an earlier opening was found on the device; another tab has just stored one. */
   | { what: 'recalled' | 'otherTab'; kept: UnsavedDraft }
   | { what: 'fetched'; stored: StoredDraft }
-  /** These words go to the service now, and may arrive there whatever is heard; they have arrived. */
+  /** A draft is being sent to the service, and may arrive even if the answer gets lost; it has arrived. */
   | { what: 'uploading' | 'uploaded'; sent: UnsavedDraft }
 >
 
 export const newestRevision = ({ seen, unsaved }: Draft): number => Math.max(seen, unsaved?.clientRevision ?? 0)
 
-/** Nobody loses what was typed meanwhile. */
+/** Keeps what was typed meanwhile. */
 const joinLines = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
 
 const takeOver = (draft: Draft, kept: UnsavedDraft): Draft => ({
@@ -48,7 +50,7 @@ const takeOver = (draft: Draft, kept: UnsavedDraft): Draft => ({
   over: [...(kept.over ?? []), kept.clientRevision].slice(-MOST_OVER),
 })
 
-/** The one step by which a draft goes on. `input` is what stands there, and what shall stand there from now on. */
+/** All changes of a draft are made here. Takes the current text of the input, and returns the new one. */
 export function advanceDraft(draft: Draft, news: DraftNews, input: string): { draft: Draft; input: string } {
   const { unsaved, saved, seen, over } = draft
   const isUntouched = input === (unsaved?.content ?? saved)

@@ -11,40 +11,40 @@ type Step = (messages: Messages) => Messages
 interface Log {
   /** Oldest first. */
   readonly messages: Messages
-  /** How much of it has been read. */
+  /** How much of the conversation was loaded. */
   readonly extent: 'none' | 'newest' | 'all'
-  /** As the last load had them. */
+  /** The messages of the last load. */
   readonly loaded: Messages
-  /** What was learned since the newest load began, which may not know it. */
+  /** The changes since the newest load has begun, because its answer may not contain them. */
   readonly news: readonly Step[]
 }
 
 const EMPTY: Log = { messages: [], extent: 'none', loaded: [], news: [] }
 
-/** After a mere look without news all stays, also what was taken back only here. */
+/** If a regular check finds nothing new, everything stays, also messages that were only removed on this device. */
 function endLoad(log: Log, loaded: Messages, isMereLook: boolean): Log {
   const isSame = isMereLook && keepSame(log.loaded, loaded) === log.loaded
   const messages = isSame ? log.messages : log.news.reduce((all, step) => step(all), loaded)
   return { ...log, messages: keepSame(log.messages, messages), extent: 'all', loaded }
 }
 
-/** What the service has of one conversation, loaded as often as somebody asks. It outlives the chat that shows it. */
+/** The messages of one conversation at the service. They are kept after the chat is closed. */
 export function createMessageLog(road: Pick<Road, 'scope' | 'outbox' | 'load'>, id: string) {
   const reader = createMessageReader()
   let log = EMPTY
   let loads = 0
 
-  /** Tells whether no other load has begun since. */
+  /** Returns a function that says whether no newer load has begun since. */
   const watchLoads = () => {
     const mine = loads
     return () => mine === loads
   }
-  /** Nobody waits for the load that runs. */
+  /** Makes the answer of a running load useless. */
   const stop = () => void loads++
 
   return {
     get: () => log,
-    /** Messages have come in another way, or are other ones now. */
+    /** Adds or changes messages without loading. */
     learn(step: Step) {
       log = { ...log, messages: step(log.messages), news: [...log.news, step] }
     },
@@ -55,8 +55,8 @@ export function createMessageLog(road: Pick<Road, 'scope' | 'outbox' | 'load'>, 
     stop,
 
     /**
-     * Of several loads the newest counts: answers whether this one did. One that doesn't never fails. Of a long
-     * conversation the newest messages come first, and the others are read when these can be seen.
+     * Returns whether this load counts: only the newest one does, and the others never fail. In a long conversation the
+     * newest messages are shown first (`onNewest`), and then the others are read.
      */
     async load(isMereLook: boolean, onNewest: () => void): Promise<boolean> {
       stop()

@@ -3,13 +3,13 @@ import type { JsonObject } from '@/core/json'
 import { type MicroChatMessage, readMicroChatMessage } from '../records/message'
 import { sortMessages } from '../records/messageList'
 
-/** So many are shown before the others are read. */
+/** The number of messages that are shown before the others are read. */
 const NEWEST = 60
-/** Reading the newest ones first is worth it. */
+/** Whether it is worth showing the newest ones first. */
 export const isLong = (lines: readonly JsonObject[]) => lines.length > 2 * NEWEST
-/** Fewer would begin at the top, and jump when the others come. */
+/** With fewer messages, they would move when the others are added. */
 export const fillsScreen = (lines: readonly JsonObject[]) => lines.length >= NEWEST / 3
-/** So long a row of readings may hold up the page. */
+/** After so many milliseconds of reading, the page gets time to respond. */
 const TURN_MS = 6
 
 const untilPainted = () => new Promise<void>((done) => void afterPaint(done))
@@ -25,8 +25,8 @@ function isSame(one: unknown, other: unknown): boolean {
 }
 
 /**
- * Reads the messages of one conversation, which come all at once, be they thousands. What has come before in the same
- * words keeps its record: so that of a chat which is loaded anew only what has changed is drawn.
+ * Reads the messages of one conversation. The service always sends all of them, perhaps thousands. Unchanged ones keep
+ * their record, so that only changed ones are rendered again.
  */
 export function createMessageReader() {
   const known = new Map<unknown, { readonly fields: JsonObject; readonly message: MicroChatMessage }>()
@@ -39,7 +39,7 @@ export function createMessageReader() {
     return message
   }
 
-  /** For one list. Where two messages have the same id the later one gets another: rows of one name lie over each other. */
+  /** For one list. If two messages have the same id, the later one gets another, because rows need different ids. */
   function createListReader() {
     const counts = new Map<unknown, number>()
     return (fields: JsonObject) => {
@@ -51,15 +51,15 @@ export function createMessageReader() {
   }
 
   return {
-    /** Enough to begin with. */
+    /** Reads only the newest messages. */
     readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] =>
       sortMessages(lines.slice(-NEWEST).map(createListReader())),
 
-    /** Oldest first. Long ones are read in turns, between which the page answers to the finger. */
+    /** Reads all, oldest first. Long conversations are read in several steps, so that the page stays responsive. */
     async readAll(lines: readonly JsonObject[], isWanted: () => boolean): Promise<MicroChatMessage[]> {
       const messages: MicroChatMessage[] = []
       const readNext = createListReader()
-      // the newest are on their way to the screen
+      // let the newest ones appear first
       if (isLong(lines)) await untilPainted()
       let start = performance.now()
       for (const fields of lines) {

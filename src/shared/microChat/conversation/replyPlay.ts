@@ -1,27 +1,27 @@
 import type { MicroChatMessage } from '../records/message'
 
 interface ReplyPlayOptions {
-  /** No pause between two replies is longer. */
+  /** The longest pause between two replies. */
   readonly longestPause: number
   readonly nameOfAgent: () => string
-  /** Something else is seen now. */
+  /** Called when other messages are visible. */
   readonly changed: () => void
-  /** A reply has come into sight for the first time. */
+  /** Called when a reply becomes visible. */
   readonly shown: (reply: MicroChatMessage) => void
 }
 
 /**
- * Lets replies appear one by one. They stand in the list from the start, and this only covers them: so a reload in the
- * middle neither doubles nor loses one, and whoever leaves finds them all.
+ * Lets replies appear one by one. The list of messages contains all of them from the beginning, and this only hides
+ * them. So a reload meanwhile doesn't lose or repeat any, and all are there when the user comes back.
  */
 export function createReplyPlay({ longestPause, nameOfAgent, changed, shown }: ReplyPlayOptions) {
-  /** What is seen in a reply's place: nothing yet, or its typo, or that it was taken back. */
+  /** What is shown instead of a reply: nothing yet, its version with a typo, or that it was recalled. */
   const covers = new Map<string, MicroChatMessage | undefined>()
   const players = new Set<{ isTyping: boolean }>()
 
   async function play(replies: readonly MicroChatMessage[]): Promise<void> {
     const player = { isTyping: true }
-    /** Whoever is stopped meanwhile goes no further. */
+    /** Never resolves after `stop`. */
     const rest = (milliseconds: number) =>
       new Promise<void>((done) => setTimeout(() => players.has(player) && done(), milliseconds))
     const type = (isTyping: boolean, milliseconds: number) => {

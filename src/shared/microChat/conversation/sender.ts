@@ -19,11 +19,11 @@ import type { Road } from '../roads'
 import { requestIdOf } from '../sentMessages'
 import type { Deliveries, Parcel, Request } from './deliveries'
 
-/** Something that isn't said in words, such as a poke. */
+/** An action without text, such as a poke. */
 interface Deed {
   readonly messageType: string
   readonly key: string
-  /** What its bubble shows meanwhile. */
+  /** What its bubble shows until there is an answer. */
   readonly shown?: Partial<MicroChatMessage>
   request(requestId: string, exchange: Exchange): ReturnType<Request>
 }
@@ -31,13 +31,13 @@ interface Deed {
 interface SenderOptions {
   readonly road: Road
   readonly input: StateHolder<string>
-  /** The user may send words now. */
+  /** Whether the user can send a text now. */
   readonly isFree: () => boolean
   readonly deliveries: Deliveries
   readonly tellFailure: (error: unknown) => void
 }
 
-/** Its answer was lost: the outbox asks until it is found, or until it is time to send the same once more. */
+/** After a lost answer: waits until the outbox has found out the outcome, or until it is time to send it again. */
 async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'waits' | 'failed' | 'due'> {
   for (;;) {
     const entry = state.get().find((one) => one.id === id)
@@ -48,16 +48,16 @@ async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arriv
   }
 }
 
-/** What the last user has begun is nothing to tell the next one. */
+/** Never settles, so that the next user doesn't hear how requests of the last one have ended. */
 const untold = new Promise<never>(() => {})
 
-/** What people can send in a conversation. */
+/** The functions for sending something in a conversation. */
 export function createSender({ road, input, isFree, deliveries, tellFailure }: SenderOptions) {
   const { outbox, deeds } = road
 
   /**
-   * What has no words to give back: whoever has sent it hears how it ended. What its entry doesn't hold, such as a picture,
-   * can only be sent again from here.
+   * For everything without a text that could be given back. Resolves when it has arrived, and sends it again if
+   * necessary: the outbox can't do that, because it doesn't store pictures, for example.
    */
   function deliverSurely(parcel: Parcel, request: Request): Promise<void> {
     const user = session.generation()
@@ -78,23 +78,23 @@ export function createSender({ road, input, isFree, deliveries, tellFailure }: S
 
   return {
     /**
-     * Can be tapped at any time: it does nothing while there is nothing to send. `facts` are what the message brings along
-     * besides itself, gathered while it is on its way already. Answers why the service has refused it, if it has.
+     * Sends the text of the input, if there is any. `facts` returns further data for the message, which is collected
+     * while the message is already visible. Returns the error after a refusal.
      */
     async sendText(facts?: () => Promise<JsonObject>): Promise<unknown> {
       const text = input.get().trim()
       if (!text || !isFree()) return undefined
       const parcel = { box: outbox, key: text, text, message: { messageType: 'TEXT', content: text } }
-      // first of all: what has waited for too long may come back into the input as soon as something else goes out
+      // before sending, because that may put an older text back into the input
       input.set('')
       const sending = deliveries.deliver(parcel, async (entry, exchange) => road.send(entry, exchange, await facts?.()))
-      // without a clear answer the outbox finds out whether it has failed, and the words come back
+      // after a lost answer the outbox finds out the outcome, and gives the text back if necessary
       const error = await sending.catch((reason) => reason)
       if (!isRefusal(error)) return undefined
       tellFailure(error)
       return error
     },
-    /** One at a time: answers nothing, and sends nothing, while another one is being answered. */
+    /** Returns undefined and sends nothing while another sticker is waiting for its answer. */
     sendSticker(sticker: Sticker): Promise<void> | undefined {
       const { id: stickerId } = sticker
       const isSending = deliveries
@@ -104,21 +104,21 @@ export function createSender({ road, input, isFree, deliveries, tellFailure }: S
       const parcel = { box: outbox, key: `sticker ${stickerId}`, message }
       return isSending ? undefined : deliverSurely(parcel, road.send).catch(tellFailure)
     },
-    /** `name` stands for the picture until the service has it; `upload` answers its address there. */
+    /** `name` identifies the picture until it is uploaded; `upload` returns its address. */
     async sendPicture(name: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {
       const message = { messageType: 'IMAGE', shown: { image: { imageUrl: name } } }
       let imageUrl: string | undefined
       const send: Request = async (entry, exchange) => {
-        // a message whose picture never arrived wasn't sent either
+        // uploads only once; if that fails, the message counts as not sent
         imageUrl ??= await followDelivery(entry.id, exchange, () => upload(entry))
         return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
       }
       await deliverSurely({ box: outbox, key: name, message }, send).catch(tellFailure)
     },
-    /** Fails when the service says no, or when nobody can tell what it has made of it. */
+    /** Fails after a refusal, or if the outcome can't be found out. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
       if (!deeds) return
-      // when the answer gets lost, the same id once more brings it
+      // after a lost answer, the same request id returns it
       const send: Request = (entry, exchange) =>
         followRequest(entry.id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
       await deliverSurely({ box: deeds, key, message: { messageType, shown } }, send)

@@ -7,7 +7,7 @@ import { type DraftPlace, fetchDraft, putDraft } from '../api'
 import { nextMicros } from '../nextMicros'
 import { advanceDraft, type DraftNews, NO_DRAFT, newestRevision, type UnsavedDraft } from './draftCourse'
 
-/** With whom the user talks, as far as that is known by now. */
+/** The agent or group of the conversation. The name may not be known yet. */
 export interface ChatPartner {
   readonly name: string
   readonly avatarUrl?: string
@@ -16,10 +16,9 @@ export interface ChatPartner {
 const SAVE_AFTER_MS = 420
 
 /**
- * Keeps half a sentence at the service, for all devices of the user. Until the service has it, it lies on this one:
- * people type without a network too. What the service holds is read before anything replaces it. Tabs of one browser
- * have one input, as pages of one tab have: what is typed in one appears in the others. What each of these means for the
- * input stands in `draftCourse.ts`.
+ * Stores an unsent text at the service, for all devices of the user, and on this device until the service has it. The
+ * service's draft is loaded before it is replaced. What is typed in one tab appears in the others. `draftCourse.ts`
+ * decides what the input contains.
  */
 export function createServerDraft(place: DraftPlace, input: StateHolder<string>, partnerOf: () => ChatPartner) {
   const device = userPrefs()
@@ -56,7 +55,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     const isSameUser = () => user === session.generation()
     if (!draft.isKnown && isSameUser()) await fetchStored()
     const { unsaved: sent, adopted } = draft
-    // After a sign-out it would become the next user's; it waits on this device.
+    // not after a sign-out, because it would be saved for the next user; it stays on this device
     if (!sent || !isSameUser() || sent.content !== input.get()) return
     const { content, clientRevision } = sent
     const isKept = async () => (await readKept())?.clientRevision === clientRevision
@@ -88,7 +87,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     }),
     input.watch((text) => {
       clearTimeout(timer)
-      // What has just been sent must not come back as a draft. What another tab has written is its to save first.
+      // Save at once if the text was sent, so that it doesn't come back as a draft. Text of another tab can wait.
       timer = setTimeout(save, text || text === draft.unsaved?.content ? SAVE_AFTER_MS : 0)
     }),
     onAppLifecycle((state) => {
@@ -98,7 +97,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   const recalled = recall().catch(console.error)
   const learned = fetchStored().catch((error) => console.debug('微聊草稿加载失败:', error))
   return {
-    /** Resolves when what is stored stands in the input, or couldn't be asked for. */
+    /** Resolves when the stored draft is in the input, or couldn't be loaded. */
     learned,
     save,
     close() {
@@ -108,7 +107,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   }
 }
 
-/** For a conversation that is no more: whoever begins one with the same agent later begins with an empty input. */
+/** For a deleted conversation, so that a new one with the same agent begins with an empty input. */
 export async function forgetDraft(place: DraftPlace): Promise<void> {
   const input = stateHolder('')
   const draft = createServerDraft(place, input, () => ({ name: '' }))

@@ -9,8 +9,9 @@ type Standing = OutboxEntry['state'] | 'waiting'
 const standingOf = (entry: OutboxEntry): Standing => (awaitsNetwork(entry) ? 'waiting' : entry.state)
 
 /**
- * Whether words that nobody sees need their author. `before` is how they stood when this was asked last: a refusal that an
- * earlier app has heard was told then, but what had been promised to go out by itself may have waited for too long.
+ * Whether to tell the user that a message has failed while its chat was closed. `before` is its last known state:
+ * refusals from before a restart were already reported, but a message that was waiting for the network may have failed
+ * since.
  */
 export const isStranded = (entry: OutboxEntry, before: Standing | undefined): boolean => {
   const standing = standingOf(entry)
@@ -22,8 +23,8 @@ const tell = (road: Road, entry: OutboxEntry) =>
   tellStranded(entry, '有一条消息没有发出去', () => void router.show(...road.opens(idOf(entry))))
 
 /**
- * What waits for the network in a chat that nobody has open goes out as well, one after the other as it was said. The next
- * opening reads what came of it; what didn't go out is told at once, on whatever page its author is.
+ * Sends messages that were waiting for the network in closed chats, in the order in which they were written. The
+ * answers are loaded when the chat is opened. Failures are reported at once, on any page.
  */
 export function followUnattended(isOpen: (conversationKey: string) => boolean) {
   for (const road of [chatRoad, groupRoad]) {
@@ -44,7 +45,7 @@ export function followUnattended(isOpen: (conversationKey: string) => boolean) {
         const due = takeDueRepeat(unattended.filter(({ place }) => place === key))
         if (due) outbox.send(due, (entry, { signal }) => send(entry, { signal, onDelivered() {} })).catch(() => {})
       }
-      // an app that ended in the middle has left no line on which its answer could come
+      // for messages from before a restart nothing else calls this again
       clearTimeout(patience)
       const waits = unattended.map((entry) => (isUnderWay(entry) ? patienceLeft(entry) : networkWaitLeft(entry)))
       if (waits.some(Boolean)) patience = setTimeout(follow, Math.min(...waits.filter(Boolean)))
