@@ -15,7 +15,7 @@ const LOOK = { answerWithin: 10_000 }
 
 export interface Exchange {
   readonly signal: AbortSignal
-  /** The service has the whole request. */
+  /** Called when the service has received the whole request. */
   onDelivered(): void
 }
 
@@ -30,13 +30,13 @@ type Lines = readonly JsonObject[]
 const listenForNewest = (onNewest: ((lines: Lines) => void) | undefined) =>
   onNewest && ((data: unknown) => onNewest(findMessageList(data)))
 
-/** All messages, for a `createMessageReader`. Of a long conversation `onNewest` is told the newest before that. */
+/** Loads all messages, for a `createMessageReader`. In a long conversation `onNewest` gets the newest ones before. */
 export const fetchChatMessages = async (agentId: string, onNewest?: (lines: Lines) => void): Promise<JsonObject[]> => {
   const input = { query: { model_id: agentId }, options: LOOK, onListEnd: listenForNewest(onNewest) }
   return findMessageList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', input)))
 }
 
-/** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
+/** `message` is a text, a sticker or a picture. Returns the whole turn. */
 export async function sendChatMessage(agentId: string, requestId: string, message: JsonObject, line: Exchange) {
   const call = apiPost('/deziv/chat/send', {
     body: { modelId: agentId, ...message, requestId },
@@ -46,7 +46,7 @@ export async function sendChatMessage(agentId: string, requestId: string, messag
   return readMicroChatMessages(await raisingCall(refusal, call))
 }
 
-/** Nothing before the last reply is written. */
+/** Returns an empty list until the last reply is written. */
 export const fetchChatTurn = async (agentId: string, requestId: string): Promise<MicroChatMessage[]> => {
   const call = apiGet('/deziv/chat/turn', { query: { modelId: agentId, requestId }, options: LOOK })
   return readMicroChatMessages(await raisingCall('查询发送状态失败', call))
@@ -70,7 +70,7 @@ export interface StoredDraft {
 }
 
 export interface DraftPlace {
-  /** "AGENT_CREATE": the form of a new agent. */
+  /** "AGENT_CREATE" is for the form of a new agent. */
   readonly draftType: 'CHAT' | 'GROUP' | 'AGENT_CREATE'
   readonly targetId: string
 }
@@ -93,7 +93,7 @@ export interface UnsentDraft extends DraftPlace, StoredDraft {
 
 const newestDraft = stateHolder<UnsentDraft | undefined>(undefined)
 
-/** What this tab has saved last, for lists that show it: their own load may have been too early. */
+/** The draft that this tab has saved last. Lists use it, because they may have loaded before. */
 export const savedDraft: Watchable<UnsentDraft | undefined> = newestDraft
 
 export const putDraft = async (draft: UnsentDraft): Promise<void> => {
@@ -106,7 +106,7 @@ export async function fetchRomanceRelation(agentId: string): Promise<RomanceRela
   return readRomanceRelation(await askObject('情侣关系加载失败', call, '情侣关系数据无效'))
 }
 
-/** With what has newly happened to it, as lines for the chat. */
+/** Also returns its latest events, as messages for the chat. */
 export async function fetchChatSpark(
   agentId: string,
 ): Promise<{ readonly spark: ChatSpark; readonly events: MicroChatMessage[] }> {
@@ -116,13 +116,13 @@ export async function fetchChatSpark(
   return { spark: readChatSpark(fields), events: events.filter(({ messageType }) => messageType === 'SPARK_EVENT') }
 }
 
-/** Whether the service says that an agent is no friend of the user's. */
+/** Whether the agent isn't a friend of the user. */
 export async function fetchIsStranger(agentId: string): Promise<boolean> {
   const call = apiGet('/phone/getQQInfo', { query: { model_id: agentId }, options: LOOK })
   return readFlag(findRecord(await raisingCall('智能体资料加载失败', call)), ['has_add', 'hasAdd']) === false
 }
 
-/** All agents on the user's list of friends; those who can't be written to yet are marked. */
+/** All agents in the user's list of friends. Those who can't get messages yet are marked. */
 export const fetchFriends = async (): Promise<MicroChatFriend[]> =>
   readFriends(await raisingCall('获取联系人列表失败', apiGet('/user/getQQList')))
 

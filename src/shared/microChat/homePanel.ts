@@ -1,6 +1,6 @@
 import { publishTargets, type ShareTarget, writeHomePanel } from '@/platform/homeScreen'
 
-/** The conversation on the phone's home screen. */
+/** The conversation in the app's panel on the phone's home screen. */
 export interface HomePanelChat {
   readonly name: string
   readonly message: string
@@ -15,7 +15,7 @@ const EMPTY: HomePanelChat = { name: '', message: '', time: '', unread: 0, avata
 const valuesOf = (chat: HomePanelChat) =>
   Object.fromEntries(Object.entries(chat).map(([name, value]) => [`sim_widget_${name}`, value]))
 
-/** Without a chat the panel is cleared. Never fails: nobody waits for it. */
+/** Without a chat the panel is cleared. Never fails. */
 export async function updateHomePanel(chat?: HomePanelChat): Promise<void> {
   try {
     await writeHomePanel(chat ? { ...valuesOf(chat), sim_widget_updated_at: Date.now() } : valuesOf(EMPTY))
@@ -24,7 +24,7 @@ export async function updateHomePanel(chat?: HomePanelChat): Promise<void> {
   }
 }
 
-/** Agents to whom other apps can share. Never fails either. */
+/** Sets the agents to whom other apps can share something. Never fails. */
 export async function publishShareTargets(targets: readonly ShareTarget[]): Promise<void> {
   try {
     await publishTargets(targets)
@@ -33,7 +33,7 @@ export async function publishShareTargets(targets: readonly ShareTarget[]): Prom
   }
 }
 
-/** For the end of a session: the next one to hold the phone is to see nothing of it. */
+/** Call this at the end of a session, so that nobody else sees the user's chats. */
 export async function clearHomeScreen(): Promise<void> {
   await Promise.all([updateHomePanel(), publishShareTargets([])])
 }

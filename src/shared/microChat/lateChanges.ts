@@ -4,8 +4,8 @@ import type { Page } from '@/core/router'
 const changed = stateHolder<{ readonly agentId: string } | undefined>(undefined)
 
 /**
- * The agent has written by itself, or somebody has left while a picture or an answer was on its way, and now it is there:
- * whoever shows that chat asks anew.
+ * Makes an open chat load again, because something has arrived late: an agent has written by itself, or a picture or
+ * answer has arrived after the user had left.
  */
 export const announceLateChange = (agentId: string) => changed.set({ agentId })
 

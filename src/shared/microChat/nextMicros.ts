@@ -1,8 +1,8 @@
 let lastMicros = 0
 
 /**
- * Microseconds for ids and revisions. Clocks tick in milliseconds and can be set back: this one only goes on. `after`
- * is a number that it must exceed.
+ * The time in microseconds, for ids and revisions. Each call returns a higher number, also if the clock was set back,
+ * and always one above `after`.
  */
 export function nextMicros(after = 0): number {
   lastMicros = Math.max(Date.now() * 1000, lastMicros + 1, after + 1)

@@ -2,33 +2,33 @@ import { textOf } from '@/core/json'
 import { isUnderWay, type OutboxEntry, patienceAt } from '@/shared/outbox'
 
 /*
- * What happens to a message of the messenger whose answer doesn't come:
+ * What happens if a message of the messenger gets no answer:
  *
- *   10 s   the outbox begins to ask whether it has been answered (`lookUp` in roads.ts)
- *   40 s   people may write on. The request goes out once more under its id: beside the line that hangs (`askPatiently`),
- *          or by `nextRepeat` when that has broken
- *   240 s  no reply takes so long: the words go back to the user (`findUnfinished` in requestProgress.ts)
+ *   10 s   the outbox begins to ask the service whether it was answered (`lookUp` in roads.ts)
+ *   40 s   users can continue writing. The request is sent again with the same id: by `askPatiently` if the connection
+ *          hangs, by `nextRepeat` if it has broken
+ *   240 s  no reply takes so long: the text goes back to the user (`findUnfinished` in requestProgress.ts)
  *
- * Under its id a message is neither said nor paid twice. One that was refused while the answer got lost looks like one that
- * is still being answered: sent once more it brings the outcome.
+ * With the same id a message never appears twice and is never paid twice. If the answer got lost, a refused message
+ * looks as if it was still being answered, so only the repeat shows that it was refused.
  */
 
-/** Then an answer that is lost again and again has to be found in another way. */
+/** If the answer gets lost again each time, it must be found in another way. */
 const MOST_REPEATS = 3
 
-/** What was said without a network longer ago than this may no longer be meant: then the user decides. */
+/** A message that has waited for the network longer than this isn't sent by itself: it may no longer be wanted. */
 const STILL_MEANT_MS = 3_600_000
 
-/** By id, how often a message has gone out again by itself; 0 when only the network was to blame. */
+/** How often each message was repeated automatically, by id; 0 if only the missing network was the reason. */
 export type Repeats = ReadonlyMap<string, number>
 
 export interface RepeatMoment {
   readonly now: number
   readonly isOffline: boolean
-  /** When the network came back last. */
+  /** When the network last returned. */
   readonly networkSince: number
   readonly repeats: Repeats
-  /** The ids whose requests run in this tab. */
+  /** The ids of requests that are running in this tab. */
   readonly running: ReadonlySet<string>
 }
 
@@ -37,32 +37,35 @@ export const mayRepeat = (repeats: Repeats, id: string): boolean => (repeats.get
 export const addRepeat = (repeats: Repeats, id: string, count = 1): Repeats =>
   new Map(repeats).set(id, (repeats.get(id) ?? 0) + count)
 
-/** Its entry has all that is needed: a picture's address isn't kept, and coins wait for the user. */
+/**
+ * Whether it can be sent again from its entry alone. Pictures aren't stored there, and coins are never sent by
+ * themselves.
+ */
 const isWhole = ({ details, isHidden }: OutboxEntry) =>
   ['TEXT', 'STICKER'].includes(textOf(details.messageType)) && !isHidden
 
 /**
- * The phone had no network, or lost it before the answer came: the message goes out when there is one. Answers for how many
- * milliseconds that still holds.
+ * For a message that is sent by itself when the network returns: for how many milliseconds that is still possible. 0
+ * for all others.
  */
 export function networkWaitLeft(entry: OutboxEntry, { now, repeats }: Pick<RepeatMoment, 'now' | 'repeats'>): number {
   const isWaiting =
     entry.state === 'undelivered' && entry.isOffline === true && isWhole(entry) && mayRepeat(repeats, entry.id)
-  // the phone's clock may have been set back
+  // limited, because the clock may have been set back
   return isWaiting ? Math.min(Math.max(entry.at + STILL_MEANT_MS - now, 0), STILL_MEANT_MS) : 0
 }
 
-/** What a message means for those that were said after it. */
+/** The state of a message, as far as it matters for the messages after it. */
 type Standing =
-  /** Its request runs: nothing goes out beside it. */
+  /** Its request is running, so no other is sent. */
   | 'on line'
-  /** Its author still waits for the answer: nothing overtakes it. */
+  /** The user is still waiting for its answer, so no later message is sent before it. */
   | 'awaited'
-  /** It is due, as there was no network, or the connection broke with the network. */
+  /** It must be sent again, because the network was missing. */
   | 'cut off'
-  /** It is due, as nobody would hear its answer any more. */
+  /** It must be sent again, because its answer can no longer arrive. */
   | 'lost'
-  /** It holds up nobody. */
+  /** Later messages needn't wait for it. */
   | 'done'
 
 function judge(entry: OutboxEntry, moment: RepeatMoment): Standing {
@@ -79,8 +82,8 @@ function judge(entry: OutboxEntry, moment: RepeatMoment): Standing {
 }
 
 /**
- * Which message of one conversation goes out again now, and how the counts stand then. One goes after the other, in the
- * order in which they were said.
+ * Finds the message of a conversation that must be sent again now, and returns it with the new counts. They are sent
+ * one after the other, in the order in which they were written.
  */
 export function nextRepeat(
   entries: readonly OutboxEntry[],
@@ -94,7 +97,7 @@ export function nextRepeat(
   const [first] = open
   if (!first || first.standing === 'awaited' || open.some(({ standing }) => standing === 'on line')) return undefined
   const { standing } = first
-  // its author waits anew, and the next one with it
+  // from now on the user waits again, and so does the next message
   const entry = { ...first.entry, at: moment.now }
   return { entry, repeats: addRepeat(moment.repeats, entry.id, standing === 'lost' ? 1 : 0) }
 }

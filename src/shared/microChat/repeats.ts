@@ -2,7 +2,7 @@ import { isOffline, onNetworkReturn } from '@/platform/network'
 import { isRunning, type OutboxEntry } from '@/shared/outbox'
 import * as course from './repeatCourse'
 
-/* Which messages have gone out again by themselves. When one does, and what that means, is decided in `repeatCourse.ts`. */
+/* Counts how often messages were repeated automatically. `repeatCourse.ts` decides when that happens. */
 
 let repeats: course.Repeats = new Map()
 let networkSince = 0
@@ -10,7 +10,7 @@ onNetworkReturn(() => {
   networkSince = Date.now()
 })
 
-/** One of its earlier tries may have arrived. */
+/** Whether it was sent more than once, so that an earlier try may have arrived. */
 export const isRepeated = ({ id }: Pick<OutboxEntry, 'id'>): boolean => repeats.has(id)
 
 export const mayRepeat = (id: string): boolean => course.mayRepeat(repeats, id)
@@ -20,7 +20,7 @@ export const networkWaitLeft = (entry: OutboxEntry): number =>
 
 export const awaitsNetwork = (entry: OutboxEntry): boolean => networkWaitLeft(entry) > 0
 
-/** Answers what is due of one conversation: whoever asks sends it. */
+/** Returns the message of a conversation that must be sent again. The caller sends it. */
 export function takeDueRepeat(entries: readonly OutboxEntry[]): OutboxEntry | undefined {
   const running = new Set(entries.filter(isRunning).map(({ id }) => id))
   const due = course.nextRepeat(entries, { now: Date.now(), isOffline: isOffline(), networkSince, repeats, running })
@@ -28,19 +28,19 @@ export function takeDueRepeat(entries: readonly OutboxEntry[]): OutboxEntry | un
   return due?.entry
 }
 
-/** For what only its sender can repeat, such as a picture. Answers whether it may go out again. */
+/** Counts a repeat of something that only its page can send again, such as a picture. Returns false after too many. */
 export function countRepeat({ id }: OutboxEntry): boolean {
   const isPossible = mayRepeat(id)
   if (isPossible) repeats = course.addRepeat(repeats, id)
   return isPossible
 }
 
-/** Said in a conversation that has ended since: in the next one it would be out of place. */
+/** For messages of a conversation that was cleared or replaced: they must not appear in the next one. */
 export function forbidRepeats({ id }: OutboxEntry) {
   repeats = course.addRepeat(repeats, id, Number.POSITIVE_INFINITY)
 }
 
-/** It belongs to the user again. Answers whether it had gone out by itself. */
+/** Ends the count when the text is given back. Returns whether it was sent automatically before. */
 export function endRepeats({ id }: OutboxEntry): boolean {
   const others = new Map(repeats)
   const wasRepeated = others.delete(id)

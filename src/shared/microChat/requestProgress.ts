@@ -2,23 +2,23 @@ import { askPatiently, type Finding, type OutboxEntry } from '@/shared/outbox'
 import type { Exchange } from './api'
 import { awaitsNetwork, isRepeated, mayRepeat } from './repeats'
 
-/** So long the service may write replies. */
+/** The longest time in which the service writes its replies. */
 const LONGEST_WORK_MS = 240_000
 
-/** Requests that broke before the service had them whole. */
+/** The ids of requests that broke off before the service had received them completely. */
 const undelivered = new Set<string>()
 
-/** No reply takes so long. Counted from the newest try: `details` tell of the first one, which may be hours ago. */
+/** Whether the reply takes too long. This counts from the newest try; the first one may be hours ago. */
 export const isOverdue = ({ at }: OutboxEntry): boolean => Date.now() - at > LONGEST_WORK_MS
 
 /**
- * The service speaks of a turn only when that is complete: until then nobody but the clock can tell that it is at work. What
- * waits for the network goes out under its id, whatever has become of it.
+ * What a message without an answer means. The service only knows complete turns, so until the time is over it counts as
+ * working. Messages that wait for the network are sent again in any case.
  */
 export const findUnfinished = (entry: OutboxEntry): Finding =>
   entry.hasNeverLeft || undelivered.has(entry.id) || isOverdue(entry) || awaitsNetwork(entry) ? 'absent' : 'working'
 
-/** Notes how far a request has come: whoever is asked about it later needs to know. */
+/** Notes whether the service has received the whole request, for `findUnfinished`. */
 export async function followDelivery<T>(
   id: string,
   exchange: Exchange,
@@ -38,7 +38,7 @@ export async function followDelivery<T>(
   }
 }
 
-/** The same for what the service answers when the agent has: one that hangs is asked again. */
+/** The same for requests whose answer takes long. They are sent again if the connection hangs. */
 export const followRequest = <T>(
   id: string,
   exchange: Exchange,

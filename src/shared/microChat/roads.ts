@@ -21,36 +21,38 @@ import { findUnfinished, followRequest, isOverdue } from './requestProgress'
 import { type OpenChat, tellSendFailure } from './sendFailure'
 import { findOwnMessage, hasBubble, requestIdOf } from './sentMessages'
 
-/** What a chat with one agent and one with a group do in different ways. */
+/** The differences between chats with an agent and chats with a group. */
 export interface Road {
-  /** How the service begins the names of such conversations. */
+  /** The beginning of the conversation's name at the service. */
   readonly scope: 'sim' | 'sim-group'
   readonly draftType: 'CHAT' | 'GROUP'
   readonly outbox: FeatureOutbox
-  /** What isn't said in words, such as coins. */
+  /** For actions without text, such as sending coins. */
   readonly deeds?: FeatureOutbox
-  /** Where such a conversation is read. */
+  /** The page of such a conversation. */
   opens(id: string): AppTarget
-  /** No pause between two replies is longer. */
+  /** The longest pause between two replies. */
   readonly longestPause: number
-  /** All messages. Of very many `onNewest` is told the newest before the others are read. */
+  /** Loads all messages. If there are very many, `onNewest` gets the newest ones before the others are read. */
   load(id: string, onNewest?: (lines: readonly JsonObject[]) => void): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
-  /** Something wasn't sent, mostly as the service has said no, and the page is still open. */
+  /** Tells the user why something wasn't sent. */
   tellRefusal(error: unknown, chat: OpenChat): void
-  /** Why a conversation doesn't open: the agent was taken down, and this can still be read; or the two are no friends. */
+  /**
+   * Why a conversation can't be loaded: what is left of it if the agent was taken down, or that the two aren't friends.
+   */
   findReason(id: string, error: unknown): Promise<ConversationRef | 'strangers' | undefined>
 }
 
-/** What the outbox, the service's archives and its notices call a conversation. */
+/** The name of a conversation in the outbox, the archives and the notices. */
 export const conversationKeyOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
 export const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
 
-/** All that was sent on it: words and deeds. */
+/** Both outboxes: for texts and for actions. */
 export const boxesOf = ({ outbox, deeds }: Pick<Road, 'outbox' | 'deeds'>): readonly FeatureOutbox[] =>
   deeds ? [outbox, deeds] : [outbox]
 
-/** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
+/** A `lookUp` for conversations whose turns can't be requested: loads all messages, once for several questions. */
 function lookInMessages(load: Road['load']) {
   const loads = new Map<string, Promise<MicroChatMessage[]>>()
   const read = (id: string) => {
@@ -67,7 +69,7 @@ function lookInMessages(load: Road['load']) {
     const messages = await read(idOf(entry))
     const sent = findOwnMessage(messages, entry)
     if (sent < 0) return findUnfinished(entry)
-    // a gift has arrived when it is there: what the agent says to it has its time
+    // a gift needs no reply to count as answered
     const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
     return isDone || isOverdue(entry) ? 'answered' : 'working'
   }
@@ -125,7 +127,7 @@ const findSentTo = (conversationKey: string) =>
     .flatMap((box) => box.state.get())
     .filter(({ place }) => place === conversationKey)
 
-/** What has failed in a conversation goes with it, also while no chat shows it. Words that wait for the user stay. */
+/** When a conversation is changed, its failed entries are removed. Texts that still have to be given back stay. */
 watchAllConversationChanges((conversationKey) => {
   for (const entry of findSentTo(conversationKey)) {
     const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
@@ -134,7 +136,7 @@ watchAllConversationChanges((conversationKey) => {
   }
 })
 
-/** The conversation is no more, and nobody can tell what became of what was on its way there. */
+/** Call this when a conversation was deleted, because its entries can't be looked up any more. */
 export function forgetSent(conversationKey: string) {
   for (const { id } of findSentTo(conversationKey)) void chatRoad.outbox.settle(id)
 }

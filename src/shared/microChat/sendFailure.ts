@@ -12,7 +12,7 @@ import type { ChatPartner } from './conversation/serverDraft'
 
 const ENERGY_SHORT = 40201
 const COINS_SHORT = 40204
-/** What the service says of its own faults helps nobody. */
+/** Messages about internal errors of the service, which don't help the user. */
 const INSIDES = /^(服务器内部错误$|请求失败)/
 
 export interface OpenChat {
@@ -22,8 +22,8 @@ export interface OpenChat {
 }
 
 /**
- * Says why the service didn't take a message. A chat whose agent was taken down gives way to what can be read of it; a
- * group has no `chat`.
+ * Says why the service has refused a message. If the agent was taken down, it opens what is left of the chat. Groups
+ * have no `chat`.
  */
 export async function tellSendFailure(error: unknown, chat?: OpenChat): Promise<void> {
   if (chat && isAgentDelistedError(error)) {

@@ -2,8 +2,7 @@ import { loadWithRetries } from '@/core/loadWithRetries'
 import { untilKept } from '@/shared/outbox'
 
 /**
- * What was said without a network goes out from whatever page the app opens with. The messenger's code sees to that, and
- * comes only when something waits.
+ * Sends messages that were waiting for the network, on any page. The messenger's code is only loaded if there are any.
  */
 export async function sendWaiting(): Promise<void> {
   await untilKept(['microChat', 'microGroup'])

@@ -5,8 +5,8 @@ import type { MicroChatMessage } from './records/message'
 import { awaitsNetwork } from './repeats'
 
 /*
- * The same message twice: the outbox has an entry of what was sent from here, and the service a message with an id of its
- * own. This tells how the one looks, and which of the others it is.
+ * A sent message exists twice: as an entry of the outbox, and as a message at the service with another id. This file
+ * draws an entry as a message, and finds the service's message for an entry.
  */
 
 function sendStatusOf(entry: OutboxEntry, isDelivered: boolean): string {
@@ -14,7 +14,7 @@ function sendStatusOf(entry: OutboxEntry, isDelivered: boolean): string {
   return awaitsNetwork(entry) ? 'WAITING' : 'FAILED'
 }
 
-/** What the bubble has besides its words while it is on its way, such as a sticker: in `details.shown`. */
+/** The message that shows an entry. `details.shown` contains further content, such as a sticker. */
 export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMessage => ({
   isSystemLike: false,
   content: entry.text,
@@ -28,7 +28,7 @@ export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMes
   hesitant: false,
 })
 
-/** Words that belong to the user again stand in the input alone. A gift shows once it has arrived, and a poke that went wrong was none. */
+/** Whether an entry is visible. Texts that were given back aren't, nor gifts that haven't arrived and failed pokes. */
 export function hasBubble(entry: OutboxEntry): boolean {
   const { text, state, details } = entry
   if (text) return state !== 'refused' && state !== 'returned'
@@ -52,8 +52,8 @@ function isSame({ text, key }: OutboxEntry, { content, messageType, storeCard }:
 }
 
 /**
- * Where the user's own message stands in a list of the service. Groups and gifts don't tell request ids: there it is one that says
- * the same behind the newest message that was known when it was sent.
+ * Finds the message of an entry among those of the service; -1 if it isn't there. Groups and gifts have no request ids:
+ * there it is the one with the same content after the newest message that was known when it was sent.
  */
 export function findOwnMessage(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
   const id = requestIdOf(entry)
@@ -69,20 +69,20 @@ export function findOwnMessage(messages: readonly MicroChatMessage[], entry: Out
   )
 }
 
-/** When and behind what something is sent. */
+/** Notes the time and the newest message when something is sent. */
 export const placeNow = (messages: readonly MicroChatMessage[]) => ({
   after: messages.at(-1)?.id ?? '',
   sentAt: serviceTime(),
 })
 
-/** The service's answer to `entry`: the user's own message as the service has it, and the replies. `newest` was there before. */
+/** Completes the answer to `entry` with the user's own message. `newest` is the last message before it. */
 export function completeTurn(
   turn: readonly MicroChatMessage[],
   entry: OutboxEntry,
   newest: MicroChatMessage | undefined,
 ): readonly MicroChatMessage[] {
   const own = turn.filter(({ isMine }) => isMine).map((one) => ({ ...one, sendStatus: one.sendStatus ?? 'SUCCESS' }))
-  // by the service's clock: the phone's may be wrong, and put it among what was said before
+  // with the service's time, because a wrong clock could put it between older messages
   const createTime = (turn[0] ?? newest)?.createTime ?? entry.at
   if (own.length === 0) own.push({ ...bubbleOf(entry, true), sendStatus: 'SUCCESS', createTime })
   return [...own, ...turn.filter(({ isMine }) => !isMine)]
