@@ -37,6 +37,17 @@ test('an answer is filed under its comment and opens it; deleting takes it back'
   expect(now()?.replyCount).toBe(second.replyCount)
 })
 
+test('what is typed while a comment is being sent stays', async () => {
+  const post = createSamplePost()
+  post.write('第一条')
+  const sending = post.send()
+  post.write('下一条')
+  await vi.advanceTimersByTimeAsync(500)
+  await sending
+  expect(post.state.get()).toMatchObject({ text: '下一条', sending: false })
+  expect(post.comments.state.get().items[0]?.text).toBe('第一条')
+})
+
 test('likes count in thousands and ten thousands', () => {
   expect([999, 1000, 12_345].map(formatLikeCount)).toEqual(['999', '1.0k', '1.2万'])
 })

@@ -93,7 +93,8 @@ export function createSamplePost() {
     async send() {
       const { text, attached, replyTo, sending } = state.get()
       if (sending || (!text.trim() && attached === 0)) return
-      state.patch({ sending: true })
+      // emptied at once, so that what is typed meanwhile stays
+      state.patch({ text: '', attached: 0, replyTo: undefined, sending: true })
       await wait(500)
       const comment = newSampleComment({
         id: `new_${Date.now()}`,
@@ -110,7 +111,7 @@ export function createSamplePost() {
             ? parent
             : { ...parent, expanded: true, replyCount: parent.replyCount + 1, replies: [...parent.replies, comment] },
         )
-      state.patch({ text: '', attached: 0, replyTo: undefined, sending: false })
+      state.patch({ sending: false })
     },
   }
 }
