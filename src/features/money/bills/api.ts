@@ -7,10 +7,10 @@ export type Asset = 'ENERGY' | 'COPPER'
 /** One change of a balance. */
 export interface LedgerEntry {
   readonly id: string
-  /** Below 0 when it was spent. */
+  /** Negative if it was spent. */
   readonly changeAmount: number
   readonly balanceAfter: number
-  /** Chooses the picture beside the entry; its words come from the service. */
+  /** Determines the entry's icon. */
   readonly businessType: string
   readonly description: string
   readonly createTime: Date | undefined
@@ -38,7 +38,7 @@ export async function fetchLedgerPage(assetType: Asset, cursor: string | undefin
   const unavailable = data?.unavailable === true
   return {
     items: unavailable ? [] : readObjectList(data?.items, readEntry),
-    // without a cursor the same page would come again
+    // without a cursor, the first page would come again
     hasMore: (data?.hasMore ?? data?.has_more) === true && next !== '',
     cursor: next,
     currentBalance: readInt(data?.currentBalance ?? data?.current_balance),

@@ -2,7 +2,7 @@ import { stateHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { type Asset, fetchLedgerPage } from './api'
 
-/** The bills of one asset. They stay while the page shows those of the other. */
+/** The changes of one balance. They stay loaded while the page shows the other one. */
 export function createLedger(asset: Asset) {
   const state = stateHolder({ balance: 0, unavailable: false })
   let newest = 0
@@ -10,7 +10,7 @@ export function createLedger(asset: Asset) {
     async load(page: number, _: undefined, cursor) {
       const mine = page === 0 ? ++newest : 0
       const answer = await fetchLedgerPage(asset, cursor)
-      // further pages may come without the balance
+      // further pages may not contain the balance
       if (mine === newest) state.set({ balance: answer.currentBalance, unavailable: answer.unavailable })
       return answer
     },

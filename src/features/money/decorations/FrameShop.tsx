@@ -22,7 +22,7 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   if (!value) return <UnloadedView holder={wardrobe.catalogue} failedText="装扮中心暂时无法打开" />
 
   const { items, energy, userAvatarUrl } = value
-  // what was worn at the loading counts until something else is put on or off here
+  // `value.worn` is from the last load, and out of date once the user has changed the frame here
   const worn = items.find(({ equipped }) => equipped) ?? (changed ? undefined : value.worn)
   const shown = items.filter(({ owned, enabled }) => owned || (!ownedOnly && enabled))
   async function open(frame: AvatarFrameItem) {
@@ -101,7 +101,7 @@ function FrameHeaderCard({ worn, energy, userAvatarUrl }: FrameHeaderCardProps) 
 interface FrameTileProps {
   frame: AvatarFrameItem
   avatarUrl: string
-  /** none while something is done with it */
+  /** Undefined while the frame is being bought, worn or taken off. */
   onTap: (() => void) | undefined
 }
 

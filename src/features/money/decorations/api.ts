@@ -15,7 +15,7 @@ export const frameRequests = {
   ...requestsFor('/avatar-frames', '头像框', readAvatarFrameItem),
   async load() {
     const catalogue = readAvatarFrameCatalogue(await askObject('装扮中心暂时无法打开', apiGet('/avatar-frames')))
-    // elsewhere records name a frame by its code, its picture's key or its picture's address alone
+    // other records name a frame only by its code, its picture's key or its picture's URL
     for (const { code, assetKey, imageUrl, animatedUrl } of catalogue.items) {
       void animatedFrames.learn(code, imageUrl, animatedUrl)
       void animatedFrames.learn(assetKey, undefined, animatedUrl)

@@ -9,7 +9,7 @@ interface FrameDetail {
   frame: AvatarFrameItem
   userAvatarUrl: string
   energy: number
-  /** something is being done with this frame */
+  /** True while the frame is being bought, worn or taken off. */
   busy: boolean
 }
 
@@ -48,7 +48,7 @@ function FrameDetailSheet({ frame, userAvatarUrl, energy, busy, onAct }: FrameDe
   )
 }
 
-/** True when the user wants what the frame's button says. */
+/** Returns true if the user taps the frame's button. */
 export const showFrameDetail = async (detail: FrameDetail): Promise<boolean> =>
   (await showAppSheet<boolean>(({ close }) => <FrameDetailSheet {...detail} onAct={() => close(true)} />, {
     barrier: 0.72,

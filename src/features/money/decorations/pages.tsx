@@ -9,7 +9,7 @@ import { FrameShop } from './FrameShop'
 import styles from './pages.module.css'
 import { createBubbleWardrobe, createFrameWardrobe } from './wardrobes'
 
-/** However the page is left, its opener hears whether something else is worn now. */
+/** Tells the opener whether the user now wears something else, however the page is closed. */
 function useChangeAsResult(hasChanged: () => boolean) {
   const page = usePage()
   useBackGuard(() => {

@@ -6,12 +6,12 @@ export interface AvatarFrameItem extends Decoration {
   readonly assetKey: string
   readonly imageUrl: string
   readonly animatedUrl: string
-  /** A frame that comes with a title is worn for a time only. */
+  /** True for frames that belong to a title. They expire. */
   readonly timeLimited: boolean
   readonly validUntil: Date | undefined
 }
 
-/** How the worn frame is drawn; it may be missing among the items. */
+/** The frame that the user wears. It may be missing among the catalogue's items. */
 export type WornFrame = Pick<AvatarFrameItem, 'code' | 'assetKey' | 'imageUrl' | 'animatedUrl'>
 
 export interface AvatarFrameCatalogue extends Catalogue<AvatarFrameItem> {
@@ -46,7 +46,7 @@ export const readAvatarFrameCatalogue = (data: JsonObject): AvatarFrameCatalogue
   worn: readWornFrame(data),
 })
 
-/** How a frame is drawn. */
+/** The `frameId` for `FramedAvatar`. */
 export const frameKeyOf = ({ assetKey, code }: WornFrame): string => assetKey || code
 
 export const frameValidityText = ({ validUntil }: AvatarFrameItem): string =>

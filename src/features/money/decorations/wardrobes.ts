@@ -18,7 +18,7 @@ export const createFrameWardrobe = () =>
       removeFailed: '卸下失败，请稍后重试',
     },
     tell: (text) => showToast(text),
-    // the user's own pages draw it from their profile
+    // the user's own pages show the frame from their profile
     onWorn: () => void userProfile.refresh(),
   })
 

@@ -13,7 +13,7 @@ import styles from './CreatorRewardsPage.module.css'
 
 const GREEN = 'var(--mint)'
 
-/** `ownsAgent` is what the opener knows, if anything; the first agent may be made from here. */
+/** `ownsAgent` is undefined if the opener doesn't know. The user can also create a first agent from this page. */
 export default function CreatorRewardsPage({ ownsAgent }: { ownsAgent: boolean | undefined }) {
   const rewards = usePageHolder(() => asyncHolder(fetchCreatorRewards))
   const { value, loading, error } = useLoaded(rewards)
@@ -103,7 +103,7 @@ function Rewards({ summary }: { summary: CreatorRewardSummary }) {
       {recentSettlements.length > 0 ? (
         <ul className={styles.settlements}>
           {recentSettlements.map(({ date, rewardEnergy }, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a day may come twice or without a date, and rows hold nothing
+            // biome-ignore lint/suspicious/noArrayIndexKey: dates may repeat or be missing, and rows have no state
             <li key={`${date} ${place}`}>
               <Icon name="account_balance_wallet" size={20} color={GREEN} />
               <span>

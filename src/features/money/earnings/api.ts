@@ -2,12 +2,12 @@ import { apiGet, askObject } from '@/core/api'
 import { type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
 
 export interface CreatorSettlement {
-  /** The day as the service writes it. */
+  /** As the service formats it. */
   readonly date: string
   readonly rewardEnergy: number
 }
 
-/** What a creator has earned with chats that others paid for. */
+/** A creator's earnings from chats that other users have paid for. */
 export interface CreatorRewardSummary {
   readonly hasTodayActivity: boolean
   readonly hasUnsettledActivity: boolean

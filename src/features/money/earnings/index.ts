@@ -2,5 +2,5 @@ import { asyncHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { fetchCreatorRewards } from './api'
 
-/** For the way to the earnings, which says how they stand. Only who has agents can have any. */
+/** For links to the earnings that also show the current state. Only load it for users who have agents. */
 export const creatorRewards = perUser(() => asyncHolder(fetchCreatorRewards))

@@ -7,11 +7,13 @@ import styles from './CopperExchangeCard.module.css'
 import { EnergyActionButton, SectionCard, SectionTitle } from './controls'
 
 interface CopperExchangeCardProps {
-  /** what is typed; the page keeps it */
+  /** The text in the field. */
   amount: string
   onAmount: (text: string) => void
   coins: number
-  /** an amount whose exchange is not confirmed yet: the field takes it although the coins may be spent */
+  /**
+   * The amount of an exchange that isn't confirmed yet, or 0. It can be entered again although its coins may be spent.
+   */
   pendingAmount: number
   exchanging: boolean
   onExchange: (amount: number) => void
@@ -29,7 +31,7 @@ export function CopperExchangeCard(props: CopperExchangeCardProps) {
   const most = Math.max(coins, pendingAmount)
   const formatters = useMemo(() => [new MaxValueFormatter(most)], [most])
   const confirm = () => {
-    // what is no whole number is refused like none at all
+    // text that isn't a whole number counts as 0, which is refused with a message
     if (amount.trim()) onExchange(parseWhole(amount) ?? 0)
   }
   return (

@@ -4,7 +4,7 @@ import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 
 const ease = (progress: number) => 1 - (1 - progress) ** 3
 
-/** Counts up from 0 when it is first shown, and from what it shows to each new value. */
+/** Counts up from 0 at first, then from the current number to each new value. */
 export function CountingNumber({ value, className }: { value: number; className?: string }) {
   const sum = groupThousands(value)
   const text = useRef<HTMLSpanElement>(null)

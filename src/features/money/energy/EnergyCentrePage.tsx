@@ -17,7 +17,7 @@ import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
 import styles from './EnergyCentrePage.module.css'
 import { energyCentreState } from './energyCentre'
 
-/** Whoever stays up for the next check-in finds it at midnight. */
+/** Reloads when a new day begins, because the user can check in again. */
 function followDays(page: Page) {
   const today = () => chinaDay(serviceTime())
   let known = today()
@@ -28,7 +28,7 @@ function followDays(page: Page) {
   poller(page, { every: 10_000, followApp: true, when: () => known !== today(), tick: renew }).start()
 }
 
-/** Whoever comes to exchange coins has that card before the check-in. */
+/** For users who came to exchange coins, that card is above the check-in. */
 export default function EnergyCentrePage({ isForExchange }: { isForExchange: boolean }) {
   const page = usePage()
   const amount = usePageHolder((page) => {
@@ -74,7 +74,7 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
         />
         {isForExchange && checkInCard}
         <MenuGroupCard>
-          {/* whoever was sent here for want of energy may have no coins either */}
+          {/* users who came here because they had no energy may have no coins either */}
           <MenuRow
             icon="paid"
             title="充值铜币"

@@ -10,7 +10,7 @@ export interface StreakDay {
 
 const rest = (number: number, by: number) => ((number % by) + by) % by
 
-/** Where a streak stands in its round of seven days. */
+/** The seven days of the current round. Rewards start again after each round. */
 export function streakDays({
   currentStreak,
   hasClaimedToday,
@@ -23,7 +23,7 @@ export function streakDays({
   })
 }
 
-/** How many cells stay empty before the first of the month, as weeks begin on Monday, and how many days follow. */
+/** The number of empty cells before the first day of the month (weeks begin on Monday), and the number of days. */
 export const monthShape = (year: number, month: number) => ({
   lead: rest(new Date(year, month - 1, 1).getDay() - 1, 7),
   days: new Date(year, month, 0).getDate(),

@@ -19,11 +19,10 @@ interface EnergyActionButtonProps {
   icon: IconName
   color: string
   busy?: boolean
-  /** none: flat and grey */
+  /** Without it, the button is disabled and grey. */
   onTap?: () => void
 }
 
-/** While it works it also says so, in place of its icon. */
 export const EnergyActionButton = ({ label, icon, color, busy = false, onTap }: EnergyActionButtonProps) => (
   <ActionButton
     label={label}

@@ -58,12 +58,12 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(await energyCentreState.exchangeCopperForEnergy(10)).toBe(false)
   expect(told()).toBe(`上一笔 ${coins} 铜币兑换结果尚未确认，请先按原数量重试`)
 
-  // a new start of the app finds what the device has kept
+  // after a restart, the app finds the exchange on the device
   const next = createEnergyCentre()
   await next.refresh()
   expect(next.state.get().pending?.amount).toBe(coins)
   noStatus()
-  // the coins are gone by now, and still the same amount is taken
+  // the coins are spent by now, but the same amount is still accepted
   expect(energyOverview.state.get().value?.accountBalance).toBe(0)
   expect(await next.exchangeCopperForEnergy(coins)).toBe(true)
   expect(new Set(exchanges())).toHaveProperty('size', 1)
@@ -78,7 +78,7 @@ test('"too often" to a repeat says nothing of the exchange before it', async () 
   const ends = [await energyCentreState.exchangeCopperForEnergy(3), await energyCentreState.exchangeCopperForEnergy(3)]
   expect([...ends, await energyCentreState.exchangeCopperForEnergy(3)]).toEqual([false, false, true])
   expect(purse()?.copper).toBe(coins - 3)
-  // nothing had gone out before this one
+  // an exchange that was never sent before is clearly refused by "too often"
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 429, status: 429 } })
   await energyCentreState.exchangeCopperForEnergy(4)
   expect(energyCentreState.state.get().pending).toBeUndefined()
@@ -103,7 +103,7 @@ test('the repeat in a second tab is the same exchange', async () => {
   noStatus()
   expect(await second.exchangeCopperForEnergy(3)).toBe(true)
   expect(purse()?.copper).toBe(coins - 3)
-  // settled there: here the same amount is a new wish
+  // the second tab has settled the exchange, so the same amount is a new one here
   expect(await energyCentreState.exchangeCopperForEnergy(3)).toBe(true)
   expect(purse()?.copper).toBe(coins - 6)
 })

@@ -11,13 +11,15 @@ import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
 interface EnergyCentreState {
   readonly checkingIn: boolean
   readonly exchanging: boolean
-  /** Paid or not: until that is known only the same amount can be exchanged, under the same request id. */
+  /**
+   * An exchange without a clear answer. Until there is one, only the same amount can be exchanged, with the same id.
+   */
   readonly pending: PendingExchange | undefined
 }
 
 const FINAL_CODES = [40001, 40002, 40203, 40902]
 
-/** Whether the service has clearly said no: then nothing was paid, and the exchange may be forgotten. */
+/** Whether the service has clearly refused. Then nothing was paid, and the exchange can be forgotten. */
 const isDefinitiveExchangeError = (error: unknown): boolean =>
   error instanceof ApiException &&
   error.code !== undefined &&
@@ -33,14 +35,17 @@ export function createEnergyCentre() {
   const state = stateHolder(first)
   const user = session.readUserId()
   const store = user.then((userId) => pendingExchangeOf(userId))
-  /** Somebody else is signed in: what still runs keeps its notes straight and tells nobody. */
+  /** Another user has signed in. Running requests still update what is stored, but no longer tell the user anything. */
   let isGone = false
   const stopWatching = session.onUserChange(() => {
     isGone = true
     stopWatching()
   })
   let ready: Promise<unknown> = Promise.resolve()
-  /** Goes out for the first time: a repeat may hear "too often" though the first one was carried out. */
+  /**
+   * The id of an exchange that hasn't been sent yet. Only then does "too often" mean that nothing was paid: the service
+   * may refuse a repeat although it has carried out the first try.
+   */
   let newId: string | undefined
 
   async function settle({ requestId }: PendingExchange) {
@@ -48,14 +53,14 @@ export function createEnergyCentre() {
     await (await store).clear(requestId)
   }
 
-  /** The device's note counts: another tab may have begun an exchange, or settled one. */
+  /** Reads what is stored on the device, because another tab may have begun or settled an exchange. */
   async function readPending(): Promise<PendingExchange | undefined> {
     const pending = await (await store).read()
     if (!isGone) state.patch({ pending })
     return pending
   }
 
-  /** Finds out what came of an exchange whose answer never arrived, and answers it when it was carried out. */
+  /** Asks the service about an exchange without a clear answer, and returns it if it was carried out. */
   async function resumePendingExchange(): Promise<PendingExchange | undefined> {
     const pending = await readPending().catch(() => state.get().pending)
     if (!pending || isGone) return undefined
@@ -65,18 +70,18 @@ export function createEnergyCentre() {
     return pending
   }
 
-  /** Both at once: a question that hangs must not keep the page empty. */
+  /** Sends both requests at once, so that a slow status doesn't keep the page empty. */
   const load = async () => {
     const isIdle = !state.get().exchanging
     const [found] = await Promise.all([isIdle ? resumePendingExchange() : undefined, energyOverview.refresh()])
     if (!found || isGone) return
-    // whoever was told that nobody knows would exchange the same once more
+    // the user was told that the outcome is unknown, and might otherwise exchange the same amount again
     tellGain('上次兑换', found.amount)
     // the balances may have been read before the exchange was carried out
     await energyOverview.refresh()
   }
 
-  /** Where the balances can't be asked for, they are reckoned. */
+  /** If the balances can't be loaded, they are calculated. */
   async function showBalances(amount: number) {
     const before = energyOverview.state.get().value
     const reckoned = before && {
@@ -88,7 +93,7 @@ export function createEnergyCentre() {
     if (overview && !isGone) energyOverview.set(overview)
   }
 
-  /** The request to send, or nothing after saying why there is none. */
+  /** Returns the request to send. If there is none, tells the user why. */
   async function prepare(amount: number): Promise<PendingExchange | undefined> {
     const balance = energyOverview.state.get().value?.accountBalance
     if (balance === undefined) return undefined
@@ -113,7 +118,7 @@ export function createEnergyCentre() {
     }
   }
 
-  /** Answers why the coins have not become energy, as far as anybody knows. */
+  /** Returns the error, or undefined if the exchange was carried out. */
   async function pay(exchange: PendingExchange): Promise<unknown> {
     const isNew = newId === exchange.requestId
     newId = undefined
@@ -123,13 +128,13 @@ export function createEnergyCentre() {
       return undefined
     } catch (error) {
       if (isDefinitiveExchangeError(error) && (isNew || !hasCode(error, 429))) await settle(exchange)
-      // the answer may be lost although the coins are spent
+      // the answer may have got lost after the coins were spent
       else if (await resumePendingExchange()) return undefined
       return error
     }
   }
 
-  /** True when the coins have become energy. */
+  /** Returns true if the exchange was carried out. */
   async function exchange(amount: number): Promise<boolean> {
     await ready
     const request = isGone ? undefined : await prepare(amount)
@@ -140,7 +145,7 @@ export function createEnergyCentre() {
       if (state.get().pending && !isFailureTold(failure))
         tell(`没有收到兑换结果，铜币可能已经扣除。再兑换一次 ${amount} 铜币不会重复扣除`, true, 6)
       else tellFailure(failure, '兑换失败，请稍后重试', refuse)
-      // the coins may be fewer than the page says
+      // the user may have fewer coins than the page shows
       if (isRefusal(failure)) void energyOverview.refresh()
       return false
     }
@@ -152,7 +157,7 @@ export function createEnergyCentre() {
   return {
     state: state as Watchable<EnergyCentreState>,
 
-    /** For each opening of the page and each pull: what was shown stays until the answer is there. */
+    /** Call this when the page is opened or pulled down. The old balances stay visible until the answer arrives. */
     refresh(): Promise<unknown> {
       ready = load()
       return ready
@@ -186,5 +191,5 @@ export function createEnergyCentre() {
   }
 }
 
-/** Exchange and check-in of the user. They go on when the page is left, and the next visit finds them. */
+/** The user's exchange and check-in. They continue after the page is closed, and the next visit shows them. */
 export const energyCentreState = perUser(createEnergyCentre)

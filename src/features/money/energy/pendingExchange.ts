@@ -25,7 +25,7 @@ function parsePendingExchange(text: string): PendingExchange | undefined {
   }
 }
 
-/** Kept on the device for each user, so that a restart doesn't pay again. */
+/** Stores an open exchange on the device, so that it isn't paid twice after a restart. */
 export function pendingExchangeOf(userId: string | undefined, store: SecureStore = secureStore) {
   const key = userId && pendingExchangeKey(userId)
   async function read(): Promise<PendingExchange | undefined> {
@@ -41,7 +41,9 @@ export function pendingExchangeOf(userId: string | undefined, store: SecureStore
       if (!key) throw new ApiException('登录状态已失效，请重新登录')
       await store.write(key, JSON.stringify(pending))
     },
-    /** Leaves what another tab has noted since. At worst the next start asks the service about it again. */
+    /**
+     * Keeps a newer exchange of another tab. If this fails, the next start asks the service about the exchange again.
+     */
     async clear(requestId: string): Promise<void> {
       try {
         if (key && (await read())?.requestId === requestId) await store.remove(key)

@@ -4,7 +4,9 @@ import { GiftTickerLine } from './cards'
 import styles from './GiftTicker.module.css'
 import { createGiftLanes } from './giftLanes'
 
-/** Gifts that an agent got glide over the head of its page. It takes the width that it is given, and no taps. */
+/**
+ * Banners with the gifts that an agent has received, gliding across the top of its page. Taps go through to the page.
+ */
 export function GiftTicker({ agentId }: { agentId: string }) {
   const ticker = usePageHolder((page) => createGiftLanes(page, agentId))
   const lanes = useHolder(ticker.lanes)
@@ -13,7 +15,7 @@ export function GiftTicker({ agentId }: { agentId: string }) {
     <div className={styles.band} aria-hidden>
       {lanes.map(({ gift, run }, lane) => (
         <div
-          // biome-ignore lint/suspicious/noArrayIndexKey: a lane is its place, and each run a new banner
+          // biome-ignore lint/suspicious/noArrayIndexKey: lanes are identified by their index
           key={`${lane} ${run}`}
           className={styles.banner}
           data-lane={lane}

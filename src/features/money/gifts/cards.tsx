@@ -39,13 +39,13 @@ interface GiftDeliveryCardProps {
   agentName: string
   note: string
   delivered: boolean
-  /** what the message itself says */
+  /** The text of the chat message, shown once the gift is delivered. */
   text: string
-  /** why it could not be sent */
+  /** Why the gift couldn't be sent. */
   failure?: string
 }
 
-/** A gift of the user on its way, there, or not sent. */
+/** A gift that the user has sent: still on its way, delivered or failed. */
 export function GiftDeliveryCard(props: GiftDeliveryCardProps) {
   const { giftName, giftKey, agentName, delivered, failure = '' } = props
   const [note, text] = [props.note.trim(), props.text.trim()]
@@ -87,7 +87,7 @@ interface GiftSentCardProps {
   agentAvatarUrl: string
 }
 
-/** A gift as the service remembers it, with the agent's answer. */
+/** A delivered gift with the agent's answer. */
 export function GiftSentCard({ gift, agentName, agentAvatarUrl }: GiftSentCardProps) {
   const note = gift.message.trim()
   return (

@@ -8,10 +8,12 @@ import { unsavedTexts } from '@/shared/unsavedTexts'
 
 const gifts = outboxFor('gift', { endsWithRefusal: true })
 
-/** While the sheet is closed, what was written for the next gift waits there. */
+/** The name under which `unsavedTexts` keeps the message for the next gift. */
 const notePlace = (agentId: string) => `gift ${agentId}`
 
-/** A gift whose answer got lost is found among those delivered: the same one once more is then a new gift. */
+/**
+ * Removes gifts from the outbox that were delivered although their answer got lost. The same gift is then a new one.
+ */
 export async function settleGifts(agentId: string, delivered: readonly GiftEvent[]): Promise<void> {
   await gifts.ready()
   for (const { id, place, state, text, details } of gifts.state.get()) {
@@ -26,8 +28,8 @@ export async function settleGifts(agentId: string, delivered: readonly GiftEvent
 const codeOf = ({ key }: OutboxEntry) => key.split('\n')[0] ?? ''
 
 /**
- * The same gift with the same words is a repeat when the answer to the last one got lost. While that one is still on its
- * way it is a second gift.
+ * Returns the key of an equal gift (with the same message) whose answer got lost, so that sending it again isn't paid
+ * twice. If the equal gift is still being sent, this is a second one.
  */
 const findLostKey = (agentId: string, { giftCode }: GiftItem, message: string): string | undefined =>
   gifts.state
@@ -45,7 +47,7 @@ interface GiftChoice {
   readonly message: string
 }
 
-/** Choosing and sending a gift. `done` gets the gift while its request still runs. */
+/** Lets the user choose and send a gift. `done` receives it while its request is still running. */
 export function createGiftChoice(agentId: string, done: (gift: PendingGift) => void) {
   const place = notePlace(agentId)
   const state = stateHolder<GiftChoice>({
@@ -62,7 +64,7 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
     unsavedTexts.keep(place, message)
   }
 
-  /** What was written to a gift that didn't go out belongs to the user again; one note at a time. */
+  /** Puts the message of the last failed gift back into the field, if that is empty. Returns the gift's code. */
   async function restoreWords(): Promise<string> {
     await gifts.ready()
     if (state.get().message) return ''
@@ -92,7 +94,7 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
     },
     write,
 
-    /** Nobody waits here: the chat goes on and tells what becomes of the gift. */
+    /** Doesn't wait for the answer: the chat shows whether the gift was delivered. */
     send() {
       const { selected: gift, message: written } = state.get()
       if (!gift || isSent) return
@@ -109,7 +111,7 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
         sendCoinGift({ requestId: id, agentId, giftCode: gift.giftCode, message }),
       )
       unsavedTexts.drop(place)
-      // whoever opened the sheet may have gone
+      // if the chat was closed, nobody else handles the error
       sending.catch(() => {})
       done({ requestId: newRequestId(), gift, message, sentAt: new Date(), sending })
     },

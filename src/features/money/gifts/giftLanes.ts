@@ -4,13 +4,13 @@ import { fetchGiftFeed, type GiftEvent } from '@/shared/gifts'
 
 export interface GiftLane {
   readonly gift: GiftEvent
-  /** Changes with each run, so that the banner glides anew. */
+  /** Counts the lane's banners, so that each one starts its own animation. */
   readonly run: number
 }
 
 const SECOND_LANE_AFTER = 4000
 
-/** Which gifts glide over an agent's page: two lanes take turns through the list. */
+/** The gifts that glide across an agent's page. Two lanes take turns through the list. */
 export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, agentId: string) {
   const lanes = stateHolder<readonly GiftLane[]>([])
   let gifts: readonly GiftEvent[] = []
@@ -20,7 +20,7 @@ export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
   }
 
   async function load() {
-    // a decoration: without an answer there is none
+    // they are only a decoration, so a failure isn't shown
     gifts = await fetchGiftFeed(agentId).catch(() => [])
     if (!page.alive || gifts.length === 0) return
     lanes.set(laneFor(0, 0))
@@ -32,7 +32,7 @@ export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
 
   return {
     lanes,
-    /** A banner has left the page. */
+    /** Call this when the lane's banner has left the page. */
     next: (lane: number) =>
       lanes.set((all) => all.flatMap((one, place) => (place === lane ? laneFor(lane, one.run + 1) : [one]))),
   }

@@ -52,7 +52,7 @@ test('a gift whose answer is lost is found again with its words, and paid once',
   expect((await again.sent[0]?.sending)?.alreadyProcessed).toBe(true)
   expect(purse()?.ledger('copper')).toHaveLength(1)
 
-  // the same once more is a wish of its own
+  // the gift was delivered, so its message isn't restored
   const third = await openSheet()
   expect(third.choice.state.get().message).toBe('')
 })
@@ -75,7 +75,7 @@ test('too few coins: nothing is paid, the words stay, and the next try is a gift
   choice.send()
   await expect(sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
   expect(purse()?.ledger('copper')).toEqual([])
-  // also for whoever closes the sheet once more, and writes on
+  // the message can also be changed in a sheet that is closed again
   ;(await openSheet()).choice.write('都给你，真的')
   const again = await openSheet()
   expect(again.choice.state.get().message).toBe('都给你，真的')

@@ -8,8 +8,8 @@ export { settleGifts } from './giftChoice'
 export { giftImageUrl } from './giftPicture'
 
 /**
- * Lets the user choose and pay a gift. Answers it while its request still runs; nothing when none was sent. What was
- * written to a gift that failed stands there again at the next opening.
+ * Lets the user choose and pay a gift. Returns it while its request is still running, or undefined if none was sent. If
+ * the gift fails, the next opening shows its message again.
  */
 export async function openGiftSheet(receiver: GiftReceiver): Promise<PendingGift | undefined> {
   const sheet = await loadOrTell(() => import('./GiftSheet'))

@@ -8,7 +8,6 @@ const STEPS = [
   ['提交审核', '提交后等待审核，审核通过默认发放 30 能量'],
 ] as const
 
-/** Closed until somebody wants to know. */
 export const PromotionGuideCard = () => (
   <details className={styles.card}>
     <summary>

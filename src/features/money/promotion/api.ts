@@ -7,7 +7,7 @@ export interface PromoVideoRecord {
   readonly id: string
   readonly videoUrl: string
   readonly status: PromoVideoStatus
-  /** Why it was refused. */
+  /** Why it was rejected. */
   readonly reason: string
   readonly createdAt: Date | undefined
 }
@@ -32,7 +32,7 @@ const readRecord = (item: JsonObject): PromoVideoRecord => {
 
 export async function fetchPromoVideos(): Promise<PromoVideoSummary> {
   const data = await askList('上传记录加载失败，请稍后重试', apiGet('/user/getVideo'))
-  // today's count stands in each record
+  // each record repeats today's count
   return { records: readObjectList(data, readRecord), submittedToday: readInt(asJsonObject(data[0])?.day_submit) }
 }
 

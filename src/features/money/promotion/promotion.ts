@@ -13,10 +13,10 @@ interface PromotionForm {
   readonly submitting: boolean
 }
 
-/** The form for a promotion video, and what became of earlier ones. */
+/** The form for a promotion video, and the list of earlier ones. */
 export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: PictureFieldOptions['tools'] = {}) {
   const videos = asyncHolder(fetchPromoVideos)
-  // a review takes hours, and tomorrow there are new tries
+  // meanwhile a video may have been reviewed, or a new day with new tries begun
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void videos.renewQuietly()))
   const form = stateHolder<PromotionForm>({ linkText: '', submitting: false })
   const screenshot = createPictureField(page, {
@@ -24,18 +24,18 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
     pick: { maxWidth: 1920, maxHeight: 1920, quality: 85 },
     uploadLater: true,
     pickFailure: '无法访问相册，请检查权限设置',
-    // reviewers want to see all of it
+    // not cropped, because reviewers need the whole screenshot
     tools: { cropImage: async (picture) => picture as File, ...tools },
   })
 
   const linkToSend = () => (screenshot.state.get().shown ? normalizePromotionLink(form.get().linkText) : undefined)
 
-  /** The same twice would use up today's second try. */
+  /** Sending the same video twice would use up the second try of the day. */
   const submissions = createRepeatable<unknown>()
   async function submit(link: string) {
     const picture = await screenshot.settle()
     const countIn = ({ records }: PromoVideoSummary) => records.filter(({ videoUrl }) => videoUrl === link).length
-    // the same link may have been turned down before
+    // the list may already contain the link from a rejected try
     const known = videos.state.get().value ?? (await fetchPromoVideos().catch(() => undefined))
     await submissions.run(
       link,

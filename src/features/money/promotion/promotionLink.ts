@@ -1,14 +1,14 @@
 import { settings } from '@/core/settings'
 
-/** A pasted share text goes on right behind its link, often with a full-width mark. */
+/** Stops at full-width punctuation, because pasted texts often continue right after the link. */
 const LINK_IN_TEXT = /https?:\/\/[^\s<>"，。！？；：、）】》]+/i
 const VIDEO_PATH = /(^|\/)video\/(\d{6,})(\/|$)/i
 
 const belongsTo = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`)
 
 /**
- * The link to one video of the platform, out of whatever the user has pasted. Nothing for profiles, searches and other
- * sites; only the first link counts.
+ * Returns the link to a video of the platform from a pasted text, or undefined for profiles, searches and other sites.
+ * Only the first link counts.
  */
 export function normalizePromotionLink(text: string): string | undefined {
   const found = LINK_IN_TEXT.exec(text)?.[0]

@@ -9,7 +9,7 @@ const SOURCES = [
   { source: 'gallery', icon: 'photo_library', color: '#67b7f7', title: '从相册选取', text: '从本地相册中选取' },
 ] as const
 
-/** Where the screenshot comes from; nothing when the user thinks better of it. */
+/** Returns undefined if the user cancels. */
 export const askScreenshotSource = (): Promise<ImageSource | undefined> =>
   showAppSheet<ImageSource>(({ close }) => (
     <AppBottomSheet floating title="选择图片来源" padding="4px 16px 12px">

@@ -7,7 +7,7 @@ import { coinsFor, isDoubled, MoneyFormatter, PRESET_AMOUNTS, parseCustomAmount 
 
 interface AmountGridProps {
   doubledAmounts: ReadonlySet<number>
-  /** nothing while the user types an amount */
+  /** Undefined while the user enters another amount. */
   preset: number | undefined
   onPreset: (amount: number) => void
   onCustom: () => void

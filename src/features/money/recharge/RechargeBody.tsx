@@ -54,7 +54,7 @@ const Notice = ({ icon, title, message }: { icon: IconName; title: string; messa
   </section>
 )
 
-/** As a rule the answer comes at once: a notice that goes again would only make the page jump. */
+/** Appears late, because the status usually arrives at once and a short notice would only make the page jump. */
 function UnknownStatusNotice() {
   const [isLate, setLate] = useState(false)
   useEffect(() => {
@@ -64,7 +64,7 @@ function UnknownStatusNotice() {
   return isLate && <Notice icon="schedule" title="正在确认充值状态" message="铜币兑换能量仍可正常使用" />
 }
 
-/** Says nothing while recharging is open. */
+/** Shows nothing while recharging is available. */
 export function RechargeNotice({ status }: { status: RechargeStatus | undefined }) {
   if (!status) return <UnknownStatusNotice />
   return status.enabled ? null : <Notice icon="build_circle_outlined" title="充值服务维护中" message={status.message} />

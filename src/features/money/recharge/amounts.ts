@@ -5,7 +5,7 @@ export const PRESET_AMOUNTS: readonly number[] = [1, 6, 12, 30, 100]
 
 const COINS_PER_YUAN = 100
 
-/** Keeps an amount of money: digits, one point, two decimals, nine signs. */
+/** Only allows an amount of money: digits, one decimal point, two decimals, nine characters in total. */
 export class MoneyFormatter implements TextInputFormatter {
   formatEdit(_before: EditValue, after: EditValue): EditValue {
     const keep = (text: string) => text.replace(/[^\d.]/g, '')
@@ -19,15 +19,14 @@ export function parseCustomAmount(text: string): number | undefined {
   return Number(text) || undefined
 }
 
-/** Only whole amounts that the service names are doubled, and only at their first purchase. */
 export const isDoubled = (amount: number, doubledAmounts: ReadonlySet<number>): boolean => doubledAmounts.has(amount)
 
 export const coinsFor = (amount: number, doubled: boolean): number =>
   Math.round(amount * COINS_PER_YUAN) * (doubled ? 2 : 1)
 
-/** As the order wants it: "6", "0.50". */
+/** As the service expects it in an order: "6" or "0.50". */
 export const formatRechargePrice = (amount: number): string =>
   Number.isInteger(amount) ? String(amount) : amount.toFixed(2)
 
-/** The order's number for the offered amounts; 0 for all others. */
+/** The position of a preset amount, counted from 1, or 0 for other amounts. */
 export const rechargeTierType = (amount: number): number => PRESET_AMOUNTS.indexOf(amount) + 1

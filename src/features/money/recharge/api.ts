@@ -22,13 +22,13 @@ export async function fetchRechargeBalance(): Promise<RechargeBalance> {
   return { balance: readInt(data?.banlance), doubledAmounts: readDoubledAmounts(data?.doubleRechage) }
 }
 
-/** Without an answer nothing can be chosen, but still be paid. */
+/** Returns an empty list if it fails. The user can't choose a channel then, but still pay. */
 export const fetchPayChannels = async (): Promise<PayChannel[]> =>
   readPayChannels(await loggingCall(apiGet('/pay/channels')).catch(() => undefined))
 
 export interface RechargeOrder {
   readonly orderNumber: string
-  /** Which payment kit to use; anything else means a page. */
+  /** Which payment SDK to use. For all other values, `url` is opened. */
   readonly payType: string
   readonly url: string
   readonly alipayOrder: string

@@ -1,4 +1,4 @@
 import { openOrders } from './openOrders'
 
-/** At a start: what was paid while the app was closed is told, wherever its user is by now. */
+/** Call this when the app starts: it tells the user about payments that were confirmed while the app was closed. */
 export const tellLatePayments = (): Promise<void> => openOrders.ready()

@@ -9,23 +9,23 @@ import { showSnack } from '@/ui/feedback'
 import { isOrderPaid } from './api'
 
 const KEY = 'recharge_open_orders_v1'
-/** Nobody pays older ones any more. */
+/** Older ones are forgotten, because nobody pays them any more. */
 const MOST_ORDERS = 5
 const MOST_CHECKS = 45
 const BETWEEN_CHECKS = 2000
-/** At each return: whoever comes straight from paying is often faster than the confirmation. */
+/** Users who come straight from paying are often faster than the confirmation, so one question isn't enough. */
 const CHECKS_AT_RETURN = 3
 
 interface OpenOrders {
   readonly numbers: readonly string[]
-  /** The newest one is asked about until its payment has arrived, or has taken too long. */
+  /** True until the newest order is confirmed or has taken too long. */
   readonly isWaiting: boolean
 }
 
-/** What an open recharge page does when something becomes known. */
+/** The callbacks of an open recharge page. */
 interface Listener {
   onPaid(): void
-  /** The newest one has been waited for in vain. Its payment may still arrive. */
+  /** The newest order wasn't confirmed in time. Its payment may still arrive. */
   onLate(): void
 }
 
@@ -34,15 +34,15 @@ export const tellArrived = () => showSnack('充值的铜币已到账')
 const rest = () => new Promise((done) => setTimeout(done, BETWEEN_CHECKS))
 
 /**
- * Orders that went out to be paid and have no confirmation yet. The user is away meanwhile, in another company's app or on
- * its page, for as long as they like: only what is asked while the app is in front counts as waiting, and each return
- * asks again. Whoever has left the recharge page, or has closed the app, hears of it all the same.
+ * Orders whose payment isn't confirmed yet. Users pay in another app or on another page, and may take any time for it.
+ * So the service is only asked while this app is in front, and again at each return. Users are also told about a
+ * payment after they have left the recharge page or restarted the app.
  */
 export function createOpenOrders(pause: () => Promise<unknown> = rest) {
   const store = userPrefs()
   const state = stateHolder<OpenOrders>({ numbers: [], isWaiting: false })
   let listeners: readonly Listener[] = []
-  /** So many questions are left. */
+  /** How many more times the service may be asked. */
   let patience = 0
   let asking: Promise<void> | undefined
 
@@ -59,7 +59,7 @@ export function createOpenOrders(pause: () => Promise<unknown> = rest) {
     else tellArrived()
   }
 
-  /** A question that fails only means "not yet". */
+  /** A failed request counts as "not paid yet". */
   async function askOnce() {
     const { numbers } = state.get()
     const answers = await Promise.all(numbers.map((number) => isOrderPaid(number).catch(() => false)))
@@ -113,22 +113,25 @@ export function createOpenOrders(pause: () => Promise<unknown> = rest) {
 
   return {
     state: state as Watchable<OpenOrders>,
-    /** Resolves when what was left open at an earlier visit has been asked about. */
+    /** Resolves when the orders from before a restart have been checked. */
     ready: () => restoring,
-    /** Before the payment opens: the phone may end the app while another one is in front. */
+    /** Call this before the payment opens, because the phone may end the app while another one is in front. */
     add: (number: string) => setNumbers((all) => [...all, number]),
-    /** The payment wasn't made. */
+    /** Call this if the payment was cancelled or couldn't be opened. */
     drop,
-    /** The user is back, or the payment is open beside the app. Resolves when that is known, or took too long. */
+    /**
+     * Call this when the user is back, or when the payment is open beside the app. Resolves when the payment is
+     * confirmed or has taken too long, or when the app goes to the background.
+     */
     async waitFor(number: string): Promise<void> {
       if (!state.get().numbers.includes(number)) return
       patience = MOST_CHECKS
       state.patch({ isWaiting: true })
       await ask()
     },
-    /** The user wants to pay anew. Should the last payment arrive after all, that is told. */
+    /** Lets the user pay again. If the last payment still arrives, the user is told. */
     stopWaiting: () => state.patch({ isWaiting: false }),
-    /** Answers the way to stop. */
+    /** Returns a function that removes the listener. */
     listen(listener: Listener): () => void {
       listeners = [...listeners, listener]
       return () => {

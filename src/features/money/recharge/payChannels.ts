@@ -4,7 +4,7 @@ export type PayChannel = 'WECHAT' | 'ALIPAY'
 
 const isKnown = (code: string): code is PayChannel => code === 'WECHAT' || code === 'ALIPAY'
 
-/** Nothing when the answer was unreadable: the order then names no channel, and the service chooses. */
+/** Returns an empty list for an unreadable answer. The order then names no channel, and the service chooses one. */
 export function readPayChannels(data: unknown): PayChannel[] {
   const listed = asJsonObject(data)?.channels
   if (!Array.isArray(listed)) return []
@@ -13,7 +13,7 @@ export function readPayChannels(data: unknown): PayChannel[] {
   return [...new Set(codes.filter(isKnown))]
 }
 
-/** A lone WeChat needs no choice. */
+/** There is nothing to choose if the service only offers WeChat. */
 export const shouldShowChannelPicker = (channels: readonly PayChannel[]): boolean =>
   channels.length > 1 || channels[0] === 'ALIPAY'
 

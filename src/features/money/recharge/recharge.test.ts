@@ -28,7 +28,7 @@ function visit(tools: Partial<Parameters<typeof createRecharge>[1]> = {}) {
   const page = { alive: true, isCurrent: () => page.alive, onClose: (end: () => void) => ends.push(end) as never }
   const opened: string[] = []
   const recharge = createRecharge(page, {
-    /** The user pays on the page that opens. */
+    /** The user pays as soon as the page is open. */
     openInBrowser: async (address) => void (await fetch(address, { method: 'POST' })),
     orders: createOpenOrders(async () => {}),
     showArrival: async () => true,
@@ -38,7 +38,7 @@ function visit(tools: Partial<Parameters<typeof createRecharge>[1]> = {}) {
   })
   return { page, recharge, opened }
 }
-/** An order that a payment kit takes, in place of the stand-in's page. */
+/** Answers the next order with this data. */
 const orderFor = (data: object) =>
   kit.service.faults.add({ path: '/pay/getWxPay', times: 1, refuse: { code: 200, data } })
 
@@ -143,7 +143,7 @@ test('a payment that takes as long as it likes is found at the return, and after
   tellAppState('resumed')
   await vi.waitFor(() => expect(opened).toEqual(['/energyPage?tab=exchange']))
 
-  // the app was ended while the payment was in front
+  // the phone ends the app while the user pays in another one
   await recharge.startRecharge()
   page.alive = false
   await fetch(address, { method: 'POST' })

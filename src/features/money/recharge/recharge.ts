@@ -15,7 +15,7 @@ import { type OpenOrdersHolder, openOrders, tellArrived } from './openOrders'
 import { effectivePayChannel, type PayChannel } from './payChannels'
 
 interface RechargeState {
-  /** In yuan; nothing while the user types an amount. */
+  /** In yuan. Undefined while the user enters another amount. */
   readonly preset: number | undefined
   readonly customText: string
   readonly channel: PayChannel | undefined
@@ -25,10 +25,10 @@ interface RechargeState {
 export interface RechargeTools {
   payments: typeof payments
   openInBrowser: typeof openInBrowser
-  /** Asks for one more tap where a page opens only in a tap; false when the user has thought better of it. */
+  /** Asks for another tap if the browser only opens pages during one. Returns false if the user cancels. */
   askToOpen(): Promise<boolean>
   orders: OpenOrdersHolder
-  /** Tells that the coins are there; true when the user wants to make energy of them. */
+  /** Tells the user that the coins have arrived. Returns true if they want to exchange them for energy. */
   showArrival(): Promise<boolean>
   open(location: AppLocation): unknown
 }
@@ -43,7 +43,7 @@ const appTools: Omit<RechargeTools, 'showArrival' | 'askToOpen'> = {
 export const amountOf = ({ preset, customText }: Pick<RechargeState, 'preset' | 'customText'>): number | undefined =>
   preset ?? parseCustomAmount(customText)
 
-/** Choosing an amount and paying it. What was paid is followed by `openOrders`, also when the page has been left. */
+/** Lets the user choose an amount and pay it. `openOrders` follows the payment, also after the page is closed. */
 export function createRecharge(
   page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>,
   given: Pick<RechargeTools, 'showArrival' | 'askToOpen'> & Partial<RechargeTools>,
@@ -61,7 +61,7 @@ export function createRecharge(
 
   async function tellArrival() {
     void balance.refresh()
-    // what lies over this page has the user's attention
+    // don't cover what the user has opened over this page
     if (!page.isCurrent()) return tellArrived()
     if ((await tools.showArrival()) && page.alive) tools.open('/energyPage?tab=exchange')
   }
@@ -74,7 +74,7 @@ export function createRecharge(
       },
     }),
   )
-  // coins that came, or went for energy, while the page was out of sight
+  // coins may have arrived or been spent while the page wasn't visible
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void balance.refresh()))
   page.onClose(
     energyOverview.state.watch(({ value: overview }) => {
@@ -84,13 +84,13 @@ export function createRecharge(
   )
 
   /**
-   * While another company's app is in front the user may come back without an answer and pay anew: then only the newer
-   * payment has a say in what the button shows.
+   * The number of the newest payment. Users may come back from another app without a result and pay again. Then only
+   * the newer payment changes the button.
    */
   let newest = 0
   type Mark = (isCreating: boolean) => void
 
-  /** Answers nothing where only the service can tell what came of it. */
+  /** Returns undefined if only the service knows whether the user has paid. */
   async function openPayment(order: RechargeOrder, mark: Mark): Promise<PaymentOutcome | 'blocked' | undefined> {
     const { payType, wechatOrder, alipayOrder, url } = order
     if (payType === 'WECHAT_SDK') {
@@ -114,7 +114,7 @@ export function createRecharge(
       amount,
       effectivePayChannel(channels.state.get().value ?? [], state.get().channel),
     )
-    // nothing opens over what the user does by now: an order that nobody pays costs nothing
+    // don't open a payment over another page. An order that isn't paid costs nothing
     if (!page.isCurrent()) return
     if (!order.orderNumber) return showSnack('创建支付订单失败，请稍后重试', { error: true })
     const { orderNumber } = order
@@ -131,7 +131,7 @@ export function createRecharge(
     else showSnack('已取消支付')
   }
 
-  /** Recharging is closed: the same sheet as at every other entry. */
+  /** Shows the sheet that every link to recharging shows while it is closed. */
   const tellClosed = (message: string) => {
     void rechargeStatus.refresh()
     void showRechargeClosedSheet(message)
@@ -153,7 +153,7 @@ export function createRecharge(
       haptic()
       state.patch({ preset: undefined })
     },
-    /** An emptied field is still the chosen one: nothing can be paid then. */
+    /** Clearing the field doesn't select a preset amount again, so that nothing is paid by mistake. */
     typeAmount: (customText: string) => state.patch(customText ? { customText, preset: undefined } : { customText }),
     chooseChannel(channel: PayChannel) {
       haptic()

@@ -28,7 +28,7 @@ export const showRechargeNotes = (): Promise<unknown> =>
     </AppBottomSheet>
   ))
 
-/** The order is there, and its page waits for a tap of its own. */
+/** Some browsers only open a page during a tap, not after waiting for the order. There the user must tap again. */
 export const askToOpenPayment = async (): Promise<boolean> =>
   !opensOnlyInTap() ||
   showConfirmSheet({
@@ -39,7 +39,7 @@ export const askToOpenPayment = async (): Promise<boolean> =>
     destructive: false,
   })
 
-/** The payment is confirmed. True for the way to more energy; a tap beside it doesn't close it. */
+/** Returns true if the user wants to exchange the coins for energy. Taps beside the sheet don't close it. */
 export async function showCopperArrivedSheet(): Promise<boolean> {
   const answer = await showAppSheet<boolean>(
     ({ close }) => (

@@ -14,7 +14,7 @@ interface CardProps extends Omit<ShelfPlace, 'minuteRate'> {
 
 const accent = ({ accentColor }: StoreProduct) => ({ '--tone': accentColor }) as CSSProperties
 
-/** A dark accent can't be read on the featured card's bar. */
+/** Dark accent colors can't be read on the featured card's bar. */
 const readableAccent = ({ accentColor }: StoreProduct) =>
   luminanceOf(Number.parseInt(accentColor.slice(1), 16)) > 0.2 ? accentColor : 'var(--accent-light)'
 

@@ -4,7 +4,7 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './ProductImage.module.css'
 import { minutesOf, productKind, type StoreProduct } from './records'
 
-/** Some products have a picture that ships with the app. */
+/** The pictures of some products ship with the app. */
 export function localProductArt({ productType, id, ...product }: StoreProduct): string | undefined {
   if (productType === 'CHAT_PASS') return 'assets/images/store/chat-pass-24h-gpt-image-2.webp'
   if (productType !== 'VOICE_CARD') return undefined
@@ -12,7 +12,7 @@ export function localProductArt({ productType, id, ...product }: StoreProduct): 
   return `assets/images/store/voice-card-${isShort ? 10 : 30}m-purple-v2.png`
 }
 
-/** Fills its place. */
+/** Fills its container. */
 export function ProductImage({ product }: { product: StoreProduct }) {
   const art = localProductArt(product)
   const placeholder = (

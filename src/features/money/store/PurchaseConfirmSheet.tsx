@@ -9,7 +9,7 @@ import type { HeatTarget, StoreDialogs } from './store'
 interface PurchaseConfirmSheetProps {
   product: StoreProduct
   coins: number
-  /** Whom a heat card is for. */
+  /** The agent that a heat card is for. */
   target: HeatTarget | undefined
   onPay: () => void
 }
@@ -71,7 +71,7 @@ const PurchaseInfoRow = ({ label, value, color }: { label: string; value: string
   </div>
 )
 
-/** Before any coin is spent. Only the pay button answers true. */
+/** Returns true only if the user taps the pay button. */
 export const confirmPurchase: StoreDialogs['confirmPurchase'] = async (product, coins, target) =>
   (await showAppSheet<boolean>(
     ({ close }) => <PurchaseConfirmSheet product={product} coins={coins} target={target} onPay={() => close(true)} />,

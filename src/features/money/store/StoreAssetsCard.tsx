@@ -9,7 +9,7 @@ import styles from './StoreAssetsCard.module.css'
 interface StoreAssetsCardProps {
   wallet: StoreWallet
   status: RechargeStatus | undefined
-  /** when the texts are read, in milliseconds */
+  /** The current time in milliseconds. */
   now: number
   onRecharge: () => void
 }

@@ -18,7 +18,7 @@ import styles from './StoreScreen.module.css'
 import { ALL, buildStoreCategories, cheapestVoiceMinuteRate, pickFeaturedProduct, sortProducts } from './shelf'
 import { createStore, type Store } from './store'
 
-/** The status is known here already, so the way there doesn't ask again. */
+/** Uses the status that the store has already loaded, instead of asking the service again. */
 async function openRecharge(): Promise<boolean> {
   const { value: status } = rechargeStatus.state.get()
   if (status?.enabled === false) {
@@ -88,7 +88,7 @@ function StoreShelf({ store, products, wallet, onRecharge }: StoreShelfProps) {
   const [wanted, setWanted] = useState(ALL)
   const sorted = sortProducts(products)
   const categories = buildStoreCategories(sorted)
-  // a category that is gone after a reload comes back with its products
+  // `wanted` is kept, because a category that is missing after a reload may come back
   const chosen = categories.some(({ key }) => key === wanted) ? wanted : ALL
   const shown = sorted.filter(({ productType }) => chosen === ALL || productType === chosen)
   const featured = pickFeaturedProduct(sorted)

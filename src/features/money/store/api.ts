@@ -15,7 +15,7 @@ interface Purchase {
   readonly requestId: string
 }
 
-/** What the purchase changed, as far as the service tells. */
+/** Returns the new wallet and product, if the service sends them. */
 export async function purchaseProduct({
   targetAgentId,
   ...purchase
@@ -26,7 +26,7 @@ export async function purchaseProduct({
   return { wallet: wallet && readStoreWallet(wallet), product: product && readStoreProduct(product) }
 }
 
-/** Until when each agent is heated, by its id. Without an answer none is marked. */
+/** Until when each agent is heated, by agent id. If the service refuses, no agent is marked. */
 export async function fetchHeatBoosts(): Promise<ReadonlyMap<string, Date>> {
   const boosts = readObjectList(await loggingCall(apiGet('/store/heat-boosts')), (item) => {
     return [readText(item.model_id), readTime(item.end_at)] as const

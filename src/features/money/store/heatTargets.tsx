@@ -13,7 +13,7 @@ import type { HeatTarget } from './store'
 
 export interface HeatTargets {
   readonly agents: readonly MyAgentSummary[]
-  /** Private, in review or refused: these can't be heated. */
+  /** The number of agents that can't be heated: private, in review or rejected. */
   readonly leftOut: number
   readonly heatedUntil: ReadonlyMap<string, Date>
 }
@@ -96,6 +96,6 @@ function AgentCard({ agent, end, onTap }: AgentCardProps) {
   )
 }
 
-/** Asks which of the user's agents a heat card is for. Buying is up to the store. */
+/** Asks which of the user's agents to heat. Buying the card is up to the store. */
 export const openHeatTargetSheet = (hours: number): Promise<HeatTarget | undefined> =>
   showAppSheet<HeatTarget>(({ close }) => <HeatTargetPicker hours={hours} onChoose={close} />)

@@ -8,7 +8,7 @@ export interface StoreProduct {
   readonly name: string
   readonly description: string
   readonly priceCoins: number
-  /** What it gives: voice time, or how long it works. */
+  /** How much voice time it gives, or how long it works. */
   readonly grantSeconds: number
   readonly dailyLimit: number | undefined
   readonly remainingToday: number | undefined
@@ -28,7 +28,7 @@ export interface StoreWallet {
 
 const ACCENT = '#16B8A6'
 
-/** The lower six digits count; whatever is no color gives the store's own. */
+/** Ignores the opacity in front of the six color digits. Returns the default for anything that isn't a color. */
 function parseAccentColor(value: unknown): string {
   const digits = /^#?([0-9a-f]+)$/i.exec(readText(value, ACCENT))?.[1]
   return digits ? `#${digits.padStart(6, '0').slice(-6)}` : ACCENT
@@ -86,7 +86,7 @@ export const heatHours = ({ grantSeconds }: StoreProduct): number => Math.round(
 export const isSoldOut = ({ dailyLimit = 0, remainingToday = 0 }: StoreProduct): boolean =>
   dailyLimit >= 1 && remainingToday < 1
 
-/** The service's mark alone isn't enough: it may still stand after the end. */
+/** `chatPassActive` may still be true after the pass has expired. */
 export const isChatPassActive = ({ chatPassActive, chatPassExpiresAt }: StoreWallet, now = Date.now()): boolean =>
   chatPassActive && (chatPassExpiresAt === undefined || chatPassExpiresAt.getTime() > now)
 

@@ -14,7 +14,7 @@ export const pickFeaturedProduct = (sorted: readonly StoreProduct[]): StoreProdu
 
 export const ALL = 'ALL'
 
-/** "全部", then each kind where its first product stands. */
+/** "全部", then all kinds in the order of their first products. */
 export const buildStoreCategories = (sorted: readonly StoreProduct[]) =>
   [ALL, ...new Set(sorted.map(({ productType }) => productType))].map((key) => ({
     key,
@@ -22,14 +22,16 @@ export const buildStoreCategories = (sorted: readonly StoreProduct[]) =>
     ...(key === ALL && { label: '全部' }),
   }))
 
-/** Coins for a minute of voice on the smallest card; 0 when there is none. The bigger ones are measured by it. */
+/**
+ * The price of a minute on the smallest voice card, in coins; 0 if there is none. Bigger cards are compared with it.
+ */
 export function cheapestVoiceMinuteRate(products: readonly StoreProduct[]): number {
   const cards = products.filter((product) => product.productType === 'VOICE_CARD' && minutesOf(product) >= 1)
   const [smallest] = cards.toSorted((a, b) => minutesOf(a) - minutesOf(b))
   return smallest ? smallest.priceCoins / minutesOf(smallest) : 0
 }
 
-/** Below 1 when nothing is saved. */
+/** 0 or less if the card isn't cheaper. */
 export const savedCoins = (product: StoreProduct, minuteRate: number): number =>
   product.productType === 'VOICE_CARD' && minuteRate > 0
     ? Math.round(minuteRate * minutesOf(product)) - product.priceCoins
@@ -37,15 +39,15 @@ export const savedCoins = (product: StoreProduct, minuteRate: number): number =>
 
 export interface ShelfPlace {
   readonly product: StoreProduct
-  /** A chat pass while the user's own still works. */
+  /** True for a chat pass if the user already has one that still works. */
   readonly passInUse: boolean
   readonly passExpiry: Date | undefined
   readonly now: number
-  /** What a minute of voice costs on the smallest card. */
+  /** The price of a minute on the smallest voice card, in coins. */
   readonly minuteRate: number
 }
 
-/** The line under a product's name: what is left of it, what it saves, or else what it is. */
+/** The line under a product's name: how much is left today, how much it saves, or else what it contains. */
 export function describeProduct({ product, passInUse, passExpiry, now, minuteRate }: ShelfPlace): string {
   const { productType, dailyLimit = 0, remainingToday = 0 } = product
   const isLimited = dailyLimit >= 1

@@ -162,7 +162,7 @@ test('nobody is refused by an old balance, nor asked by an old one', async () =>
   const coins = purse()?.copper ?? 0
   purse()?.book('copper', -coins, '花完了')
   await store.load()
-  // the coins of a recharge came a little later
+  // the coins of a recharge arrive after the store was loaded
   purse()?.book('copper', 600, '充值')
   await store.purchaseStoreProduct(find('voice-10m'))
   expect([asked, bought().length]).toEqual([[600], 1])
@@ -194,7 +194,7 @@ test('a refresh begun before a purchase does not undo it', async () => {
   const { store, content, find } = await visit()
   const card = find('voice-10m')
   const coins = purse()?.copper ?? 0
-  // answered with the old balance, but late
+  // this answer has the old balance and arrives late
   const old = { coinBalance: coins }
   kit.service.faults.add({ path: '/store/wallet', times: 1, delay: 150, refuse: { code: 200, data: old } })
   const refresh = store.load()

@@ -26,9 +26,9 @@ export interface HeatTarget {
 export interface StoreDialogs {
   chooseHeatTarget(hours: number): Promise<HeatTarget | undefined>
   confirmPurchase(product: StoreProduct, coins: number, target: HeatTarget | undefined): Promise<boolean>
-  /** True when the user went to get more. */
+  /** Returns true if the user has left to get more coins. */
   showShortage(message: string): Promise<boolean>
-  /** True when the user went to recharge. */
+  /** Returns true if the user has opened the recharge page. */
   openRecharge(): Promise<boolean>
 }
 
@@ -39,7 +39,10 @@ interface StoreContent {
 
 const purchases = outboxFor('store purchase', { endsWithRefusal: true })
 
-/** Ids of products whose purchase runs: it goes on when the store is left, and the next visit finds it. */
+/**
+ * Ids of the products that are being bought. Purchases continue after the store is closed, and the next visit shows
+ * them.
+ */
 const buying = perUser(() => stateHolder<ReadonlySet<string>>(new Set()))
 
 function describeArrival(product: StoreProduct, wallet: StoreWallet | undefined, target: HeatTarget | undefined) {
@@ -56,7 +59,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const [products, wallet] = await Promise.all([fetchStoreProducts(), fetchStoreWallet()])
     return { products, wallet }
   })
-  /** Moves on with each minute and each new wallet, for the texts that tell what is left. */
+  /** The current time for texts that say how long a pass still works, updated each minute. */
   const now = stateHolder(Date.now())
   content.state.watch(() => now.set(Date.now()))
   const load = () => {
@@ -75,7 +78,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     },
   }).start()
 
-  // what was sold out yesterday, and coins that came or went elsewhere
+  // meanwhile sold-out products may be available again, and coins may have been bought or spent elsewhere
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void content.renewQuietly()))
 
   const countMissing = ({ priceCoins }: StoreProduct) => {
@@ -83,9 +86,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return value ? priceCoins - value.wallet.coinBalance : 0
   }
 
-  /** Whether the product can be bought now; says why not. */
+  /** Returns whether the product can be bought now. If not, tells the user why. */
   async function canBuy(product: StoreProduct): Promise<boolean> {
-    // some may have come in since: nobody hears by an old balance that they have too few
+    // the balance may be out of date: load it again before saying that there are too few coins
     const isThere = rememberUserPage()
     if (countMissing(product) > 0) await content.refresh()
     if (!isThere()) return false
@@ -103,19 +106,19 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return missing <= 0
   }
 
-  /** Afterwards the old balance would refuse the same purchase again. */
+  /** Reloads the balance afterwards, because the old one would refuse the same purchase again. */
   async function tellShortage(message: string) {
     if ((await dialogs.showShortage(message)) && page.alive) void load()
   }
 
   async function pay(product: StoreProduct, target: HeatTarget | undefined) {
     const targetAgentId = target?.agentId
-    // the same product for the same agent once more is a repeat, until there is an answer
+    // until there is an answer, the same product for the same agent is a repeat
     const draft = { place: product.id, key: targetAgentId ?? '' }
     const bought = await forSameUser(
       purchases.send(draft, ({ id }) => purchaseProduct({ productId: product.id, targetAgentId, requestId: id })),
     )
-    // What is paid is told wherever the user is by now.
+    // the coins are spent, so the user is told on any page
     showToast(describeArrival(product, bought.wallet, target), { long: true })
     if (!page.alive) return
     const { value: before } = content.state.get()
@@ -124,7 +127,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     content.set({ products, wallet: bought.wallet })
   }
 
-  /** Nobody has said whether the purchase was carried out; the wallet may tell. */
+  /** Finds out whether a purchase without an answer was carried out, by looking at the balance. */
   async function hasPaid(coinsAfterwards: number): Promise<boolean> {
     await content.refresh()
     const { value, error } = content.state.get()
@@ -135,7 +138,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
   const mark = (id: string, isBuying: boolean) =>
     buying.set((before) => new Set([...before].filter((one) => one !== id).concat(isBuying ? id : [])))
 
-  /** Who has left doesn't see which request a plain "no connection" speaks of. */
+  /** After the user has left the store, the message must name the product. */
   function tellElsewhere(error: unknown, { name }: StoreProduct) {
     if (isFailureTold(error)) return
     const say = (text: string) => showToast(text, { long: true })
@@ -143,7 +146,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     else say(`没有收到「${name}」的购买结果，再买一次不会重复扣费`)
   }
 
-  /** From the tap on: a second one opens no second question. */
+  /** Products whose purchase has begun, from the first tap on, so that a second tap doesn't open another dialog. */
   const asked = new Set<string>()
 
   async function purchase(product: StoreProduct) {
@@ -160,7 +163,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
         () => pay(product, target),
         async () => {
           if (!(await hasPaid(coins - product.priceCoins))) return false
-          // the same request once more costs nothing and brings the answer that was lost
+          // sending the same request again costs nothing and returns the lost answer
           await pay(product, target)
           return true
         },
