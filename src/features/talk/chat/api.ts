@@ -20,12 +20,10 @@ import { type CommandResult, parseCommandResult } from './records/message'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
 import { type ChatStreamEvent, readReplyEvents } from './replyStream'
 
-/** Every request of the chat, one function each. */
-
 export const HISTORY_PAGE = 80
 export const GIFT_PAGE = 40
 
-/** Where an older page ends: the item that follows it. */
+/** The oldest item that is already loaded. The next page ends before it. */
 export interface PageAnchor {
   readonly order: number
   readonly id: string
@@ -36,7 +34,7 @@ const anchorQuery = (anchor: PageAnchor | undefined) => ({
   before_id: anchor?.id || undefined,
 })
 
-/** Newest first or oldest first, as the service likes: the timeline sorts. */
+/** The order of the messages isn't defined, so `parseHistory` and `mergeTimeline` sort them. */
 export async function fetchMessageList(agentId: string, before?: PageAnchor): Promise<JsonObject[]> {
   const query = { model_id: agentId, ...anchorQuery(before), limit: HISTORY_PAGE }
   const envelope = await envelopeCall(apiPost('/message/getMessageList', { query }))
@@ -50,18 +48,18 @@ export async function fetchGiftHistory(agentId: string, before?: PageAnchor, lim
   return readObjectList(data, readGiftEvent)
 }
 
-/** Null when the agent has none; undefined when the service doesn't say. */
+/** Returns null if the agent has no affinity, and undefined if the service refuses to tell. */
 export async function fetchAffinity(agentId: string): Promise<AffinityInfo | null | undefined> {
   const { success, data } = await envelopeCall(apiGet('/ai/affinity', { query: { model_id: agentId } }))
   return success ? (parseAffinity(data) ?? null) : undefined
 }
 
-/** The reply that the service is still writing for this chat, if it says so. */
+/** Tells whether the service is still writing a reply in this chat (`pending`), and to which message (`content`). */
 export async function fetchPendingReply(agentId: string): Promise<JsonObject | undefined> {
   return asJsonObject(await loggingCall(apiGet('/ai/Chat/pending', { query: { model_id: agentId } })))
 }
 
-/** Puts the agent into the list of those that the user has visited. */
+/** Adds the agent to the user's visit history. */
 export const recordVisit = (agentId: string): Promise<unknown> =>
   loggingCall(apiPost('/model/insertHistory', { body: { model_id: agentId, type: 0 } }))
 
@@ -69,11 +67,11 @@ interface EstimateRequest {
   readonly agentId: string
   readonly modelNumber: number
   readonly thinking: boolean
-  /** Nothing without long memory. */
+  /** Undefined without long memory. */
   readonly memoryRounds: number | undefined
 }
 
-/** What the next reply will be made from, and what it will cost. */
+/** Estimates the length of the context that the next reply needs, and what it will cost. */
 export async function fetchContextEstimate(wanted: EstimateRequest): Promise<ContextUsage> {
   const { agentId, modelNumber, thinking, memoryRounds } = wanted
   const query = {
@@ -92,14 +90,14 @@ export async function fetchContextEstimate(wanted: EstimateRequest): Promise<Con
 const REPLY_WAIT = 240_000
 const LONG_REPLY_WAIT = 420_000
 
-/** What a reply is asked for with. Without `content` the agent goes on by itself. */
+/** Without `content`, the agent continues by itself. */
 export interface ReplyRequest {
   readonly agentId: string
   readonly content?: string
   readonly modelNumber: number
   readonly thinking: boolean
   readonly longReply: boolean
-  /** The same for a repeat, so that it is never written and paid twice. */
+  /** A repeat has the same id, so that the reply is only written and paid once. */
   readonly requestId: string
   readonly memoryRounds: number | undefined
 }
@@ -114,14 +112,14 @@ export const buildChatBody = (request: ReplyRequest): JsonObject => ({
   ...(request.memoryRounds !== undefined && { long_memory: true, memory_rounds: request.memoryRounds }),
 })
 
-/** For a streamed reply this is the longest silence, not the length of the whole. */
+/** For a streamed reply, this limits the time between two parts, not the total time. */
 const replyOptions = ({ longReply }: ReplyRequest): RequestOptions => ({
   receiveTimeout: longReply ? LONG_REPLY_WAIT : REPLY_WAIT,
 })
 
 const replyPath = ({ content }: ReplyRequest) => (content === undefined ? '/ai/Go' : '/ai/Chat')
 
-/** The events of a reply while it is written; the request goes out when somebody reads them. */
+/** Returns the events of a reply while it is being written. The request is sent when the first one is read. */
 export async function* openReplyStream(
   request: ReplyRequest,
   signal: AbortSignal,
@@ -132,7 +130,7 @@ export async function* openReplyStream(
   )
 }
 
-/** The reply in one piece. */
+/** Requests a reply that isn't streamed. */
 export async function requestReply(request: ReplyRequest, signal: AbortSignal): Promise<unknown> {
   const body = buildChatBody(request)
   const answer = await envelopeCall(apiPost(replyPath(request), { body, options: replyOptions(request), signal }))
@@ -142,7 +140,7 @@ export async function requestReply(request: ReplyRequest, signal: AbortSignal): 
   return data
 }
 
-/** Why the service writes nothing: each reason is answered in its own way. */
+/** Throws the error for a refusal. The chat reacts to each kind in a different way. */
 function raiseReplyRefusal(answer: ApiEnvelope, fallback: string): never {
   const { code, message } = answer
   if (isDelistedCode(code)) raiseApiError(answer, '这个智能体已下架，只能查看聊天记录')
@@ -164,7 +162,7 @@ export async function fetchRetellCandidates(agentId: string, longReply: boolean,
 export const fetchCommands = async (agentId: string): Promise<AgentCommand[]> =>
   parseAgentCommands(await raisingCall('指令列表加载失败', apiGet('/agent/commands', { query: { model_id: agentId } })))
 
-/** What the user's last commands have written. */
+/** The results of the user's last commands. */
 export async function fetchCommandHistory(agentId: string): Promise<CommandResult[]> {
   const query = { model_id: agentId, limit: 20 }
   return readObjectList(await loggingCall(apiGet('/agent/commands/history', { query })), parseCommandResult)
@@ -186,7 +184,7 @@ export async function fetchInspirations(agentId: string, requestId: string): Pro
   return answer.data.map(textOf)
 }
 
-/** Has a reply spoken in the agent's voice; answers where the sound lies. */
+/** Turns a reply into speech and returns the URL of the sound. */
 export async function requestSpeech(
   agentId: string,
   messageId: string,
@@ -203,7 +201,7 @@ export async function requestSpeech(
   return address
 }
 
-/** The service forgets all that was said. */
+/** Deletes the whole conversation. */
 export const deleteMessagesByUser = (agentId: string): Promise<unknown> =>
   raisingCall('请稍后再试', apiGet('/model/deleteMessageByUser', { query: { model_id: agentId } }))
 
@@ -211,7 +209,7 @@ export const deleteMessagesByUser = (agentId: string): Promise<unknown> =>
 export const resetMessagesByUser = (agentId: string): Promise<unknown> =>
   raisingCall('请稍后再试', apiGet('/model/resetMessageByUser', { query: { model_id: agentId } }))
 
-/** Puts another text in place of a message; false when the service won't. */
+/** Replaces the text of a message. Returns false if the service refuses. */
 export async function editMessage(messageId: string, content: string): Promise<boolean> {
   const body = { content, id: messageId }
   const answer = await setSurely(() => envelopeCall(apiPost('/message/editMessage', { body })))
@@ -219,6 +217,6 @@ export async function editMessage(messageId: string, content: string): Promise<b
   return answer.success
 }
 
-/** Deletes everything that was said after this message. */
+/** Deletes all messages after this one. */
 export const rewindChat = (agentId: string, messageId: string): Promise<unknown> =>
   raisingCall('回溯失败', apiPost('/newChat/HuiSu', { body: { model_id: agentId, message_id: messageId } }))

@@ -2,16 +2,16 @@ import { type ConversationArchive, fetchArchives } from '@/shared/archives'
 import type { ChatStore } from './chatStore'
 
 /**
- * An agent can have several archives, each a conversation of its own, and one of them is open. The place names both;
- * there is nothing behind the "#" when the agent has none.
+ * The open conversation with an agent. An agent can have several archives, each with its own conversation. `name` is
+ * "agentId#archiveId", or "agentId#" if there are no archives.
  */
 export interface ArchivePlace {
   readonly name: string
-  /** Whether what was sent to `place` belongs to the conversation that is open. */
+  /** Whether something that was sent to `place` belongs to this conversation. */
   holds(place: string): boolean
 }
 
-/** Whose conversation a place is. */
+/** The id of the agent that a place belongs to. */
 export const agentOfPlace = (place: string): string => place.split('#')[0] ?? ''
 
 const byAge = (one: ConversationArchive, other: ConversationArchive) =>
@@ -21,15 +21,15 @@ export async function fetchArchivePlace(agentId: string): Promise<ArchivePlace> 
   const archives = await fetchArchives(agentId)
   const open = archives.find(({ isActive }) => isActive)
   const name = `${agentId}#${open?.id ?? ''}`
-  // What was said before there were archives stands in the oldest of them now.
+  // Messages from before there were archives are now in the oldest one.
   const isFirst = open === archives.toSorted(byAge)[0]
   return { name, holds: (place) => [agentId, name].includes(place) || (isFirst && place === `${agentId}#`) }
 }
 
-/** Knows which archive a chat shows. */
+/** Finds out which archive a chat shows. */
 export function followArchive({ agentId }: ChatStore) {
   let known: ArchivePlace | undefined
-  /** Rises when another archive may be open. */
+  /** Counts the calls of `forget`, so that answers from before are dropped. */
   let opening = 0
   let asked: Promise<ArchivePlace | undefined> | undefined
 
@@ -42,7 +42,7 @@ export function followArchive({ agentId }: ChatStore) {
     return place
   }
 
-  /** Undefined when the service can't be asked; the next call tries again. */
+  /** Returns undefined if the request fails. The next call tries again. */
   async function resolve(): Promise<ArchivePlace | undefined> {
     if (known) return known
     asked ??= ask()
@@ -51,12 +51,12 @@ export function followArchive({ agentId }: ChatStore) {
 
   return {
     resolve,
-    /** Where a message goes; the agent alone while the archive isn't known. */
+    /** The outbox place for new messages. It is only the agent's id while the archive isn't known. */
     place: (): string => known?.name ?? agentId,
-    /** In whatever archive. */
+    /** True for all archives of this agent. */
     isOfAgent: (place: string): boolean => agentOfPlace(place) === agentId,
     isOpen: (place: string): boolean => place === agentId || known?.holds(place) === true,
-    /** The name of the conversation for the service. */
+    /** The conversation's id in requests. */
     conversationId: async (): Promise<string> => ((await resolve())?.name ?? agentId).replace(/#$/, ''),
     forget() {
       opening++

@@ -10,15 +10,15 @@ import { holdsUserText } from './timeline'
 const USER_ID = 'pending_background_user'
 const TYPING_ID = 'pending_background_typing'
 const POLL_MS = 3000
-/** About ten minutes: then the chat is free again, whatever the service still does. */
+/** About ten minutes. Then the user can send messages again, even if the service is still writing. */
 const MOST_POLLS = 200
 
-/** A reply that the service was still writing when the user left: waits for its end, then shows it. */
+/** Waits for a reply that the service was already writing when the chat was opened, and then shows it. */
 export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sent: SentMessages) {
   const { agentId, state, page } = chat
-  /** One for each wait. */
+  /** Identifies the current wait. Undefined if there is none. */
   let waitingFor: symbol | undefined
-  /** The message that is being answered; empty when the agent goes on by itself. */
+  /** The message that is being answered, or an empty text if the agent continues by itself. */
   let asked = ''
   let polls = 0
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -34,7 +34,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
     timer = setTimeout(poll, POLL_MS)
   }
 
-  /** Undefined when the service can't be asked. */
+  /** Returns undefined if the service can't be asked. */
   async function askPending() {
     try {
       return (await fetchPendingReply(agentId)) ?? undefined
@@ -60,7 +60,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
     const isGivenUp = ++polls >= MOST_POLLS
     const answer = isGivenUp ? undefined : await askPending()
     const isOver = answer !== undefined && answer.pending !== true
-    // Only the history tells what became of the message: until it can be read, the words stay in sight.
+    // Only the history shows whether the message was answered. Until it can be loaded, the message stays visible.
     const newest = isOver || isGivenUp ? await loadNewest() : undefined
     if (waitingFor !== mine) return
     if (newest) finish(newest, isOver)
@@ -72,9 +72,9 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
     chat.setBusy(false)
     chat.removeMessages(USER_ID, TYPING_ID)
     history.refreshNewest(newest)
-    // The service may still be at it: the same words once more would be paid twice.
+    // Don't return the text if the service may still be working on it: sending it again would be paid twice.
     if (!isOver || !asked || holdsUserText(state.get().messages, asked)) return
-    // It was sent from another device, or the storage was emptied since: nothing else here holds the words.
+    // The text is nowhere else on this device: it was sent from another one, or the storage has been emptied since.
     chat.returnText(asked)
     showInAppBanner({
       title: '上一条没有回复成功',
@@ -84,7 +84,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
   }
 
   return {
-    /** Asked once the chat has been loaded, and while the fate of a message is unknown. */
+    /** Call this when the chat has been loaded. */
     async checkBackgroundReply(): Promise<void> {
       const isLatest = page.latest('pending reply')
       const answer = await askPending()
@@ -94,7 +94,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
       asked = textOf(answer.content).trim()
       waitingFor = Symbol('reply')
       polls = 0
-      // The service may have put the message into the history already.
+      // The service may have added the message to the history already.
       if (asked && !holdsUserText(state.get().messages.slice(0, 1), asked))
         chat.addMessage(makeMessage({ id: USER_ID, role: 'user', content: asked, createdAt: chat.nextTime() }))
       chat.addMessage(makeMessage({ id: TYPING_ID, role: 'ai', typing: true, createdAt: chat.nextTime() }))
@@ -102,7 +102,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
       schedule()
     },
 
-    /** Asks now instead of at the next tick; answers whether a reply is being waited for. */
+    /** Asks the service now instead of at the next poll. Returns whether a reply is awaited. */
     hurry(): boolean {
       if (waitingFor) void poll()
       return waitingFor !== undefined

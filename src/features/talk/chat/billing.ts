@@ -8,9 +8,7 @@ import type { ContextUsage } from './records/contextUsage'
 import { forceTokenBilling, longMemory, memoryRoundsForSend, thinkingEnabled, thinkingForSend } from './replyOptions'
 import { formatTokenCount, nextCostText, unitPriceText } from './tokenTexts'
 
-/** Why a chat is billed by tokens, and how the user is told. */
-
-/** By agent: all settings that change what a reply costs. An estimate for another key is out of date. */
+/** All settings that change the cost of a reply, by agent id. An estimate with another key is out of date. */
 export const billingKey = holderFamily(
   (agentId: string): Watchable<string> =>
     derivedHolder(() => {
@@ -20,13 +18,13 @@ export const billingKey = holderFamily(
   (key) => key,
 )
 
-/** The estimate for what is chosen now. */
+/** Returns the estimate if it was made with the current settings. */
 export function findCurrentUsage(agentId: string): ContextUsage | undefined {
   const state = contextEstimate.of(agentId).get()
   return isUsageCurrent(state, billingKey.of(agentId).get()) ? state.usage : undefined
 }
 
-/** What long memory costs at least with this model, and how much it holds. */
+/** The minimum cost and the capacity of long memory with this model. */
 export const findLongMemoryModel = (modelId: string): LongMemoryModel | undefined =>
   aiPricing.get().longMemoryModels.find(({ catalogModelId }) => catalogModelId === parseWhole(modelId))
 
@@ -58,7 +56,7 @@ function describeNextReply(usage: ContextUsage): string | undefined {
 }
 
 interface BillingExplanation {
-  /** Of the chosen model, where known. */
+  /** The prices of the selected model, if they are known. */
   readonly prices: string | undefined
   readonly paragraphs: readonly string[]
 }

@@ -29,7 +29,6 @@ import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
 import { showSentMessages } from './sentMessages'
 
-/** One open chat, with all that is shown on its page. */
 function createChatController(page: Page, agentId: string): ChatController {
   const chat = createChatStore(page, agentId)
   const history = createHistory(chat)
@@ -45,11 +44,11 @@ function createChatController(page: Page, agentId: string): ChatController {
   const sending = createMessageSender(chat, () => settled, archive, sent, afterReply)
   const loadChat = createChatLoading(chat, history, background, sending.stopListening, archive, sent)
   const opened = loadChat()
-  // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
+  // Everything else is loaded after the first messages, because each request would delay them on a slow phone.
   const models = opened.then(refreshChatModels)
   const settled = Promise.all([
     opened.then(() => loadChatPreferences(agentId)),
-    // A message that doesn't know its archive would turn up in the next one as well.
+    // A message that is sent before the archive is known would also appear in the next archive.
     opened.then(archive.resolve),
     chatModels.get().length > 0 || models,
   ])
@@ -80,7 +79,7 @@ function createChatController(page: Page, agentId: string): ChatController {
   }
   void opened.then(followOpening)
 
-  /** Once more after an opening that failed, and when another conversation is open: what follows it comes anew too. */
+  /** Loads the chat again, after a failure or because another conversation was opened. */
   const reopen = async () => {
     commanding.leaveCommand()
     inspiring.leaveInspirations()
@@ -140,5 +139,5 @@ function createChatController(page: Page, agentId: string): ChatController {
   }
 }
 
-/** Opens a chat and keeps it until its page is closed: for `usePageHolder`. All pages with this agent's chat share it. */
+/** For `usePageHolder`. All pages with this agent's chat share one controller, which lives until the last is closed. */
 export const openChatController = shareAmongPages(createChatController, ({ revisit }) => revisit())

@@ -7,21 +7,22 @@ import { openDraftSlot } from './draftSlot'
 
 const SAVE_AFTER_MS = 500
 
-/** Tabs share out several places under this name, so it has to be known whole. */
+/** The full key with the user's id. Each tab has its own place under this key, see `keptPlace.ts`. */
 export const draftKey = async (agentId: string): Promise<string> =>
   keyOfUser(await session.readUserId(), `chat_input_draft_v1:${agentId.trim()}`)
 
 const saveChatDraft = (key: string, text: string): Promise<void> =>
   text ? devicePrefs.write(key, text) : devicePrefs.remove(key)
 
-/** Brings back what the user had typed but not sent, and keeps it from then on. */
+/** Restores the text that the user has typed but not sent, and stores all further changes. */
 export async function keepDraft(chat: ChatStore): Promise<void> {
   const { agentId, input, page } = chat
   if (!agentId.trim()) return
-  // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.
+  // Read the key only once: at a sign-out the chat closes after the session has ended, but the draft is still that
+  // user's.
   const slot = await openDraftSlot(await draftKey(agentId))
   const { key, text: draft } = slot
-  // Words may have been typed or given back in the meantime.
+  // Keep text that was typed or returned to the input while the draft was loading.
   if (draft) input.set((typed) => (typed ? `${draft}\n${typed}` : draft))
   if (!page.alive) {
     if (input.get() !== draft) await saveChatDraft(key, input.get())
@@ -41,8 +42,8 @@ export async function keepDraft(chat: ChatStore): Promise<void> {
     save()
   }
   const followTyping = () => {
-    // The app may end the next moment: a message that has just left must not come back as a draft, and one that has
-    // just come back must.
+    // Don't wait when typing begins or the input is emptied, because the app may end at any moment: a message that was
+    // just sent must not come back as a draft, and one that was just returned must not be lost.
     if (timer === undefined || !input.get()) save()
     clearTimeout(timer)
     timer = setTimeout(rest, SAVE_AFTER_MS)

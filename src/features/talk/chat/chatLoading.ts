@@ -18,14 +18,14 @@ import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
-/** Texts should not change before the reader's eyes, but a chat doesn't wait long for its looks either. */
+/** How long the messages wait for everything that changes their look, so that they don't change while being read. */
 const RULES_MS = 1500
-/** The agent's picture waits so long for the messages: one drawing for both is sooner done than two. */
+/** How long the agent's picture waits for the messages. Drawing both at once is faster than one after the other. */
 const TOGETHER_MS = 120
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
-/** Makes the action that loads a chat from its start. */
+/** Returns the function that loads a chat from its start. */
 export function createChatLoading(
   chat: ChatStore,
   history: ChatHistory,
@@ -37,12 +37,12 @@ export function createChatLoading(
   const { agentId, state, page } = chat
 
   const fail = (errorText: string) => {
-    // its picture may still have waited for the messages
+    // the agent may not be visible yet, because its picture was waiting for the messages
     chat.agent.set(knownAgents.recall(agentId))
     state.set({ ...EMPTY_CHAT, status: 'error', errorText })
   }
 
-  /** Some agents aren't talked to one to one: they have pages of their own. True when one takes the chat's place. */
+  /** Agents with a card type have a page of their own instead of a chat. Returns true for them. */
   async function openOtherPage(cardType: AgentDetail['cardType']): Promise<boolean> {
     if (!cardType) return false
     if (cardType === 'LIVE') openLiveRoom(agentId, { replace: true })
@@ -58,15 +58,15 @@ export function createChatLoading(
     archive.forget()
     chat.older.set({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
     state.set(EMPTY_CHAT)
-    // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
-    // What another page is deleting right now would still be in the answer, and what is sent now would go with it.
+    // Request the messages together with the agent, which saves a round trip. If another page is changing the
+    // conversation, wait for it: the answer would still contain deleted messages, and new ones would be deleted, too.
     const changed = awaitConversationChanges(agentId)
     const loading = changed.then(history.loadNewest)
     loading.catch(() => {})
     const asking = fetchModelInfo(agentId)
     asking.catch(() => {})
     const kept = changed.then(() => sent.prepare())
-    // What comes late comes all the same, also when the messages have been loaded once more by then.
+    // These may arrive late, even after the messages were reloaded. Only another opening makes them useless.
     const isSameOpening = page.latest('loadChat')
     const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))
     let results: readonly ChatMessage[] = []
@@ -99,7 +99,7 @@ export function createChatLoading(
       history.showNewest(newest, results)
       sent.follow()
       chat.view().scrollToNewest()
-      // Each request takes time from a slow phone, and the messages are not drawn yet.
+      // Draw the messages first, because each further request takes time on a slow phone.
       await new Promise<void>((done) => afterPaint(done))
       if (!isNewest()) return
       if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)

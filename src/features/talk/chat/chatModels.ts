@@ -7,19 +7,19 @@ import { showInAppBanner, showSnack } from '@/ui/feedback'
 
 export { chatModels, chatModelsStatus }
 
-/** The user's choice: the same in every chat. */
+/** The model that the user has chosen for all chats. */
 export const selectedModelId = stateHolder('')
 
 export const findSelectedModel = (): ChatModel | undefined =>
   chatModels.get().find(({ id }) => id === selectedModelId.get())
 
-/** Never fails. The choice moves on when its model can't answer any more. */
+/** Never rejects. If the selected model can no longer be used, selects another one. */
 export async function refreshChatModels(): Promise<void> {
   await loadChatModels()
   selectedModelId.set((selected) => chooseModel(chatModels.get(), selected))
 }
 
-/** The user taps a model; one that isn't open to this user stays unchosen. Answers whether it is chosen now. */
+/** Selects a model, unless the user has no access to it. Returns whether it is selected now. */
 export function pickModel(model: ChatModel): boolean {
   if (!model.hasAccess) {
     haptic('heavy')

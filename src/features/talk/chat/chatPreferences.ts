@@ -6,11 +6,11 @@ import { secureStore } from '@/platform/secureStore'
 import type { ArgbColor } from '@/ui/form/color'
 import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
 
-/** How the user likes chats to look, on this device. */
+/** How the user wants chats to look on this device. */
 export interface ChatAppearance {
   readonly agentBubbleColor: ArgbColor
   readonly userBubbleColor: ArgbColor
-  /** Actions in brackets stand as labels of their own. */
+  /** Shows actions in brackets as separate labels. */
   readonly specialTextStyle: boolean
   readonly hideModelSwitcher: boolean
   readonly hideAffinityBar: boolean
@@ -28,7 +28,7 @@ export const chatAppearance = stateHolder(DEFAULT_APPEARANCE)
 
 const isTruthyText = (text: string) => text === 'true' || text === '1'
 
-/** Colors are stored as one whole number; what is none gives the usual color. */
+/** Colors are stored as whole numbers. Returns the default for anything else. */
 function readColor(text: string | undefined, usual: ArgbColor): ArgbColor {
   const color = parseWhole(text ?? '')
   return color === undefined ? usual : color >>> 0
@@ -60,13 +60,13 @@ async function readAppearance(): Promise<void> {
 
 let reading: Promise<void> | undefined
 
-/** Reads the stored look once; from then on the holder has it. */
+/** Reads the stored settings once. Afterwards `chatAppearance` is up to date. */
 export function loadAppearance(): Promise<void> {
   reading ??= readAppearance()
   return reading
 }
 
-/** The chat changes at once; when it can't be stored, it holds for this run. */
+/** The chat changes at once. If storing fails, the change lasts until the app is closed. */
 export async function updateChatAppearance(fields: Partial<ChatAppearance>): Promise<void> {
   chatAppearance.patch(fields)
   const look = chatAppearance.get()
@@ -97,11 +97,11 @@ export async function setStreamedReplies(value: boolean): Promise<void> {
 
 const longMemoryKey = (agentId: string) => `chat_long_memory_${agentId.trim()}`
 
-/** It makes replies dearer, so each user of this device decides for themselves. */
+/** Stored for each user of the device, because long memory makes replies more expensive. */
 async function readLongMemory(agentId: string): Promise<string | undefined> {
   const key = longMemoryKey(agentId)
   const userId = await session.readUserId()
-  // earlier versions kept the latest choice of all users, and whose it was
+  // earlier versions stored the last choice of all users, and the id of that user
   const places = [keyOfUser(userId, key), key, `chat_long_memory_user_${agentId.trim()}`]
   const [own, latest, owner] = await Promise.all(places.map(secureStore.read))
   return own ?? (!owner || owner === userId ? latest : undefined)
@@ -119,10 +119,10 @@ export async function saveLongMemorySettings(agentId: string, settings: LongMemo
   }
 }
 
-/** While the finger is on its way the price follows; only where it rests is kept. */
+/** While the slider is being moved, the price changes, but nothing is stored. */
 export const tryMemoryRounds = (agentId: string, rounds: number) => longMemory.of(agentId).patch({ rounds })
 
-/** Three parts with colons between: on, the number of rounds, whether the user has set it. */
+/** The format is `enabled:rounds:limitRounds`, for example "1:20:1". */
 export function parseLongMemoryPreference(text = ''): LongMemorySettings {
   const [enabled, rounds = '', limitRounds] = text.split(':')
   const count = parseWhole(rounds)
@@ -142,9 +142,9 @@ async function readOr<T>(
   }
 }
 
-/** What requests depend on. Never rejects. */
+/** Loads the settings that requests depend on. Never rejects. */
 export async function loadChatPreferences(agentId: string): Promise<void> {
-  // An earlier version could leave long replies switched on for good.
+  // An earlier version could leave long replies switched on permanently.
   secureStore.remove('chat_generation_long_reply').catch((error) => {
     console.debug('clear long reply preference error =', error)
   })

@@ -14,12 +14,14 @@ import type { ChatMessage } from './records/message'
 export type LoadStatus = 'loading' | 'success' | 'error'
 
 export interface ChatState {
-  /** The timeline, newest first. A reply grows in its place while it is written. */
+  /** The timeline, newest first. A reply is visible while it is being written. */
   readonly messages: readonly ChatMessage[]
   readonly status: LoadStatus
   /** Why the chat can't be shown, when `status` is "error". */
   readonly errorText: string
-  /** A reply is being written: nothing else may be sent, cleared or rewound meanwhile. */
+  /**
+   * A reply is being written, or the conversation is being changed. Nothing can be sent, cleared or rewound meanwhile.
+   */
   readonly busy: boolean
 }
 
@@ -27,7 +29,7 @@ export interface OlderPages {
   readonly hasMoreHistory: boolean
   readonly hasMoreGifts: boolean
   readonly loadingMore: boolean
-  /** The last page that was asked for didn't come. */
+  /** The last older page couldn't be loaded. */
   readonly failed?: boolean
 }
 
@@ -39,14 +41,14 @@ export interface RetellCandidates {
   readonly status: LoadStatus
 }
 
-/** Ways from the chat to elsewhere, and to a new beginning. Each closes the panels. */
+/** The actions of the tools panel. Each closes the panels. */
 export interface ChatTools {
-  /** Asks first, then deletes all that was said. */
+  /** Asks the user, then deletes all messages. */
   clearChat(): Promise<void>
-  /** Asks first; the messages stay, but the agent no longer knows them. */
+  /** Asks the user, then makes the agent forget the messages. They stay visible. */
   resetChat(): Promise<void>
   reportAgent(): void
-  /** Lets the user choose a gift, and follows it until the agent has answered. */
+  /** Lets the user choose a gift, and shows in the chat what becomes of it. */
   sendGift(): Promise<void>
   openCreatePostForAgent(): void
   openPhoneInspection(): void
@@ -56,65 +58,67 @@ export interface ChatTools {
 }
 
 /**
- * One open chat. Where two pages with the same agent's chat lie over one another, both show this one. Screens watch its
- * holders and call its actions; none of these ever rejects.
+ * One open chat. If several pages show the chat with the same agent, they share it. Screens watch its holders and call
+ * its actions, which never reject.
  */
 export interface ChatController {
   readonly agentId: string
-  /** All pages that show this chat, as one. */
+  /** Lives until the last page with this chat is closed. */
   readonly page: Page
   readonly state: Watchable<ChatState>
   readonly agent: Watchable<AgentDetail>
   /** How the agent's author wants texts to look. */
   readonly displayRules: Watchable<DisplayRuleSet>
-  /** Undefined while nothing is known, null when the agent has none. */
+  /** Undefined until it is loaded, null if the agent has none. */
   readonly affinity: Watchable<AffinityInfo | null | undefined>
   readonly older: Watchable<OlderPages>
-  /** The text in the message input. Typing sets it; drafts and failed messages come back through it. */
+  /** The text in the message input. Typing sets it, and drafts and failed messages return to it. */
   readonly input: StateHolder<string>
   /** At most one of the two panels below the input is open. */
   readonly openPanel: Watchable<ChatPanel | undefined>
-  /** False while the user looks at the background alone. */
+  /** False while the user only wants to see the background. */
   readonly chatUiVisible: Watchable<boolean>
 
-  /** The page gives its view while it is drawn; answers the way to take it back. */
+  /** Gives the chat access to the page's input and list. Returns a function that removes it. */
   attachView(view: TalkView): () => void
-  /** Loads everything anew; also the way to try again after a failure. */
+  /** Loads everything again, also after a failure. */
   loadChat(): Promise<void>
-  /** The chat was opened once more, on a page above this one. */
+  /** Call this when the chat was opened again, on another page. */
   revisit(): void
-  /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
+  /**
+   * Call this when the user comes near the oldest message. Does nothing if there are no more or if a load is running.
+   */
   loadOlder(): Promise<void>
-  /** Something is about to be sent, but what it depends on has not been loaded yet. */
+  /** True while a message waits for settings that are still being loaded. */
   readonly preparing: Watchable<boolean>
   /** Sends the text of the input. */
   sendMessage(): Promise<void>
-  /** Tries once more what has come to nothing, with the settings of now. */
+  /** Sends a failed message again, with the current settings. */
   sendAgain(message: ChatMessage): Promise<void>
-  /** Puts the words of such a message back into the input. */
+  /** Puts the text of a failed message back into the input. */
   takeBack(message: ChatMessage): void
-  /** Lets the agent go on without a new message. */
+  /** Lets the agent continue without a new message. */
   continueReply(): Promise<void>
-  /** Asks first, then takes back all that came after this reply. */
+  /** Asks the user, then deletes all messages after this reply. */
   rewindTo(reply: ChatMessage): Promise<void>
-  /** The service is taking it back: nothing may be touched meanwhile. */
+  /** True while the service is deleting the messages. The chat can't be used meanwhile. */
   readonly rewinding: Watchable<boolean>
 
   readonly retelling: Watchable<RetellCandidates>
-  /** What the user has chosen or written; it stays when the sheet is closed. */
+  /** The text that the user has chosen or written. It is kept when the sheet is closed. */
   readonly retellText: StateHolder<string>
-  /** Turns to the newest reply and forgets what belonged to another one; false while a reply is being written. */
+  /** Prepares the sheet for the newest reply. Returns false while a reply is being written. */
   openRetelling(): boolean
   loadRetellCandidates(): Promise<void>
-  /** Puts this text in place of the newest reply; true when it is done. */
+  /** Replaces the text of the newest reply. Returns whether it worked. */
   applyRetell(text: string): Promise<boolean>
 
-  /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
+  /** Updates `contextEstimate` after a delay in milliseconds. */
   scheduleContextEstimate(delay?: number): void
 
   readonly commands: Watchable<ChatCommands>
   reorderCommands(from: number, to: number): Promise<void>
-  /** `confirm` asks the user, who pays for it. */
+  /** `confirm` asks the user to accept the cost. */
   runCommand(command: AgentCommand, confirm: () => Promise<boolean>): Promise<void>
 
   readonly inspiration: Watchable<InspirationState>
@@ -122,7 +126,7 @@ export interface ChatController {
   pickInspiration(text: string): void
 
   readonly readingAloud: Watchable<ReadAloudState>
-  /** A second tap on the reply that is being read stops it. */
+  /** A second tap on the same reply stops it. */
   readAloud(reply: ChatMessage): Promise<void>
 
   readonly tools: ChatTools

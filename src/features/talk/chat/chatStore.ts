@@ -12,7 +12,7 @@ export const EMPTY_CHAT: ChatState = { messages: [], status: 'loading', errorTex
 
 const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadingMore: false }
 
-/** What the actions of one open chat share. Only they write it. */
+/** The state that the actions of one open chat share. Only they change it. */
 export function createChatStore(page: Page, agentId: string) {
   const talk = createTalkStore(page)
   const state = stateHolder(EMPTY_CHAT)
@@ -33,7 +33,7 @@ export function createChatStore(page: Page, agentId: string) {
 
     setBusy: (busy: boolean) => state.patch({ busy }),
 
-    /** For an item that is made here. It is the newest one, also when the phone's clock is slow. */
+    /** The time for a new item. It is newer than all others, even if the phone's clock is slow. */
     nextTime: () => new Date(Math.max(Date.now(), (state.get().messages[0]?.createdAt.getTime() ?? 0) + 1)),
 
     addMessage(message: ChatMessage) {
@@ -41,17 +41,17 @@ export function createChatStore(page: Page, agentId: string) {
       changeMessages((messages) => [message, ...messages])
       talk.view().scrollToNewest()
     },
-    /** Who reads at the end sees it grow; nobody else is moved. */
+    /** Unlike `addMessage`, this doesn't scroll to the newest message. */
     replaceMessage(id: string, message: ChatMessage) {
       changeMessages((messages) => {
         const place = messages.findIndex((known) => known.id === id)
         if (place < 0) return messages
         const changed = messages.with(place, message)
-        // A reload may have brought the finished item already.
+        // A reload may have added the finished item already.
         return message.id === id ? changed : changed.filter((known) => known === message || known.id !== message.id)
       })
     },
-    /** Puts what came of an item in its place; also when a reload has taken the item away meanwhile. */
+    /** Replaces a placeholder by its result. If a reload has removed the placeholder, only adds the result. */
     settleMessage(id: string, message: ChatMessage) {
       if (state.get().messages.some((known) => known.id === id)) this.replaceMessage(id, message)
       else changeMessages((messages) => mergeTimeline([...messages, message]))

@@ -12,7 +12,7 @@ import type { SentMessages } from './sentMessages'
 const CLEARING = {
   async request({ agentId, state }: ChatStore, archive: OpenArchive, sent: SentMessages): Promise<void> {
     await deleteMessagesByUser(agentId)
-    // What never reached the service is deleted here alone.
+    // Messages that never reached the service are only deleted here.
     sent.forget(state.get().messages)
     await hideCommandResults(agentId, archive)
   },
@@ -34,7 +34,7 @@ const RESETTING: typeof CLEARING = {
   failed: '重置失败',
 }
 
-/** Begins a conversation anew: without its messages, or only without the agent's knowledge of them. */
+/** Clears a conversation: deletes its messages, or only makes the agent forget them. */
 export function createClearing(
   chat: ChatStore,
   archive: OpenArchive,
@@ -43,7 +43,7 @@ export function createClearing(
 ) {
   const { agentId, state, page } = chat
 
-  /** A reply that is being written would come into a chat that knows nothing of it. */
+  /** A reply that is being written would arrive in the cleared conversation, so the user must wait for it. */
   function isFree(): boolean {
     if (!state.get().busy) return true
     showToast('请等当前回复完成后再试')
@@ -63,7 +63,7 @@ export function createClearing(
     })
     if (!isConfirmed || !page.alive || !isFree()) return
     chat.setBusy(true)
-    // Whoever has left the chat is told all the same.
+    // The user is told the outcome even after leaving the chat.
     try {
       await changeConversation(agentId, page, () => request(chat, archive, sent))
     } catch (error) {
@@ -74,7 +74,7 @@ export function createClearing(
         )
         return
       }
-      // The service may have done it all the same: what it still has tells.
+      // The service may have done it anyway, so load what it still has.
       if (page.alive) await loadChat()
       const advice = page.alive ? '聊天已重新加载，请确认后再试' : '请打开聊天确认后再试'
       showInAppBanner({ title: '没有收到结果', message: advice, icon: 'error_outline' })

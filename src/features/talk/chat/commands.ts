@@ -22,9 +22,9 @@ const runs = paidAnswersFor('command', ({ id, place, key }) => executeCommand(ag
 export interface ChatCommands {
   /** In the user's own order. */
   readonly commands: readonly AgentCommand[]
-  /** One at a time. */
+  /** Only one command can run at a time. */
   readonly isRunning: boolean
-  /** By command: why the service doesn't let it run yet. Only the agent's author ever has any. */
+  /** Review states by command id. They are only loaded for the agent's author. */
   readonly reviewStates: ReadonlyMap<string, number>
 }
 
@@ -37,7 +37,7 @@ const REVIEW_TEXTS: Readonly<Record<number, string>> = {
 export const commandReviewText = ({ reviewStates }: ChatCommands, commandId: string): string | undefined =>
   REVIEW_TEXTS[reviewStates.get(commandId) ?? 1]
 
-/** Those with a place in the saved order come first, by that; the rest follow as the service has them. */
+/** Commands in the saved order come first, then all others in the order of the service. */
 export function orderCommands(commands: readonly AgentCommand[], order: readonly string[]): readonly AgentCommand[] {
   const placeOf = ({ id }: AgentCommand) => {
     const place = order.lastIndexOf(id)
@@ -46,7 +46,10 @@ export function orderCommands(commands: readonly AgentCommand[], order: readonly
   return commands.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
-/** A run whose answer got lost is over when its result stands in the history: the next one is a new run. */
+/**
+ * Removes runs from the outbox whose answer got lost but whose result is in the history. Running the same command again
+ * then counts as new.
+ */
 async function settleRuns(archive: OpenArchive, results: readonly ChatMessage[]) {
   await runs.outbox.ready()
   if (!runs.outbox.state.get().some(({ place }) => archive.isOfAgent(place))) return
@@ -63,10 +66,13 @@ async function settleRuns(archive: OpenArchive, results: readonly ChatMessage[])
 
 const clearedKey = (agentId: string) => `chat_commands_cleared_v1:${agentId.trim()}`
 
-/** When the user last cleared each conversation with this agent: the service keeps what commands wrote before. */
+/**
+ * When the user last cleared each conversation with this agent. The service keeps older results, so they are hidden
+ * here.
+ */
 async function readClearings(agentId: string): Promise<JsonObject> {
   const kept = parseJson((await userPrefs().readText(clearedKey(agentId))) || 'null')
-  // earlier versions kept one time for all of them
+  // earlier versions stored a single time for all conversations
   return asJsonObject(kept) ?? (kept ? { [agentId]: kept } : {})
 }
 
@@ -82,7 +88,7 @@ async function fetchCommandResults(agentId: string, archive: OpenArchive): Promi
   return results
 }
 
-/** Never fails: a chat without its old results is still a chat. */
+/** Returns an empty list if it fails, because the chat can be shown without old results. */
 export async function loadCommandResults(agentId: string, archive: OpenArchive): Promise<ChatMessage[]> {
   try {
     const results = await fetchCommandResults(agentId, archive)
@@ -94,10 +100,10 @@ export async function loadCommandResults(agentId: string, archive: OpenArchive):
   }
 }
 
-/** The chat was cleared: what its commands have written so far goes with the rest. Never fails. */
+/** Hides all results so far, because the chat was cleared. Never rejects. */
 export async function hideCommandResults(agentId: string, archive: OpenArchive): Promise<void> {
   try {
-    // By the service's clock, where it can be had.
+    // Use the times of the results if possible, because they come from the service's clock.
     const results = await fetchCommandResults(agentId, archive).catch(() => undefined)
     const times = results?.map(({ createdAt }) => createdAt.getTime()) ?? [serviceTime()]
     if (times.length === 0) return
@@ -109,7 +115,7 @@ export async function hideCommandResults(agentId: string, archive: OpenArchive):
   }
 }
 
-/** The buttons that an agent's author has put into its chat. */
+/** The commands that an agent's author has added to its chat. */
 export function createCommands(chat: ChatStore, archive: OpenArchive) {
   const { agentId, agent, page } = chat
   const state = stateHolder<ChatCommands>({
@@ -162,7 +168,7 @@ export function createCommands(chat: ChatStore, archive: OpenArchive) {
     }
   }
 
-  /** `confirm` asks the user, who pays for it. */
+  /** `confirm` asks the user to accept the cost. */
   async function runCommand(command: AgentCommand, confirm: () => Promise<boolean>): Promise<void> {
     if (state.get().isRunning) return
     const reason = commandReviewText(state.get(), command.id)
@@ -180,7 +186,7 @@ export function createCommands(chat: ChatStore, archive: OpenArchive) {
     await follow(runs.ask({ place: archive.place(), key: command.id, details }, archive.isOpen))
   }
 
-  /** The run whose result the chat waits for. */
+  /** The run whose result the chat is waiting for. */
   let shown: PaidAnswer<CommandResult> | undefined
 
   async function follow(run: PaidAnswer<CommandResult>): Promise<void> {
@@ -212,13 +218,13 @@ export function createCommands(chat: ChatStore, archive: OpenArchive) {
     }
   }
 
-  /** Another conversation is being opened: what is written from now on waits for the next opening of this one. */
+  /** Stops waiting for the result. If it wasn't shown yet, the next opening of the conversation shows it. */
   function leaveCommand() {
     shown = undefined
     state.patch({ isRunning: false })
   }
 
-  /** For a chat that has just been loaded: what was started here and left is shown, and its end told. */
+  /** Call this when a chat has been loaded. Continues with a command whose result the user hasn't seen yet. */
   async function resumeCommand(): Promise<void> {
     await Promise.all([runs.outbox.ready(), archive.resolve()])
     if (!page.alive || state.get().isRunning || chat.state.get().status !== 'success') return
@@ -233,6 +239,6 @@ function tellCommandFailure(error: unknown) {
   if (isPhoneBindRequired(error)) return
   if (hasCode(error, 40201)) void showEnergyShortageDialog(error instanceof Error ? error.message : undefined)
   else if (isRefusal(error)) tellFailure(error, '指令执行失败，请稍后重试', showToast)
-  // It may run all the same. Once more is the way to its result, at no further cost.
+  // The command may still be running. Another tap returns its result without paying again.
   else showToast('没有收到指令的结果，再点一次即可取回，不会重复扣能量', { long: true })
 }

@@ -1,8 +1,6 @@
 import type { ContextSection, ContextUsage } from './records/contextUsage'
 import { formatCostRange, formatTokenCount, nextCostText, unitPriceText } from './tokenTexts'
 
-/** The estimate of a chat's context, put into words and lengths for its card. */
-
 export interface ContextSegment {
   readonly key: string
   readonly label: string
@@ -19,7 +17,7 @@ const GROUPS = [
   { key: 'system', label: '系统规则', color: '#9085e9', sections: ['system'] },
 ]
 
-/** What the service names in a newer way counts as one of its own rules. */
+/** Sections that this version of the app doesn't know count as system rules. */
 const groupKeyOf = ({ key }: ContextSection) => GROUPS.find(({ sections }) => sections.includes(key))?.key ?? 'system'
 
 export const groupContextSegments = ({ sections }: ContextUsage): readonly ContextSegment[] =>
@@ -33,7 +31,7 @@ export const groupContextSegments = ({ sections }: ContextUsage): readonly Conte
 const GAP = 2
 const LEAST_WIDTH = 3
 
-/** How wide each piece of the bar is. The smallest can still be seen; the widest makes room for them. */
+/** Returns the width of each segment. Small ones get a minimum width, which is taken from the widest. */
 export function measureSegments(tokens: readonly number[], width: number): number[] {
   const total = tokens.reduce((sum, count) => sum + count, 0)
   const room = Math.max(0, width - GAP * (tokens.length - 1))
@@ -74,7 +72,7 @@ interface CostForecast {
   readonly detail?: string
 }
 
-/** What the next reply costs when tokens are counted, and how that comes about. */
+/** Describes what the next reply will cost if it is billed by tokens. */
 export function forecastCost(usage: ContextUsage): CostForecast {
   if (usage.modelUnsupported)
     return {

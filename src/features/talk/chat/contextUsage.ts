@@ -2,19 +2,19 @@ import { holderFamily, stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import type { ContextUsage } from './records/contextUsage'
 
-/** The last estimate for a chat. A new one leaves the old in place until it arrives. */
+/** The last estimate for a chat. It is kept while a new one is being loaded. */
 export interface ContextUsageState {
   readonly usage?: ContextUsage
   readonly loading: boolean
-  /** The last try failed: then there is no estimate. */
+  /** The last request failed, so there is no estimate. */
   readonly failed: boolean
-  /** The settings that it was made for, see `billingKey`. */
+  /** The settings that the estimate was made with, see `billingKey`. */
   readonly key?: string
 }
 
 const NO_USAGE: ContextUsageState = { loading: false, failed: false }
 
-/** By agent. */
+/** By agent id. */
 export const contextEstimate = holderFamily(
   (_agentId: string) => stateHolder(NO_USAGE),
   (key: string) => key,

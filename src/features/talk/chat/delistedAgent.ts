@@ -8,9 +8,9 @@ import {
 import { showInAppBanner } from '@/ui/feedback'
 import type { ChatStore } from './chatStore'
 
-/** Agents that have been taken down. Their old chats can be read on a page of their own. */
+/** For agents that were taken down. Their old messages can be read on a separate page. */
 
-/** Whether that page was opened in place of the chat, which could not be. */
+/** If the agent was taken down, opens the page with its old messages instead of the chat. Returns whether it did. */
 export async function openDelistedInstead(page: Page, agentId: string, failure?: unknown): Promise<boolean> {
   const old = await probeDelistedConversation(agentId, failure)
   if (!old || !page.isCurrent()) return false
@@ -20,14 +20,14 @@ export async function openDelistedInstead(page: Page, agentId: string, failure?:
 
 const leaving = new WeakSet<Page>()
 
-/** The agent of an open chat is gone: says so, once, and leads to what was said. */
+/** Tells the user that the agent was taken down, and opens the page with its old messages. */
 export async function handleDelistedAgent({ page, agentId, agent }: ChatStore, error: unknown) {
   if (!page.alive || leaving.has(page)) return
   leaving.add(page)
   showInAppBanner({ title: '无法继续聊天', message: delistedMessage(error), icon: 'lock_outlined' })
   const { modelName: name, avatarUrl } = agent.get()
   const old = await findDelistedConversation('ORDINARY', agentId, { name, avatarUrl })
-  // When another page lies over the chat, whoever comes back and writes again is led there then.
+  // If another page covers the chat, nothing opens now. The next message in the chat fails again and opens it then.
   if (page.isCurrent()) openDelistedChat(old, { replace: true })
   leaving.delete(page)
 }

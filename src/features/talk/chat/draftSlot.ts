@@ -1,10 +1,10 @@
 import { devicePrefs } from '@/platform/prefs'
 import { takeTextPlace } from '@/shared/keptPlace'
 
-/** Where one tab keeps what is being typed in a chat. */
+/** The place where one tab stores the draft of a chat. */
 export interface DraftSlot {
   readonly key: string
-  /** What was left there. */
+  /** The draft that was left there. */
   readonly text: string
   release(): void
 }
@@ -14,8 +14,8 @@ const readDraft = async (key: string) => (await devicePrefs.readText(key)) ?? ''
 const taken = new Map<string, { readonly slot: ReturnType<typeof takeTextPlace>; pages: number }>()
 
 /**
- * Two tabs with the same chat would otherwise write over each other's words. Within a tab a chat may be opened again
- * before the last one has let go: they share their place.
+ * Two tabs with the same chat would overwrite each other's drafts, so each has its own place. Within a tab, a chat can
+ * be opened again before the last page has released its place. Then they share it.
  */
 export async function openDraftSlot(key: string): Promise<DraftSlot> {
   const shared = taken.get(key) ?? { slot: takeTextPlace(devicePrefs, key), pages: 0 }

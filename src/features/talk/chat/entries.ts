@@ -5,7 +5,7 @@ import { reportContent } from '@/shared/report/contentReport'
 import { showInAppBanner } from '@/ui/feedback'
 import type { ChatStore } from './chatStore'
 
-/** What is made from a conversation, on a page of its own. */
+/** Texts that the service makes from a conversation. They are shown on a separate page. */
 export type InsightType = 'CONVERSATION_STORY' | 'DIARY' | 'IMPRESSION'
 
 const CLOSED_INSIGHTS = {
@@ -25,7 +25,7 @@ interface AgentArgs {
   avatar_url: string
 }
 
-/** The ways that lead from the chat to pages about its agent. */
+/** The actions that open other pages from the chat. */
 export function createEntries(chat: ChatStore) {
   const { agentId, agent, page } = chat
 
@@ -35,7 +35,7 @@ export function createEntries(chat: ChatStore) {
     chat.closePanels()
   }
 
-  /** Such a page may use up a free turn, and the prices stand in the tools panel. */
+  /** Reloads the prices afterwards, because the user may have used up a free turn on the page. */
   async function openPaidPage(open: (about: AgentArgs) => Promise<unknown>) {
     const { modelName, avatarUrl } = agent.get()
     await open({ model_id: agentId, model_name: modelName, avatar_url: avatarUrl })

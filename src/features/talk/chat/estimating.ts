@@ -13,7 +13,7 @@ export function createEstimating({ agentId, state, page }: ChatStore) {
   const estimate = contextEstimate.of(agentId)
   let timer: ReturnType<typeof setTimeout> | undefined
   let newest = 0
-  /** A reply was being written when it should have been asked for. */
+  /** An update was skipped, because the chat was loading or a reply was being written. */
   let isMissed = false
 
   const fail = () => estimate.set({ loading: false, failed: true })
@@ -45,7 +45,7 @@ export function createEstimating({ agentId, state, page }: ChatStore) {
     }
   }
 
-  /** Whatever changes together leads to one request. */
+  /** Several changes in a row cause only one request. */
   function scheduleContextEstimate(delay = PAUSE_MS) {
     clearTimeout(timer)
     timer = setTimeout(() => void refreshContextEstimate(), delay)
@@ -65,7 +65,7 @@ export function createEstimating({ agentId, state, page }: ChatStore) {
     clearTimeout(timer)
     newest++
     for (const stop of stops) stop()
-    // the next opening shows the last estimate, and not that one is on its way
+    // a running request no longer counts, so the next opening must not show it as loading
     estimate.patch({ loading: false })
   })
 

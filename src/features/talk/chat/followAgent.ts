@@ -2,7 +2,7 @@ import { type AgentDetail, agentDetails } from '@/shared/agents'
 import type { ChatStore } from './chatStore'
 import { knownAgents } from './knownAgents'
 
-/** What a chat shows of its agent. The rest, such as its likes, changes all the time and would draw it anew. */
+/** The fields that a chat shows. Others, such as the number of likes, change often and needn't redraw it. */
 const SHOWN: readonly (keyof AgentDetail)[] = [
   'modelName',
   'avatarUrl',
@@ -14,7 +14,7 @@ const SHOWN: readonly (keyof AgentDetail)[] = [
   'allowScript',
 ]
 
-/** An author may change the agent on the way from its chat to its page and back: the chat then shows it as it is. */
+/** Updates the chat if the agent was changed on another page, for example by its author. */
 export function followAgent({ agent, agentId, page, state }: ChatStore) {
   const { state: detail } = agentDetails.hold(page, agentId)
   const follow = () => {

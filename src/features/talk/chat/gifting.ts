@@ -17,11 +17,11 @@ const TRIES = 4
 const LOOK_AFTER_MS = [1000, 3000, 8000, 15_000]
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
-/** Gifts for the agent. The chat goes on while one is on its way. */
+/** Sends gifts to the agent. The user can continue the chat meanwhile. */
 export function createGifting(chat: ChatStore, archive: OpenArchive) {
   const { agentId, agent, state, page } = chat
 
-  /** The agent answers a gift a moment after it has arrived. */
+  /** Waits a moment for the agent's answer, which comes after the gift has arrived. */
   async function awaitGiftFeedback(event: GiftEvent): Promise<GiftEvent> {
     for (let attempt = 0; attempt < TRIES; attempt++) {
       await pause(450 + 300 * attempt)
@@ -38,7 +38,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
 
   const giftIds = () => new Set(state.get().messages.flatMap(({ giftEvent }) => giftEvent?.id ?? []))
 
-  /** No answer came: the list of gifts tells whether it has arrived, also to whoever has left the chat. */
+  /** Looks for a gift whose answer got lost among the delivered ones, also after the user has left the chat. */
   async function findDelivered(
     { gift, message }: PendingGift,
     before: ReadonlySet<string>,
@@ -74,7 +74,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       const isSameUser = () => user === session.generation()
       const pending = pendingGiftMessage(gift)
       const place = archive.place()
-      /** Another archive may be open by the time of the answer. */
+      /** Whether the conversation that the gift was sent to is still open. */
       const isHere = async () => {
         await archive.resolve()
         return page.alive && archive.isOpen(place)
@@ -82,7 +82,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       chat.addMessage(pending)
       showToast('礼物已提交，可以继续聊天', { place: 'centre' })
       const before = giftIds()
-      // The history may be unknown: then at least no old gift is taken for this one.
+      // `before` may be incomplete, so older gifts are also excluded by their time.
       const since = serviceTime() - CLOCK_ERROR_MS
       try {
         const { event, alreadyProcessed } = await changeSurely(
@@ -98,7 +98,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
         if (!(await isHere())) return
         const isAnswered = answered.feedback.trim() !== ''
         const card = isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending, answered)
-        // A reload may have brought the gift itself.
+        // A reload may have added the gift already.
         const isThere = state.get().messages.some(({ id, kind }) => id === card.id && kind === 'gift')
         if (isThere && !isAnswered) chat.removeMessages(pending.id)
         else chat.settleMessage(pending.id, card)
@@ -107,7 +107,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
         const reason = isRefusal(error)
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
           : '没有收到结果，再送同一份不会重复扣费'
-        // Also for whoever has left the chat meanwhile.
+        // The user is told even after leaving the chat.
         if (hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
         else if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
         if (await isHere()) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))

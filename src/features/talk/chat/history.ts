@@ -12,7 +12,7 @@ export interface NewestPage {
   readonly gifts: readonly ChatMessage[]
 }
 
-/** Loads the chat's past: the newest page, again when something new has come, and older pages. */
+/** Loads the messages and gifts of a chat: the newest page, later updates of it, and older pages. */
 export function createHistory(chat: ChatStore) {
   const { agentId, state, older } = chat
   let giftHistoryEnabled = true
@@ -20,7 +20,7 @@ export function createHistory(chat: ChatStore) {
 
   const loadMessages = async (before?: PageAnchor) => parseHistory(await fetchMessageList(agentId, before))
 
-  /** Never fails: a chat without its gifts is still a chat. */
+  /** Returns an empty list if it fails, because the chat can be shown without gifts. */
   async function loadGifts(before?: PageAnchor): Promise<ChatMessage[]> {
     if (!giftHistoryEnabled) return []
     try {
@@ -40,7 +40,7 @@ export function createHistory(chat: ChatStore) {
     return { messages, gifts }
   }
 
-  /** Puts the newest page in place of the whole timeline, but for the items given. */
+  /** Replaces the whole timeline by the newest page and the items in `kept`. */
   function showNewest({ messages, gifts }: NewestPage, kept: readonly ChatMessage[] = []) {
     const timeline = mergeTimeline([...kept, ...messages, ...gifts])
     state.patch({ messages: timeline, status: 'success', errorText: '' })
@@ -51,15 +51,15 @@ export function createHistory(chat: ChatStore) {
     })
   }
 
-  /** What the outbox holds is not in the service's history yet. */
+  /** Items of the outbox, which aren't in the service's history yet. */
   function findUnsent(): readonly ChatMessage[] {
     const ids = replyOutbox.state.get().flatMap((entry) => [sentId(entry), replyId(entry)])
     return state.get().messages.filter(({ id }) => ids.includes(id))
   }
 
   /**
-   * The newest page may have come into a timeline that the user has read far back. Where the two meet, the older part
-   * stays, so that nobody loses the place.
+   * Updates the newest page. If it overlaps with the visible messages, older ones are kept, so that users who have
+   * scrolled back don't lose their place.
    */
   function refreshNewest(page: NewestPage) {
     const { messages } = state.get()
@@ -82,13 +82,13 @@ export function createHistory(chat: ChatStore) {
     showNewest,
     refreshNewest,
 
-    /** Fails when the history can't be loaded; what is shown then stays. */
+    /** Rejects if the history can't be loaded. The visible messages stay then. */
     async reloadMessages(): Promise<void> {
       const isNewest = chat.beginRun()
       older.patch({ loadingMore: false })
       const page = await loadNewest()
       if (!isNewest()) return
-      // A reply that began meanwhile is not in this answer, and would vanish under it.
+      // A reply has begun meanwhile. This answer doesn't contain it, so it would disappear. Reload later instead.
       if (state.get().busy) {
         wantsReload = true
         return
@@ -96,7 +96,7 @@ export function createHistory(chat: ChatStore) {
       refreshNewest(page)
     },
 
-    /** Called when a reply has ended: makes up for a reload that came into it. */
+    /** Call this when a reply has ended. Returns true if a reload was skipped because of it. */
     takeMissedReload(): boolean {
       const missed = wantsReload
       wantsReload = false
@@ -118,7 +118,7 @@ export function createHistory(chat: ChatStore) {
         ])
         if (!isSameTimeline()) return
         const known = new Set(state.get().messages.map(({ id }) => id))
-        // a page that only repeats would be asked for without end
+        // a page without anything new would be requested forever
         const goesOn = (page: readonly ChatMessage[], full: number) =>
           page.length >= full && page.some(({ id }) => !known.has(id))
         state.set((now) => ({ ...now, messages: mergeTimeline([...now.messages, ...olderTexts, ...olderGifts]) }))

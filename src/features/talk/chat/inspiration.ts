@@ -14,22 +14,22 @@ import { isEnergyShort } from './replyFailures'
 import { keepShownAnswers } from './shownAnswers'
 import { isFinishedReply } from './timeline'
 
-/** What the user could say next, in the service's words. */
+/** Suggestions for the user's next message. */
 export interface InspirationState {
   readonly suggestions: readonly string[]
   readonly status: LoadStatus
 }
 
-/** Until there is an answer the same ones are asked for, and paid once. */
+/** Until there is an answer, a repeated request has the same id and is only paid once. */
 const ideas = paidAnswersFor('inspiration', ({ id, place }) => fetchInspirations(agentOfPlace(place), id))
-/** By the reply after which they were shown, or the conversation where there was none. */
+/** Stored with the id of the newest reply at that time, or with the conversation if there was no reply. */
 const shownIdeas = keepShownAnswers('inspiration')
 
 export function createInspiration(chat: ChatStore, archive: OpenArchive) {
   const { page, state } = chat
   const inspiration = stateHolder<InspirationState>({ suggestions: [], status: 'success' })
 
-  /** What the panel waits for. Another conversation has questions of its own. */
+  /** The request that the panel is waiting for. Opening another conversation resets it. */
   let awaited: PaidAnswer<string[]> | undefined
 
   async function follow(asked: PaidAnswer<string[]>): Promise<void> {
@@ -51,16 +51,16 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
         showEnergyShortNotice(aiPricing.get().generationCost)
         return
       }
-      // what was paid for stays; only an empty panel itself says that it failed
+      // earlier suggestions stay, because the user has paid for them. Only an empty panel shows the failure itself
       const hasEarlier = before.suggestions.length > 0
       inspiration.set(hasEarlier ? { ...before, status: 'success' } : { suggestions: [], status: 'error' })
-      // the service's reason is more than the panel knows
+      // the panel doesn't show the service's reason
       if ((hasEarlier || isRefusal(error)) && !isPhoneBindRequired(error))
         tellFailure(error, '生成失败，请重试', showToast)
     }
   }
 
-  /** What was shown here before, unless something newer has come meanwhile. */
+  /** Shows the suggestions of the last visit, unless there are newer ones by now. */
   async function showAgain(): Promise<void> {
     const before = inspiration.get()
     const replies = state.get().messages.filter(isFinishedReply)
@@ -78,13 +78,15 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
       await follow(ideas.ask({ place: archive.place(), key: '' }, archive.isOpen))
     },
 
-    /** Another conversation is being opened: what comes from now on waits for the next opening of this one. */
+    /** Stops waiting for suggestions. If they weren't shown yet, the next opening of the conversation shows them. */
     leaveInspirations() {
       awaited = undefined
       inspiration.reset()
     },
 
-    /** For a chat that has just been loaded: what was asked for there comes, or else what was shown last. */
+    /**
+     * Call this when a chat has been loaded. Shows suggestions that the user hasn't seen yet, or else the last ones.
+     */
     async resumeInspirations(): Promise<void> {
       await Promise.all([ideas.outbox.ready(), archive.resolve()])
       if (!page.alive || inspiration.get().status === 'loading') return
@@ -92,7 +94,7 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
       await (left ? follow(left) : showAgain())
     },
 
-    /** Puts it into the input; the user may change it before it is sent. */
+    /** Puts the suggestion into the input, where the user can change it. */
     pickInspiration(text: string) {
       haptic('selection')
       chat.closePanels()

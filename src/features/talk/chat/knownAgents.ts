@@ -4,7 +4,10 @@ import type { AgentCommand } from '@/shared/commands'
 
 const MOST = 200
 
-/** What the last chat with an agent knew: one that is opened again begins with it, and nothing moves when it comes. */
+/**
+ * Keeps what the last chat with an agent has loaded. The next opening shows it at once, and nothing moves when the new
+ * data arrives.
+ */
 function rememberByAgent<T>(nothing: T) {
   const known = new Map<string, T>()
   session.onUserChange(() => known.clear())

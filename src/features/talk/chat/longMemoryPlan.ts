@@ -8,15 +8,15 @@ import type { ContextUsage } from './records/contextUsage'
 import { longMemory, memoryRoundsForSend } from './replyOptions'
 import { nextCostText } from './tokenTexts'
 
-/** What long memory means with the chosen model: how far it can reach, and what it costs. */
+/** How far long memory reaches with the selected model, and what it costs. */
 export interface LongMemoryPlan {
   readonly isSupported: boolean
-  /** The least that a reply costs, where known. */
+  /** The minimum cost of a reply, if it is known. */
   readonly leastCost: number | undefined
   readonly prices: string | undefined
   readonly minimum: number
   readonly maximum: number
-  /** The user's choice, as far as the model can follow it. */
+  /** The user's choice, limited to what the model can hold. */
   readonly rounds: number
   readonly contextTokens: number | undefined
   readonly costLine: string
@@ -51,7 +51,7 @@ export function planLongMemory(agentId: string): LongMemoryPlan {
   }
 }
 
-/** As many rounds as the user has been told: a model that was chosen later may hold fewer than were set. */
+/** The number of rounds to request. The selected model may hold fewer than the user has set. */
 export function fittingRounds(agentId: string): number | undefined {
   const rounds = memoryRoundsForSend(agentId)
   return rounds && Math.min(rounds, planLongMemory(agentId).maximum)

@@ -30,22 +30,25 @@ import { draftAgain, draftReply, replyId, replyOutbox, sentId } from './replyOut
 import { consumeReplyStream } from './replyStream'
 import type { SentMessages } from './sentMessages'
 
-/** Once it has the message, the service goes on without a listener; on a slow link that takes a while. */
+/**
+ * How long a request stays open after the user has left. The service continues without it, but must have received the
+ * whole message, which can take a while on a slow connection.
+ */
 const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
 export function createMessageSender(
   chat: ChatStore,
-  /** Resolves when the settings that a request depends on have been read; never rejects. */
+  /** Resolves when the settings that requests depend on have been loaded. Never rejects. */
   settled: () => Promise<unknown>,
   archive: OpenArchive,
   sent: SentMessages,
-  /** Runs when a reply has ended, in whatever way. */
+  /** Called when a reply has ended, also after a failure. */
   onIdle: () => void,
 ) {
   const { agentId, state, input } = chat
   const preparing = stateHolder(false)
-  /** The request whose answer goes into this timeline. */
+  /** The id of the request whose reply this page shows. */
   let listeningTo: string | undefined
 
   const leave = (id: string | undefined) => {
@@ -58,7 +61,7 @@ export function createMessageSender(
 
   const isFree = () => chat.page.alive && !preparing.get() && !state.get().busy && state.get().status === 'success'
 
-  /** False when nothing can be sent now. */
+  /** Returns false if nothing can be sent now. */
   async function prepare(): Promise<boolean> {
     preparing.set(true)
     await settled()
@@ -74,7 +77,7 @@ export function createMessageSender(
   async function sendMessage(): Promise<void> {
     const text = input.get().trim()
     if (!text || !isFree() || !(await prepare())) return
-    // Edited meanwhile: the user isn't done yet.
+    // The user has changed the text meanwhile, so it isn't finished yet.
     if (input.get().trim() !== text) return
     haptic('medium')
     input.set('')
@@ -83,7 +86,7 @@ export function createMessageSender(
     await ask(text)
   }
 
-  /** The agent writes one more reply without being asked anything. */
+  /** Asks the agent for one more reply, without a new message. */
   async function continueReply(): Promise<void> {
     if (!isFree() || !(await prepare())) return
     haptic('medium')
@@ -92,7 +95,7 @@ export function createMessageSender(
     await ask()
   }
 
-  /** `again` is what was sent before and came to nothing. */
+  /** `again` is the entry of a failed message that is sent again. */
   async function ask(text = '', again?: OutboxEntry): Promise<void> {
     chat.setBusy(true)
     const fresh = draftReply(state.get().messages, archive.place(), text, chat.nextTime())
@@ -103,7 +106,7 @@ export function createMessageSender(
     try {
       await replyOutbox.send(draft, async (entry, line) => {
         mine = entry.id
-        // The page may have been closed while the entry was written down.
+        // The page may have been closed while the entry was being stored.
         if (chat.page.alive) listeningTo = mine
         else leave(mine)
         sent.beginLive(mine)
@@ -127,11 +130,11 @@ export function createMessageSender(
   function showReply(placeholder: ChatMessage, reply: ChatMessage) {
     const wasKnown = state.get().messages.some(({ id }) => id === reply.id)
     chat.replaceMessage(placeholder.id, { ...reply, createdAt: chat.nextTime() })
-    // Answered long ago: then the message stands in the history as well.
+    // The message was already answered earlier, so the history contains it, too.
     if (wasKnown) void sent.fetchAnswers()
   }
 
-  /** With the model and the settings of now, also for what was sent before. */
+  /** Uses the current model and settings, also for messages that are sent again. */
   function buildRequest({ id, text }: OutboxEntry): ReplyRequest {
     const modelId = selectedModelId.get()
     return {
@@ -176,7 +179,7 @@ export function createMessageSender(
     try {
       await checkConversationSummary(await archive.conversationId())
     } catch {
-      // The next reply asks again.
+      // It is checked again after the next reply.
     }
   }
 
@@ -204,7 +207,7 @@ export function createMessageSender(
       const entry = findUnsent(message)
       if (entry) chat.returnText(replyOutbox.take(entry.id)?.text ?? '')
     },
-    /** The page starts anew: the reply that is being written belongs to what it showed before. */
+    /** Call this before the chat is loaded again. The reply that is being written is no longer shown. */
     stopListening() {
       const id = listeningTo
       listeningTo = undefined
@@ -215,7 +218,7 @@ export function createMessageSender(
   }
 }
 
-/** Says why no reply came. Some failures have told the user already. */
+/** Tells the user why there is no reply, unless that has already happened elsewhere. */
 export function reportReplyFailure(chat: ChatStore, error: unknown, what: string) {
   if (isAgentDelistedError(error)) return void handleDelistedAgent(chat, error)
   if (isFailureTold(error) || isRestrictionError(error)) return

@@ -3,17 +3,17 @@ import { isRefusal, type OutboxDraft, type OutboxEntry, outboxFor } from '@/shar
 
 const isUnclear = (failure: unknown) => failure !== undefined && !isRefusal(failure)
 
-/** Something that was asked for and is paid for, whichever page is open when it comes. */
+/** An answer that costs energy. It is kept even if no page is open when it arrives. */
 export interface PaidAnswer<T> {
   readonly draft: OutboxDraft
   readonly answer: Promise<T>
-  /** To be called by the page that shows the answer, or tells the failure: until then the next opening finds it. */
+  /** Call this after showing the answer or the failure. Until then, the next opening of the chat finds it. */
   take(): Promise<void>
 }
 
 /**
- * Keeps what is paid for and belongs to no message until a page has shown it. Whoever has left the chat finds it at the
- * next opening; after a restart it is asked for once more under the same request id, which costs nothing.
+ * Keeps paid answers that aren't messages until a page has shown them. If the user has left the chat, its next opening
+ * finds them. After a restart they are requested again with the same id, which costs nothing.
  */
 export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => Promise<T>) {
   const outbox = outboxFor(kind)
@@ -25,7 +25,7 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
 
   const isSame = (a: OutboxDraft, b: OutboxDraft) => a.place === b.place && a.key === b.key
 
-  /** `isHere` tells which places are the one meant: it has another name while its archive isn't known. */
+  /** `isHere` recognizes the place under all its names: it has another one while its archive isn't known. */
   function ask(wanted: OutboxDraft, isHere = (place: string) => place === wanted.place): PaidAnswer<T> {
     const lost = outbox.state.get().find(({ key, place }) => key === wanted.key && isHere(place))
     const draft = { ...wanted, place: lost?.place ?? wanted.place }
@@ -56,7 +56,7 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
         await end
       },
     }
-    // nobody may be there to hear it
+    // there may be no page that handles the error
     answer.catch(() => {})
     open = [...open.filter((other) => other !== known), asked]
     return asked
@@ -65,10 +65,13 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
   return {
     outbox,
     ask,
-    /** What was asked for here and never shown: it runs, has come meanwhile, or got lost while nobody looked. */
+    /**
+     * Returns a request from here whose answer was never shown: still running, answered meanwhile, or lost. A lost one
+     * is sent again.
+     */
     findUnseen(isHere: (place: string) => boolean, key?: string): PaidAnswer<T> | undefined {
       const fits = (draft: OutboxDraft) => isHere(draft.place) && (key === undefined || draft.key === key)
-      // what was found in another way since is no longer kept: asked for once more, it would be paid again
+      // drop lost ones whose result was found in another way: sending them again would be paid twice
       open = open.filter(
         ({ draft, failure }) => !isUnclear(failure) || outbox.state.get().some((kept) => isSame(kept, draft)),
       )

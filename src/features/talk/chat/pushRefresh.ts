@@ -2,16 +2,16 @@ import { openChats } from '@/shared/openChats'
 import type { ChatStore } from './chatStore'
 
 const RETRY_MS = 2000
-/** About two minutes: a reply that takes longer brings the message with its own end. */
+/** About two minutes. */
 const MOST_TRIES = 60
 
 interface PushActions {
-  /** Looks at once whether the reply that is being waited for has come; false when none is. */
+  /** Checks at once whether the awaited reply has arrived. Returns false if none is awaited. */
   hurry(): boolean
   reload(): void
 }
 
-/** Loads what the agent has written by itself. While a reply is being written it waits, so that none is lost. */
+/** Loads messages that the agent has sent on its own. If a reply is awaited, only checks that one. */
 export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
   let timer: ReturnType<typeof setTimeout> | undefined
 

@@ -7,19 +7,18 @@ import { requestSpeech } from './api'
 import type { ChatStore } from './chatStore'
 import type { ChatMessage } from './records/message'
 
-/** Which reply is being read aloud, if any. */
 export interface ReadAloudState {
   readonly messageId: string
   readonly phase: 'idle' | 'loading' | 'playing'
 }
 
-/** Speech costs energy: without a clear answer the next tap asks for the same one. */
+/** Speech costs energy. Without a clear answer, the next tap repeats the request and isn't paid again. */
 const speeches = outboxFor('speech', { endsWithRefusal: true, isMeantOnce: true })
 
 const SILENT: ReadAloudState = { messageId: '', phase: 'idle' }
 const FAILED = '语音生成失败，请稍后重试'
 
-/** The service's words say more than the user can use, except where the user can do something. */
+/** The service's messages are too technical for users, except those about the network. */
 function voiceErrorText(reason: string): string {
   if (reason.includes('音色') || reason.includes('语音未配置')) return '这个智能体还没有配置音色，暂时无法播放语音'
   if (reason.includes('能量不足')) return '能量不足，暂时无法生成语音'
@@ -34,9 +33,9 @@ export function createReadAloud(chat: ChatStore) {
   player.state.watch(({ phase }) => {
     if (phase === 'idle' && readingAloud.get().phase === 'playing') readingAloud.set(SILENT)
   })
-  /** What is being spoken. */
+  /** The text of the reply that is being read. */
   let spoken = ''
-  // Nobody could stop the voice of a message that is gone, and other words have taken the place of a retold one.
+  // Stop if the message was deleted, because its stop button is gone, or if its text was replaced.
   state.watch(({ messages }) => {
     const { messageId, phase } = readingAloud.get()
     if (phase === 'idle' || messages.some(({ id, content }) => id === messageId && content === spoken)) return
@@ -44,7 +43,7 @@ export function createReadAloud(chat: ChatStore) {
     player.stop()
   })
 
-  /** Speech is made once for each message, and the message keeps its address. */
+  /** Speech is only requested once for each message. Afterwards the message contains its URL. */
   async function fetchVoice({ id, content, voiceUrl }: ChatMessage): Promise<string> {
     if (voiceUrl) return voiceUrl
     const draft = { place: agentId, key: `${id} ${content}` }
@@ -67,7 +66,7 @@ export function createReadAloud(chat: ChatStore) {
     const mine: ReadAloudState = { messageId: message.id, phase: 'loading' }
     spoken = message.content
     readingAloud.set(mine)
-    // A tap on another reply, and leaving, make a late answer worthless.
+    // The answer is useless if the user has left or tapped another reply.
     const isWanted = () => page.alive && readingAloud.get() === mine
     try {
       const address = await fetchVoice(message)

@@ -2,9 +2,7 @@ import { ApiException, hasCode, hasPhoneBindCode } from '@/core/api'
 import { isDelistedCode } from '@/shared/delistedChats'
 import { type ChatStreamEvent, isNotChargedFailure } from './records/streamEvent'
 
-/** The ways in which a reply can fail that the chat treats in ways of their own. */
-
-/** The code of a refusal for want of energy, outside streams. */
+/** The service's code for insufficient energy. Streams may use "INSUFFICIENT_ENERGY" instead. */
 export const ENERGY_SHORT = 40201
 
 export class InsufficientEnergyError extends ApiException {
@@ -14,10 +12,10 @@ export class InsufficientEnergyError extends ApiException {
   }
 }
 
-/** Whether the energy doesn't suffice, wherever the service has said so: in an answer, its status or a stream. */
+/** Works for errors of normal requests and of streams. */
 export const isEnergyShort = (error: unknown): boolean => hasCode(error, ENERGY_SHORT)
 
-/** The reply broke off, and nothing was paid for it. */
+/** The reply broke off and wasn't charged. */
 export class StreamInterruptedError extends Error {
   override name = 'StreamInterruptedError'
   constructor(
@@ -28,7 +26,7 @@ export class StreamInterruptedError extends Error {
   }
 }
 
-/** What an "error" event of a stream means. */
+/** Returns the error for an "error" event of a stream. */
 export function failureOfEvent(event: ChatStreamEvent, partialText: string): Error {
   const code = event.code?.trim() ?? ''
   const said = event.message?.trim() ?? ''
@@ -40,7 +38,7 @@ export function failureOfEvent(event: ChatStreamEvent, partialText: string): Err
   return new ApiException(message, ['42910', '42920'].includes(code) ? Number(code) : undefined)
 }
 
-/** The service has no code for this: only its words tell. */
+/** The service has no code for this, so the text of its message is checked. */
 export function mentionsModelUnavailable(text: string): boolean {
   const words = text.replace(/\s+/g, '')
   return words.includes('当前模型暂不可用') || (words.includes('模型') && words.includes('选择其他模型'))

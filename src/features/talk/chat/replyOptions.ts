@@ -5,45 +5,43 @@ import { aiPricing, clampNumber } from '@/shared/pricing'
 import { chatModels, findSelectedModel, selectedModelId } from './chatModels'
 import { contextEstimate } from './contextUsage'
 
-/** How replies are asked for, and what one costs. */
-
-/** Whether a reply is shown while it is being written. */
+/** Whether replies are shown while they are being written. */
 export const streamReplies = stateHolder(true)
 
-/** No control sets it yet; requests and prices already know it. */
+/** There is no control for it yet, but requests and prices already support it. */
 export const longReply = stateHolder(false)
 
 const sameText = (key: string) => key
 
-/** By model: the user wants it to think before it answers. */
+/** Whether the model should think before it answers, by model id. */
 export const thinkingEnabled = holderFamily((_modelId: string) => stateHolder(false), sameText)
 
-/** Both cost more: the next user of this device has not chosen them. */
+/** Both make replies more expensive, so the next user of this device starts without them. */
 session.onUserChange(() => {
   for (const isEnabled of thinkingEnabled.all()) isEnabled.reset()
   for (const settings of longMemory.all()) settings.reset()
 })
 
-/** By agent: its author has all chats with it billed by tokens. */
+/** Whether the agent's author requires billing by tokens, by agent id. */
 export const forceTokenBilling = holderFamily((_agentId: string) => stateHolder(false), sameText)
 
 export interface LongMemorySettings {
   readonly enabled: boolean
   readonly rounds: number | undefined
-  /** The user has set the number of rounds; else the service decides. */
+  /** The user has limited the number of rounds. Otherwise the service decides. */
   readonly limitRounds: boolean
 }
 
 export const NO_LONG_MEMORY: LongMemorySettings = { enabled: false, rounds: undefined, limitRounds: false }
 
-/** By agent. */
+/** By agent id. */
 export const longMemory = holderFamily((_agentId: string) => stateHolder(NO_LONG_MEMORY), sameText)
 
 export const thinkingForSend = (modelId: string): boolean =>
   chatModels.get().some(({ id, thinkingSupported }) => id === modelId && thinkingSupported) &&
   thinkingEnabled.of(modelId).get()
 
-/** How many past rounds the model gets to read; 0 leaves it to the service, nothing means no long memory. */
+/** How many earlier rounds the model should read. 0 lets the service decide, undefined means no long memory. */
 export function memoryRoundsForSend(agentId: string): number | undefined {
   const { enabled, limitRounds, rounds } = longMemory.of(agentId).get()
   if (!enabled || !findSelectedModel()?.longMemorySupported) return undefined
@@ -65,7 +63,7 @@ function isTokenBilled(agentId: string): boolean {
   )
 }
 
-/** By agent: whether the next reply is billed by the tokens it takes, at no fixed price. */
+/** Whether the next reply is billed by tokens instead of a fixed price, by agent id. */
 export const tokenBilled = holderFamily(
   (agentId: string): Watchable<boolean> =>
     derivedHolder(
@@ -75,7 +73,7 @@ export const tokenBilled = holderFamily(
   sameText,
 )
 
-/** Energy for one reply; nothing when it is billed by tokens. */
+/** The energy for one reply, or undefined if it is billed by tokens. */
 export function replyEnergyCost(agentId: string): number | undefined {
   if (isTokenBilled(agentId)) return undefined
   const thinking = thinkingForSend(selectedModelId.get()) ? aiPricing.get().thinkingMultiplier : 1

@@ -9,7 +9,7 @@ import { type ChatMessage, makeMessage, parseHistory } from './records/message'
 import { StreamInterruptedError } from './replyFailures'
 import { isFinishedReply, mergeTimeline } from './timeline'
 
-/** Messages and "继续": all that asks an agent for a reply. */
+/** Everything that asks an agent for a reply: messages and "继续". */
 export const replyOutbox = outboxFor('chat', { judge, lookUp, forgetsOvertaken: true })
 
 onDeletedConversation((agentId) => {
@@ -23,7 +23,10 @@ function judge(error: unknown): Verdict {
   return judgeFailure(error)
 }
 
-/** What stands in the timeline behind this reply and could be the entry's own: the same words, or any reply at all. */
+/**
+ * Counts the items after the message `after` that could belong to an entry: messages with the same text, or any reply
+ * if the entry has no text.
+ */
 function countLike(messages: readonly ChatMessage[], after: string, text: string): number {
   const end = after ? messages.findIndex(({ id }) => id === after) : messages.length
   return messages.slice(0, Math.max(end, 0)).filter((message) => {
@@ -32,22 +35,25 @@ function countLike(messages: readonly ChatMessage[], after: string, text: string
   }).length
 }
 
-/** The history has no request ids. What is sent now will stand behind the newest reply that has an id there. */
+/**
+ * The history contains no request ids. So an entry remembers the newest reply with an id of the service: the new
+ * message will come after it.
+ */
 function placeNow(messages: readonly ChatMessage[], text: string) {
   const after = messages.find((message) => isFinishedReply(message) && isServerMessageId(message.id))?.id ?? ''
   return { after, alike: countLike(messages, after, text), since: serviceTime() - CLOCK_ERROR_MS }
 }
 
-/** Without a text the agent goes on by itself. */
+/** Without a text, the agent continues by itself. */
 export function draftReply(messages: readonly ChatMessage[], place: string, text: string, at: Date): OutboxDraft {
   const details = placeNow(messages, text)
-  // What the agent adds belongs to the newest reply: after another one it is another request.
+  // A continuation belongs to the newest reply. After another reply, it is another request.
   return { place, key: text || `behind ${details.after}`, text, at: at.getTime(), details }
 }
 
 /**
- * The same message once more. It is looked for where it was sent first, unless that place has been cleared or rewound
- * since: then nothing would ever be found there.
+ * For a message that is sent again. It may still be found where it was first sent, so its old position is kept, unless
+ * the conversation has been cleared or rewound since.
  */
 export function draftAgain({ place, key, text, details }: OutboxEntry, messages: readonly ChatMessage[]) {
   const after = textOf(details.after)
@@ -56,7 +62,7 @@ export function draftAgain({ place, key, text, details }: OutboxEntry, messages:
   return { place, key, details: isSame ? details : placeNow(messages, text) }
 }
 
-/** What the service knows of one agent's open conversation; each part is asked for when it is first needed. */
+/** What the service knows about an agent's open conversation. Each part is only requested when it is needed. */
 function createInquiry(agentId: string) {
   const ask = <T>(fetch: () => Promise<T>) => {
     let answer: Promise<T> | undefined
@@ -74,7 +80,7 @@ function createInquiry(agentId: string) {
 
 const inquiries = new Map<string, ReturnType<typeof createInquiry>>()
 
-/** Messages that are looked up in one go share the answers. */
+/** Messages that are looked up at the same time share the answers. */
 function inquireAbout(agentId: string) {
   const known = inquiries.get(agentId)
   if (known) return known
@@ -87,7 +93,7 @@ function inquireAbout(agentId: string) {
 async function lookUp({ place, text, details, state }: OutboxEntry) {
   const agentId = agentOfPlace(place)
   const inquiry = inquireAbout(agentId)
-  // The service speaks of the open archive only.
+  // The service only knows the open archive.
   if (place !== agentId && !(await inquiry.place()).holds(place)) return 'elsewhere'
   const pending = await inquiry.pending()
   if (!pending) throw new Error('the service does not say')
@@ -96,7 +102,7 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
   if (isWorking && (state === 'doubtful' || answering === text)) return 'working'
   const messages = await inquiry.messages()
   const after = textOf(details.after)
-  // Deleted since, or too far back for this page: then only the time tells which messages are newer.
+  // `after` was deleted, or is too old for this page. Then compare the times instead.
   const isAnswered =
     after && !messages.some(({ id }) => id === after)
       ? countLike(
@@ -111,12 +117,12 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
 export const sentId = ({ id }: OutboxEntry): string => `user_${id}`
 export const replyId = ({ id }: OutboxEntry): string => `typing_${id}`
 
-/** How an entry looks in the timeline: the user's words, and what stands for the reply. */
+/** The items that show an entry in the timeline: the user's message and a placeholder for the reply. */
 export function bubblesOf(entry: OutboxEntry): ChatMessage[] {
   const { state, text, partial = '', isOffline, at } = entry
   if (state === 'refused' || state === 'returned') return []
   const isOpen = isUnderWay(entry)
-  // Without words of the user something else must carry the way to try again.
+  // Without a message of the user, the placeholder must show the failure and the button to try again.
   const hasReply = isOpen || !text || partial.trim() !== ''
   const reason = entry.reason || (isOffline ? '网络连接失败' : '没有收到回复')
   const failure = isOpen ? undefined : reason

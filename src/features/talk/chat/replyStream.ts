@@ -15,7 +15,7 @@ function tellRestriction(object: JsonObject) {
   if (restriction) prompts.restriction(restriction)
 }
 
-/** A refusal that came as plain JSON in place of a stream, read as the stream would have told it. */
+/** Some refusals are plain JSON instead of a stream. Returns them like an "error" event of a stream. */
 function parseRawErrorBody(text: string): ChatStreamEvent | undefined {
   let object: JsonObject | undefined
   try {
@@ -31,7 +31,7 @@ function parseRawErrorBody(text: string): ChatStreamEvent | undefined {
 }
 
 function decodeStreamEvent({ event, data }: StreamItem): ChatStreamEvent | undefined {
-  // Some services mark the end so; others send more after it.
+  // Some services end the stream with this, others send more after it.
   if (data.trim() === '[DONE]') return undefined
   const object = asJsonObject(parseJson(data))
   if (!object) throw new Error('聊天流事件不是 JSON 对象')
@@ -55,19 +55,19 @@ export async function* readReplyEvents(
 }
 
 export interface ReplyWatcher {
-  /** Milliseconds; names the reply when the service doesn't. */
+  /** In milliseconds. Used for the reply's id if the service doesn't send one. */
   readonly startedAt: number
-  /** Called with the whole text so far, now and then while it grows and once at its end. */
+  /** Called with the whole text so far, from time to time and at the end. */
   show(text: string): void
   applyAffinity(affinity: AffinityInfo): void
-  /** Called for every event, whatever it says. */
+  /** Called for every event. */
   heard?(): void
 }
 
-/** Drawing every piece would keep the phone busy: this often is smooth. */
+/** Drawing each part would keep the phone busy. This interval still looks smooth. */
 const FLUSH_MS = 40
 
-/** Reads a reply to its end. A broken one fails, also when some of it has been shown. */
+/** Reads a reply to its end. Throws if it breaks off, even if a part of it was shown. */
 export async function consumeReplyStream(
   events: AsyncIterable<ChatStreamEvent>,
   { startedAt, show, applyAffinity, heard }: ReplyWatcher,
@@ -95,7 +95,7 @@ export async function consumeReplyStream(
     }
     flush()
   } catch (error) {
-    // A connection that breaks behind the end takes nothing away.
+    // After the "done" event the reply is complete, even if the connection breaks.
     if (!done) throw error
     flush()
   } finally {

@@ -18,21 +18,21 @@ import { longReply } from './replyOptions'
 import { keepShownAnswers } from './shownAnswers'
 import { isFinishedReply } from './timeline'
 
-/** The same reply asked about again gets the same proposals, and they are paid once. */
+/** Until there is an answer, a repeated request for the same reply has the same id and is only paid once. */
 const retellings = paidAnswersFor('retell', ({ id, place, key }) =>
   fetchRetellCandidates(place, key.startsWith('true|'), id),
 )
-/** By the reply in whose place they were proposed. */
+/** Stored with the id of the reply. */
 const shownWordings = keepShownAnswers('retell')
 
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
-/** "重说": the newest reply in other words, the service's or the user's own. */
+/** "重说": replaces the newest reply by another wording, from the service or from the user. */
 export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
   const retellText = stateHolder('')
-  /** The reply that was the newest when the user asked for others: another one may come meanwhile. */
+  /** The newest reply when the sheet was opened. Another one may arrive meanwhile. */
   let replyId: string | undefined
 
   const keyOf = (id: string | undefined) => `${longReply.get()}|${id}`
@@ -54,7 +54,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
 
   async function follow(asked: PaidAnswer<string[]>, before: readonly string[] = []): Promise<void> {
     const mine = replyId
-    // What belongs to another reply by now waits until that one is the newest again.
+    // If the sheet belongs to another reply by now, the answer waits until this one is the newest again.
     const isWanted = () => page.alive && mine === replyId
     retelling.set({ candidates: [], status: 'loading' })
     try {
@@ -71,11 +71,11 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
         showEnergyShortNotice(aiPricing.get().generationCost * (longReply.get() ? 2 : 1))
         return
       }
-      // what was paid for stays; only an empty sheet itself says that it failed
+      // earlier wordings stay, because the user has paid for them. Only an empty sheet shows the failure itself
       const hasEarlier = before.length > 0
       retelling.set({ candidates: before, status: hasEarlier ? 'success' : 'error' })
       if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(chat, error, '重说失败')
-      // the service's reason is more than the sheet knows
+      // the sheet doesn't show the service's reason
       else if (hasEarlier || isRefusal(error)) tellFailure(error, '生成失败，请重试', showToast)
     }
   }
@@ -88,7 +88,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   async function applyRetell(text: string): Promise<boolean> {
     const words = text.trim()
     if (!words) return false
-    // a card was shown by its words, and is taken over whole
+    // cards are shown as plain text, but saved with their markup
     const content = retelling.get().candidates.find((candidate) => readCardText(candidate).trim() === words) ?? words
     haptic('medium')
     const reply = state.get().messages.find((message) => message.id === replyId && isFinishedReply(message))
@@ -102,11 +102,11 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
         return false
       }
     } catch (error) {
-      // also for whoever has left the chat meanwhile
+      // the user is told even after leaving the chat
       if (!isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
       return false
     }
-    // what was spoken are the old words
+    // the voice belongs to the old text
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '', voiceUrl: undefined })
     void shownWordings.drop(reply.id)
     unsavedTexts.drop(placeOf(reply.id))

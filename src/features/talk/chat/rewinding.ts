@@ -10,7 +10,7 @@ import { type ChatMessage, parseHistory } from './records/message'
 import type { SentMessages } from './sentMessages'
 import { mergeTimeline } from './timeline'
 
-/** Also for whoever has left the chat meanwhile. */
+/** Tells the user the outcome, even after leaving the chat. */
 function tellOutcome(isDone: boolean, isCertain: boolean) {
   if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
   else showToast(isCertain ? '回溯失败' : '没有收到回溯的结果，请打开聊天确认')
@@ -25,15 +25,15 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
   function cutTimeline({ id }: ChatMessage): boolean {
     const place = state.get().messages.findIndex((message) => message.id === id)
     if (place < 0) return false
-    // What commands have written isn't among the messages that the service deletes.
+    // The service doesn't delete the results of commands.
     const messages = state.get().messages.filter(({ kind }, index) => index >= place || kind === 'commandResult')
-    // What never reached the service is deleted here alone.
+    // Messages that never reached the service are only deleted here.
     sent.forget(state.get().messages.slice(0, place))
     state.patch({ messages })
     return true
   }
 
-  /** Only the service knows what is left. */
+  /** Asks the service whether this message is the newest now. */
   const isNewest = async ({ id }: ChatMessage): Promise<boolean> =>
     mergeTimeline(parseHistory(await fetchMessageList(agentId)))[0]?.id === id
 
@@ -62,11 +62,11 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
       console.debug('回溯失败:', error)
     }
     if (!page.alive) return tellOutcome(isDone, isCertain)
-    // A reload may have taken the reply away meanwhile.
+    // A reload may have removed the reply meanwhile.
     const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
     chat.setBusy(false)
-    // Gifts were given all the same: the service knows which still belong to the conversation.
+    // Gifts stay given. Only the service knows which of them still belong to the conversation.
     const reloading = isDone && history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
     if (!isCut) await reloading
     tellOutcome(isDone, isCertain)

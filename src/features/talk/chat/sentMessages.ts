@@ -16,16 +16,16 @@ const isStrandingTold = followStranded(replyOutbox, {
   open: (place) => void router.show('/chat', agentOfPlace(place)),
 })
 
-/** Shows in one open chat what was sent there and not answered yet, and fetches what was answered unheard. */
+/** Shows the messages that were sent in a chat and aren't answered yet, and loads answers that the page has missed. */
 export function showSentMessages(chat: ChatStore, history: ChatHistory, archive: OpenArchive) {
   const { state, page } = chat
-  /** Of all archives: which one is open may not be known yet. */
+  /** Entries of all archives, because it may not be known yet which one is open. */
   let known: readonly OutboxEntry[] = []
   let shown: readonly OutboxEntry[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The request whose answer this page hears itself. */
+  /** The id of the request whose answer this page receives itself. */
   let live = ''
-  /** By the user: nothing has answered them. */
+  /** Entries that the user has deleted. They leave the outbox without an answer. */
   const deletedIds = new Set<string>()
 
   async function fetchAnswers(): Promise<void> {
@@ -37,7 +37,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     }
   }
 
-  /** The words go back into the input. Whoever has waited for them elsewhere is told why. */
+  /** Puts the text back into the input, and tells the user why if they don't know yet. */
   function takeBack({ id }: OutboxEntry) {
     const entry = replyOutbox.take(id)
     if (!entry) return
@@ -51,7 +51,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     const all = replyOutbox.state.get().filter(({ place }) => archive.isOfAgent(place))
     const gone = known.filter(({ id }) => !all.some((entry) => entry.id === id))
     if (state.get().status !== 'success') {
-      // Answered while the timeline is being loaded: what comes then may be older than the reply.
+      // The timeline that is being loaded may be older than the answer, so remember these entries until then.
       known = [...gone, ...all]
       return
     }
@@ -63,7 +63,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     const before = state.get().messages
     const bubbles = now.flatMap(bubblesOf).map((bubble) => {
       const drawn = before.find(({ id }) => id === bubble.id)
-      // What has been written so far stays in sight.
+      // Keep the part of the reply that is already visible.
       return bubble.typing && drawn?.typing ? { ...bubble, content: drawn.content } : bubble
     })
     state.patch({ messages: mergeTimeline([...before.filter(({ id }) => !ids.has(id)), ...bubbles]) })
@@ -71,7 +71,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     else if (wasOpen && !live) chat.setBusy(false)
     for (const entry of now) if (entry.state === 'refused') takeBack(entry)
     const isAnswered = gone.some(({ id, state }) => id !== live && state !== 'returned' && !deletedIds.has(id))
-    // A reload waits while anything is under way.
+    // A skipped reload is made up for once nothing is being sent any more.
     if (isAnswered || (!live && !now.some(isUnderWay) && history.takeMissedReload())) void fetchAnswers()
   }
 
@@ -84,7 +84,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
   return {
     follow,
     fetchAnswers,
-    /** The user has deleted these messages. */
+    /** Call this when the user has deleted these messages. */
     forget(deleted: readonly ChatMessage[]) {
       const isDeleted = (id: string) => deleted.some((message) => message.id === id)
       for (const entry of shown) {
@@ -94,23 +94,23 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
       }
     },
     find: (isIt: (entry: OutboxEntry) => boolean): OutboxEntry | undefined => shown.find(isIt),
-    /** This page listens to the answer itself. */
+    /** Call this when the page starts to wait for the answer itself. */
     beginLive(id: string) {
       live = id
     },
-    /** It has heard the answer, or will not. */
+    /** Call this when the answer has arrived, or won't arrive any more. */
     endLive(isAnswered: boolean) {
       const isSettled = !shown.some(({ id }) => id === live)
       live = ''
       if (isSettled && !isAnswered) void fetchAnswers()
     },
     isWaiting: () => shown.some(isUnderWay),
-    /** While the timeline is being loaded: finds out which messages belong to it. */
+    /** Call this while the timeline is being loaded. Finds out which archive the sent messages belong to. */
     async prepare() {
       await replyOutbox.ready()
       if (replyOutbox.state.get().some(({ place }) => archive.isOfAgent(place))) await archive.resolve()
     },
-    /** The timeline has just been loaded. */
+    /** Call this when the timeline has been loaded. */
     async open() {
       await this.prepare()
       follow()

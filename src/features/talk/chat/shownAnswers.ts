@@ -2,12 +2,12 @@ import { parseJson, readRawText, readSideList, readTextList } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { userPrefs } from '@/core/userPrefs'
 
-/** Earlier ones are about messages that lie far back. */
+/** Older ones are dropped, because they belong to messages far back. */
 const MOST = 20
 
 /**
- * What was paid for and has been shown, on the device: whoever opens the chat once more finds it there, and doesn't pay
- * again. Each belongs to the message that it is about, and is gone from sight with it.
+ * Stores paid answers that were shown, so that users who open the chat again don't pay twice. Each belongs to a message
+ * or a conversation, and is only shown together with it.
  */
 export const keepShownAnswers = (kind: string) =>
   perUser(() => {
@@ -20,11 +20,11 @@ export const keepShownAnswers = (kind: string) =>
       }))
 
     return {
-      /** The newest that fits. */
+      /** Returns the newest answer that belongs here. */
       find: async (isAboutThis: (about: string) => boolean): Promise<readonly string[]> =>
         (await read()).findLast(({ about }) => isAboutThis(about))?.texts ?? [],
 
-      /** In place of earlier ones about the same. */
+      /** Replaces earlier answers about the same message. */
       async keep(about: string, texts: readonly string[]): Promise<void> {
         const others = (await read()).filter((known) => known.about !== about)
         await store.write(key, JSON.stringify([...others, { about, texts }].slice(-MOST)))

@@ -5,7 +5,7 @@ const compareText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 const isNewerFirst = (a: ChatMessage, b: ChatMessage) =>
   b.createdAt.getTime() - a.createdAt.getTime() || b.sequence - a.sequence || compareText(b.id, a.id)
 
-/** One timeline of all items, newest first. Of two with the same id the later one in the input counts. */
+/** Puts all items into one timeline, newest first. If two have the same id, the later one in the input counts. */
 export function mergeTimeline(items: Iterable<ChatMessage>): ChatMessage[] {
   const byId = new Map<string, ChatMessage>()
   for (const item of items) byId.set(item.id, item)
@@ -15,29 +15,29 @@ export function mergeTimeline(items: Iterable<ChatMessage>): ChatMessage[] {
 const findOldest = (messages: readonly ChatMessage[], fits: (message: ChatMessage) => boolean) =>
   messages.findLast((message) => message.sequence > 0 && fits(message))
 
-/** Where the next older page of messages begins. */
+/** The next page of older messages ends before this one. */
 export const oldestTextMessage = (messages: readonly ChatMessage[]) =>
   findOldest(messages, ({ kind, typing }) => kind === 'text' && !typing)
 
 export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
   findOldest(messages, ({ kind }) => kind === 'gift')
 
-/** Whole, and still part of what the agent knows of the conversation. */
+/** A complete reply that is still part of the agent's context. */
 export const isFinishedReply = ({ role, typing, hasReset, incomplete }: ChatMessage): boolean =>
   role === 'ai' && !typing && !hasReset && !incomplete
 
 const LOCAL_KINDS: readonly ChatMessageKind[] = ['commandPending', 'commandResult', 'giftPending', 'giftFailed']
 
-/** Items that only the app knows: the service would not send them again. */
+/** Items that a reload of the history doesn't contain. */
 export const isLocalItem = ({ kind }: ChatMessage): boolean => LOCAL_KINDS.includes(kind)
 
-/** Whether the history has this gift already, though the answer to sending it is still awaited. */
+/** Whether the history already contains a gift whose answer hasn't arrived yet. */
 export const isGiftIn = (gifts: readonly ChatMessage[], { kind, giftItem, giftNote }: ChatMessage): boolean =>
   kind === 'giftPending' &&
   gifts.some(
     ({ giftEvent }) => giftEvent?.giftAssetKey === giftItem?.assetKey && giftEvent?.message.trim() === giftNote.trim(),
   )
 
-/** Whether the user's text is among the newest items, and so has reached the service. */
+/** Whether the text is among the newest messages, so that the service must have received it. */
 export const holdsUserText = (messages: readonly ChatMessage[], text: string): boolean =>
   messages.slice(0, 6).some(({ role, content }) => role === 'user' && content.trim() === text.trim())

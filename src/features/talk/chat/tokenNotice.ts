@@ -2,7 +2,7 @@ import type { Page } from '@/core/router'
 import { userPrefs } from '@/core/userPrefs'
 import { askInDialog } from '@/ui/sheets'
 
-/** Tells the user once for each agent that its author has chats billed by tokens. */
+/** Tells the user once for each agent that its author requires billing by tokens. */
 export async function showForceTokenNoticeOnce(page: Page, agentId: string): Promise<void> {
   const key = `force_token_notice_ack_v1:${agentId.trim()}`
   const isKnown = await userPrefs()

@@ -1,9 +1,7 @@
 import { formatTokenPrices, type TokenPrices } from '@/shared/models'
 import type { ContextUsage } from './records/contextUsage'
 
-/** How prices and amounts of tokens are written. */
-
-/** Nothing where no price is known. */
+/** Returns undefined if no price is known. */
 export const unitPriceText = (prices: TokenPrices | undefined): string | undefined =>
   prices?.inputPricePer1m === undefined && prices?.outputPricePer1m === undefined
     ? undefined
@@ -18,7 +16,7 @@ export function formatTokenCount(count: number): string {
 
 export const formatCostRange = (least: number, most: number): string => (least < most ? `${least}~${most}` : `${most}`)
 
-/** What the next reply will cost, where that can be told. */
+/** The cost of the next reply. Undefined if it isn't billed by tokens or can't be estimated. */
 export function nextCostText({ tokenBilled, costWaived, nextCostMin, nextCostMax }: ContextUsage): string | undefined {
   if (!tokenBilled || nextCostMin === undefined || nextCostMax === undefined) return undefined
   return costWaived ? '0' : formatCostRange(nextCostMin, nextCostMax)

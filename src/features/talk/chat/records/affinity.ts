@@ -1,10 +1,10 @@
 import { asJsonObject, readOptionalCutInt } from '@/core/json'
 
-/** How close the user and the agent have come. */
+/** How close the user and the agent are. */
 export interface AffinityInfo {
   readonly affinity: number
   readonly level: number
-  /** Points within the level, of `levelSpan`. */
+  /** Points within the current level, out of `levelSpan`. */
   readonly levelProgress: number
   readonly levelSpan: number
   readonly todayGained: number
@@ -25,7 +25,7 @@ export function parseAffinity(value: unknown): AffinityInfo | undefined {
   }
 }
 
-/** The affinity that comes with a reply: a record of its own, or the reply's own fields. */
+/** Reads the affinity that comes with a reply, either from its own object or from the reply's fields. */
 export function affinityFromPayload(payload: unknown): AffinityInfo | undefined {
   const object = asJsonObject(payload)
   return object && parseAffinity(asJsonObject(object.affinity) ?? object)

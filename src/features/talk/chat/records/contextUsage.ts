@@ -1,12 +1,12 @@
 import { type JsonObject, readBool, readObjectList, readOptionalCutInt, readOptionalRawText, textOf } from '@/core/json'
 
-/** One part of what the model reads before it answers, such as the agent's setting or what has been said. */
+/** A part of the context that is sent to the model, such as the agent's setting or the chat history. */
 export interface ContextSection {
   readonly key: string
   readonly tokens: number
 }
 
-/** What the next reply will be made from, and what it will cost: the service's estimate. */
+/** The service's estimate of the context and the cost of the next reply. */
 export interface ContextUsage {
   readonly sections: readonly ContextSection[]
   readonly catalogModelId?: number
@@ -18,29 +18,29 @@ export interface ContextUsage {
   readonly tokenBilled: boolean
   readonly billingReason?: string
   readonly agentForced: boolean
-  /** Tokens are to be counted, yet the chosen model has no price for them. */
+  /** The chat is billed by tokens, but the selected model has no price for them. */
   readonly modelUnsupported: boolean
-  /** The next reply is covered by a pass or a free time. */
+  /** The next reply is free because of a pass or a limited-time offer. */
   readonly costWaived: boolean
   readonly estimatedInputTokens?: number
   readonly estimatedOutputTokensMin?: number
   readonly estimatedOutputTokensMax?: number
   readonly nextCostMin?: number
   readonly nextCostMax?: number
-  /** In thousandths of an energy for a thousand tokens. */
+  /** Energy for a million tokens. */
   readonly inputPricePer1m?: number
   readonly outputPricePer1m?: number
   readonly minCostPerReply?: number
   readonly contextWindowTokens?: number
   readonly historyComplete: boolean
-  /** The user has set how many rounds are sent. */
+  /** The user has limited the number of rounds that are sent. */
   readonly roundsLimited: boolean
   readonly maxRoundsFit?: number
-  /** By tokens it would cost less than the least price of a reply. */
+  /** The cost by tokens is below the minimum cost of a reply. */
   readonly floorApplied: boolean
 }
 
-/** The service's newer answers count tokens, its older ones characters. */
+/** Newer answers of the service count tokens, older ones characters. */
 const readTokens = (tokens: unknown, characters: unknown): number => readOptionalCutInt(tokens ?? characters) ?? 0
 
 function readPrice(perMillion: unknown, perThousand: unknown): number | undefined {

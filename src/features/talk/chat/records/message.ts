@@ -17,7 +17,7 @@ export type ChatMessageKind =
   | 'commandPending'
   | 'commandResult'
 
-/** What an agent's command has written. */
+/** The text that a command of the agent has produced. */
 export interface CommandResult {
   readonly commandId: string
   readonly commandName: string
@@ -25,28 +25,28 @@ export interface CommandResult {
   readonly executedAt: Date
 }
 
-/** One item of the chat's timeline. */
+/** An item of the chat's timeline: a message, a gift or a command. */
 export interface ChatMessage {
-  /** The timeline holds one item for each id. */
+  /** Unique in the timeline. */
   readonly id: string
   readonly content: string
-  /** What the model thought before it answered; empty when nothing is known of it. */
+  /** What the model thought before it answered. Empty if that isn't known. */
   readonly reasoning: string
   readonly role: ChatRole
   readonly createdAt: Date
-  /** Stands for a reply that is still being written, and shows what has come of it so far. */
+  /** The reply is still being written. `content` contains the text so far. */
   readonly typing: boolean
   readonly hasVoice: boolean
   readonly voiceUrl?: string
-  /** Still shown, but no longer part of what the agent knows of the conversation. */
+  /** Still visible, but not part of the context that is sent to the model. */
   readonly hasReset: boolean
-  /** The reply broke off: this is a part of it. */
+  /** The reply broke off, so `content` is only its beginning. */
   readonly incomplete: boolean
-  /** The user's own words, which wait to be sent again. */
+  /** A failed message of the user that can be sent again. */
   readonly isUnsent?: boolean
-  /** Why there is no whole reply: said below the item, together with a way to try again. */
+  /** Why there is no complete reply. It is shown below the item, with a button to try again. */
   readonly failure?: string
-  /** The service's order among equal times; 0 for items that the app has made. */
+  /** The service's order of items with the same time. 0 for items that the app has made. */
   readonly sequence: number
   readonly kind: ChatMessageKind
   readonly giftEvent?: GiftEvent
@@ -79,7 +79,7 @@ const readTime = ({ created_at }: JsonObject) =>
 
 const readOrder = ({ order }: JsonObject) => parseWhole(textOf(order)) ?? 0
 
-/** A page of the history. A message whose time can't be read stands where the service's order has it. */
+/** Reads a page of the history. A message without a readable time gets that of the one before it. */
 export function parseHistory(objects: readonly JsonObject[]): ChatMessage[] {
   const inOrder = [...objects].sort((a, b) => readOrder(a) - readOrder(b))
   let time = inOrder.map(readTime).find((known) => known !== undefined) ?? new Date(0)
@@ -106,7 +106,7 @@ export function parseHistoryMessage(object: JsonObject, time = readTime(object) 
   })
 }
 
-/** The reply to a message that was answered in one piece. `startedAt` names it when the service doesn't. */
+/** Reads a reply that wasn't streamed. `startedAt` is used for its id if the service doesn't send one. */
 export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
   const source = Array.isArray(data) && data.length > 0 ? data[0] : data
   const object = asJsonObject(source)
@@ -132,7 +132,7 @@ export const parseCommandResult = (object: JsonObject): CommandResult => ({
 
 export const commandResultMessage = (commandResult: CommandResult): ChatMessage =>
   makeMessage({
-    // two results of one second are two items
+    // with milliseconds, so that two results of the same second are two items
     id: `command_${commandResult.commandId}_${commandResult.executedAt.getTime()}`,
     role: 'ai',
     content: commandResult.content,
@@ -171,7 +171,7 @@ const settledGift = (pending: ChatMessage, kind: ChatMessageKind, content: strin
   return makeMessage({ id, role, createdAt, giftItem, giftNote, content, hasReset: true, kind })
 }
 
-/** Under the id that the gift has in the history, which takes its place at the next reload. */
+/** Gets the id that the gift has in the history, so that the next reload replaces it. */
 export const giftDeliveredMessage = (pending: ChatMessage, giftEvent: GiftEvent): ChatMessage => ({
   ...settledGift(pending, 'giftDelivered', '礼物已送达，智能体回应稍后会出现在聊天中'),
   id: giftMessageId(giftEvent),

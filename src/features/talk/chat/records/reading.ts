@@ -1,4 +1,4 @@
 import type { JsonObject } from '@/core/json'
 
-/** The chat's answers come from two generations of the service: the first key wins, the second is its old name. */
+/** Reads a field that has another name in older parts of the service. `key` has precedence over `alias`. */
 export const either = (object: JsonObject, key: string, alias: string): unknown => object[key] ?? object[alias]

@@ -3,9 +3,9 @@ import { type JsonObject, readOptionalRawText } from '@/core/json'
 import { type AffinityInfo, affinityFromPayload } from './affinity'
 import { either } from './reading'
 
-/** One event of a reply that is being written. */
+/** An event of a streamed reply. */
 export interface ChatStreamEvent {
-  /** "delta", "done" or "error"; others are for newer apps. */
+  /** "delta", "done" or "error". Unknown types are ignored. */
   readonly type: string
   readonly content?: string
   readonly reasoningContent?: string
@@ -31,6 +31,6 @@ export function parseChatStreamEvent(object: JsonObject, eventName: string): Cha
 
 const NOT_CHARGED = ['LONG_REPLY_INCOMPLETE_NOT_CHARGED', 'REPLY_GENERATION_FAILED_NOT_CHARGED']
 
-/** The reply broke off and cost nothing: what has come of it is worth keeping. */
+/** The reply broke off and wasn't charged. The text so far is kept. */
 export const isNotChargedFailure = ({ type, code = '' }: ChatStreamEvent): boolean =>
   type === 'error' && NOT_CHARGED.includes(code)
