@@ -10,7 +10,7 @@ interface InspectionBannerProps {
   failureTitle: string
 }
 
-/** How far the next snapshot is, over the phone. */
+/** Shows the progress of the next snapshot. */
 export function InspectionBanner({ status, isSubmitting, failure, failureTitle }: InspectionBannerProps) {
   const hasFailed = failure !== undefined && !isSubmitting
   const progress = status === 'queued' ? '任务排队中' : '正在后台生成'

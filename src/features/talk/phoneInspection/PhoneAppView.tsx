@@ -24,7 +24,7 @@ interface PhoneAppViewProps {
   onOpenChat: (chat: SnapshotChat) => void
 }
 
-/** An app of the agent's phone, to look at. */
+/** The content of an app, or of one of its chats. */
 export function PhoneAppView({ snapshot, place: { app = 'messages', chat }, onOpenChat }: PhoneAppViewProps) {
   const views: Record<PhoneInspectionApp, () => ReactNode> = {
     messages: () => <ChatList chats={snapshot.messages} onOpen={onOpenChat} />,

@@ -8,7 +8,7 @@ import type { PhoneSnapshot } from './phoneSnapshot'
 
 interface PhoneInspectionHomeProps {
   snapshot: PhoneSnapshot
-  /** Why nothing newer could be loaded. */
+  /** Why no newer snapshot could be loaded. */
   failure: string | undefined
   onRetry: () => void
   onOpen: (app: PhoneInspectionApp) => void

@@ -14,7 +14,7 @@ interface PhoneInspectionIntroProps {
   onGenerate: () => void
 }
 
-/** Before anybody has looked into this phone. */
+/** Shown if there is no snapshot of the phone yet. */
 export function PhoneInspectionIntro({ agentName, avatarUrl, isBusy, onGenerate }: PhoneInspectionIntroProps) {
   const pricing = useHolder(aiPricing)
   const { phoneInspectionEnabled: isOpen, phoneInspectionFreeAvailable: isFree, phoneInspectionCost: cost } = pricing

@@ -77,7 +77,7 @@ export default function PhoneInspectionPage(props: ScreenProps<'/phoneInspection
   )
 }
 
-/** From the order until the new snapshot is there. */
+/** True from the order until the new snapshot has been loaded. */
 function useIsWriting(inspection: Inspection): boolean {
   const { value: task, busy } = useHolder(inspection.task)
   const isReading = useHolder(inspection.isReading)
@@ -89,12 +89,12 @@ function TaskBanner({ inspection }: { inspection: Inspection }) {
   const { value: snapshot } = useHolder(inspection.piece)
   const trouble = useHolder(inspection.trouble)
   const isReading = useHolder(inspection.isReading)
-  // one that couldn't be read has not failed: the phone says it
+  // if a finished snapshot couldn't be loaded, `PhoneBody` says so
   const refusal = trouble?.unreadId === undefined ? trouble?.text : undefined
   const failure = refusal ?? (task && isFailureNews(task, snapshot) ? inspectionFailureText(task) : undefined)
   const isActive = task && (isTaskActive(task) || isReading)
   if (busy === undefined && !isActive && !failure) return null
-  // an order that was refused has made nothing that could fail
+  // after a refusal nothing was started that could have failed
   const failureTitle = refusal === undefined ? '生成失败' : trouble?.isUnheard ? '结果未知' : '尚未开始生成'
   return <InspectionBanner status={task?.status} isSubmitting={busy !== undefined} {...{ failure, failureTitle }} />
 }

@@ -4,7 +4,7 @@ import { paletteColor } from './palette'
 import styles from './phoneLists.module.css'
 import type { PhoneSnapshot } from './phoneSnapshot'
 
-// a snapshot never changes, so the place of an entry tells it from the others
+// entries are identified by their index, because a snapshot never changes
 
 export const SearchList = ({ searches }: { searches: PhoneSnapshot['browser'] }) => (
   <>

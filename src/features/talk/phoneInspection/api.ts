@@ -21,7 +21,7 @@ async function askTask(call: ReturnType<typeof apiGet>): Promise<InspectionTask 
 export const fetchInspectionTask = (id: string) =>
   askTask(apiGet(`/ai/phone-inspection/tasks/${encodePathSegment(id)}`))
 
-/** The last one, also when it has ended long ago. */
+/** The last task, even if it ended long ago. */
 export const fetchCurrentInspectionTask = (agentId: string) =>
   askTask(apiGet('/ai/phone-inspection/tasks/current', ofAgent(agentId)))
 

@@ -6,7 +6,7 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './confirmSnapshot.module.css'
 
-/** Tells what a snapshot costs, and asks whether it shall be written. */
+/** Shows what a snapshot costs, and asks the user to confirm. */
 export async function confirmSnapshot(agentName: string, isRefresh: boolean): Promise<boolean> {
   const { phoneInspectionFreeAvailable: isFree, phoneInspectionCost: cost } = aiPricing.get()
   const answer = await showAppSheet<boolean>(

@@ -30,7 +30,7 @@ test('a snapshot is written, and only a new one leads back to the home screen', 
   const chat = inspection.piece.get().value?.messages[0]
   if (!chat) throw new Error('no chat')
   inspection.openChat(chat)
-  // the service goes on calling the finished task the current one
+  // the service still returns the finished task as the current one
   await inspection.refresh()
   expect(inspection.place.get()).toEqual({ app: 'messages', chat })
   expect([inspection.goUp(), inspection.place.get().app]).toEqual([true, 'messages'])

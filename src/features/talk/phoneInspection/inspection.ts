@@ -23,14 +23,14 @@ import type { PhoneSnapshot, SnapshotChat } from './phoneSnapshot'
 
 const inspections = outboxFor('phoneInspection', { endsWithRefusal: true, isMeantOnce: true })
 
-/** What of the phone is open: its home screen, an app, a chat in it. */
+/** What is open on the phone: its home screen, an app, or a chat in the app. */
 export interface PhonePlace {
   readonly app: PhoneInspectionApp | undefined
   readonly chat: SnapshotChat | undefined
 }
 const HOME: PhonePlace = { app: undefined, chat: undefined }
 
-/** The amounts may stand in the refusal; otherwise it is the usual price, and what the user has. */
+/** The refusal may contain the amounts. Otherwise the usual price and the user's balance are shown. */
 async function showShortage(error: unknown): Promise<void> {
   const data = asJsonObject(error instanceof ApiException ? error.data : undefined) ?? {}
   const required = Math.max(readInt(data.requiredEnergy), 0) || aiPricing.get().phoneInspectionCost
@@ -49,12 +49,12 @@ async function showShortage(error: unknown): Promise<void> {
 
 interface InspectionInputs {
   readonly agentId: string
-  /** A certain snapshot in place of the latest one. */
+  /** The id of the snapshot to show. If it is empty, the latest one is shown. */
   readonly resultId: string
   confirm(): Promise<boolean>
 }
 
-/** A look into an agent's phone, as the service writes it. */
+/** Shows what is on an agent's phone, and orders new snapshots of it. */
 export function createInspection(
   page: Pick<Page, 'alive' | 'onClose'>,
   { agentId, resultId, confirm }: InspectionInputs,
@@ -93,7 +93,7 @@ export function createInspection(
       place.set({ app, chat: undefined })
     },
     openChat: (chat: SnapshotChat) => place.patch({ chat }),
-    /** One level up; false on the home screen. */
+    /** Goes one level up. Returns false on the home screen. */
     goUp(): boolean {
       const { app, chat } = place.get()
       if (!app) return false

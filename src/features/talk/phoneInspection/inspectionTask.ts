@@ -5,9 +5,9 @@ import { type PaidTaskRecord, readTaskStatus } from '@/shared/paidTasks'
 
 export const NO_TASK = '服务器未返回查手机任务'
 
-/** The writing of a snapshot. */
+/** The task of writing a snapshot. */
 export interface InspectionTask extends PaidTaskRecord {
-  /** Of the snapshot. */
+  /** The id of the snapshot. */
   readonly resultId: string
   readonly isRefunded: boolean
   readonly errorMessage: string

@@ -1,4 +1,4 @@
 const PALETTE = ['#7d63e8', '#18a66d', '#3d83d5', '#e86b62', '#d99b36'] as const
 
-/** The colors of contacts, songs and dates follow one another. */
+/** Neighboring contacts, songs and dates get different colors. */
 export const paletteColor = (place: number): string => PALETTE[place % PALETTE.length] ?? PALETTE[0]

@@ -1,6 +1,6 @@
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readTime, textOf } from '@/core/json'
 
-/** Only an empty text is missing: somebody may really have written "null". */
+/** Unlike `readText`, this keeps the text "null", because an agent may really have written it. */
 const words = (value: unknown, fallback = ''): string => textOf(value).trim() || fallback
 
 const readChatLine = (object: JsonObject) => ({
@@ -57,7 +57,7 @@ const readFavorite = (object: JsonObject) => ({
   savedAt: words(object.savedAt, '最近'),
 })
 
-/** Never fails, and each text has words in its place: a sparse answer is still a whole phone. */
+/** Never throws. Missing texts are replaced, so that the phone is complete even if the answer isn't. */
 export function readPhoneSnapshot(object: JsonObject) {
   const content = asJsonObject(object.content) ?? {}
   return {
@@ -78,6 +78,6 @@ export function readPhoneSnapshot(object: JsonObject) {
   }
 }
 
-/** What an agent's phone holds at one moment, written by the service. */
+/** The content of an agent's phone at one moment, written by the service. */
 export type PhoneSnapshot = Readonly<ReturnType<typeof readPhoneSnapshot>>
 export type SnapshotChat = PhoneSnapshot['messages'][number]
