@@ -104,7 +104,7 @@ function InsightBody({ insight, feature }: { insight: InsightPageHolder; feature
   const isBusy = busy !== undefined
   const start = () => void insight.generate()
 
-  // one that runs tells of its own how far it is: a look that failed is no matter
+  // once there is a task, it shows its own state, so a failed check doesn't matter
   const loadError = error ?? (task === undefined ? taskError : undefined)
   const loadBanner = Boolean(loadError) && (
     <InsightErrorBanner

@@ -44,7 +44,7 @@ export default function GenerationArchivePage() {
   )
 }
 
-/** All of them begin in the chat with an agent. */
+/** Leads to the user's chats, because all pieces are ordered there. */
 const NoArchive = () => (
   <EmptyStateView
     icon="inventory_2"

@@ -68,7 +68,7 @@ export const InsightIntroCard = ({ feature, ...start }: StartProps & { feature: 
   </section>
 )
 
-/** While a piece is being written. */
+/** Shown while a piece is being written. */
 export const InsightTaskCard = ({ feature, task }: { feature: InsightFeature; task: InsightTask }) => (
   <section className={styles.task} role="status">
     <Spinner size={26} />

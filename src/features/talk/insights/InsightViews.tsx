@@ -17,7 +17,6 @@ const VIEWS: Record<InsightFeature, (props: ContentProps) => ReactNode> = {
   conversationStory: ConversationStoryView,
 }
 
-/** A finished piece, to be read. */
 export function InsightResultView({ feature, result }: { feature: InsightFeature; result: InsightResult }) {
   const { createdAt, energyCost, content } = result
   const View = VIEWS[feature]
@@ -32,7 +31,7 @@ export function InsightResultView({ feature, result }: { feature: InsightFeature
   )
 }
 
-/** Texts can be selected; their own line breaks part the paragraphs. */
+/** Keeps the line breaks of the text, and lets the user select it. */
 const Paragraphs = ({ text }: { text: string }) => (text ? <p className={styles.paragraphs}>{text}</p> : null)
 
 const SectionCard = ({ title, text }: { title: string; text: string }) => (
@@ -50,7 +49,7 @@ function ImpressionView({ content }: ContentProps) {
       {relationshipStage && <p className={styles.stage}>{relationshipStage}</p>}
       <Paragraphs text={summary} />
       {sections.map(({ title, content }, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+        // biome-ignore lint/suspicious/noArrayIndexKey: the sections never change
         <SectionCard key={place} title={title} text={content} />
       ))}
       {rememberedMoments.length > 0 && (
@@ -58,7 +57,7 @@ function ImpressionView({ content }: ContentProps) {
           <h3>我真正记住的</h3>
           <ul>
             {rememberedMoments.map((moment, place) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
+              // biome-ignore lint/suspicious/noArrayIndexKey: two moments may have the same text
               <li key={place}>
                 <Paragraphs text={moment} />
               </li>
@@ -78,7 +77,7 @@ function DiaryView({ content }: ContentProps) {
       <h2 className={styles.headline}>{headline}</h2>
       <Paragraphs text={summary} />
       {pages.map((page, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the pages of a written diary stay where they are
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pages of a finished diary never change
         <DiaryPageCard key={place} page={page} number={place + 1} />
       ))}
       {afterword && <SectionCard title="末页" text={afterword} />}

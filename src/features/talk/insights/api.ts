@@ -30,7 +30,7 @@ async function askTask(call: ReturnType<typeof apiGet>): Promise<InsightTask | u
 }
 export const fetchInsightTask = (id: string) => askTask(apiGet(`/ai/character-insights/tasks/${encodePathSegment(id)}`))
 
-/** The last one of its kind, also when it has ended long ago. */
+/** The last task of this kind, even if it ended long ago. */
 export const fetchCurrentInsightTask = (agentId: string, feature: InsightFeature) =>
   askTask(apiGet('/ai/character-insights/tasks/current', queryFor(agentId, feature)))
 

@@ -7,7 +7,7 @@ import { showToast } from '@/ui/feedback'
 import { fetchArchivePage } from './api'
 import { ARCHIVE_FILTERS, type ArchiveEntry, type ArchiveFilter } from './archiveEntry'
 
-/** All that was written in the background. What is still under way keeps the list fresh. */
+/** Everything that was written in the background. The list is renewed regularly while something is being written. */
 export function createArchive(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>) {
   const filter = stateHolder<ArchiveFilter>('all')
   const lists = holderFamily((wanted: ArchiveFilter) => {
@@ -39,7 +39,7 @@ export function createArchive(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'
     }
     if (feature === 'phoneInspection') await router.push('/phoneInspection', about)
     else await router.push('/characterInsight', { ...about, feature_type: ARCHIVE_FILTERS[feature].wire ?? '' })
-    // something new may have been ordered there
+    // the user may have ordered something new on that page
     if (page.alive) await lists.of(filter.get()).renew()
   }
   return {
@@ -48,7 +48,7 @@ export function createArchive(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'
     choose(next: ArchiveFilter) {
       if (next === filter.get()) return
       filter.set(next)
-      // Seen before: what is there stays until the new rows are. The first time the screen asks by itself.
+      // the screen starts the first load by itself. Later the old rows stay until the new ones have arrived
       const list = lists.of(next)
       if (!list.state.get().loading) void list.renew()
     },

@@ -11,7 +11,7 @@ export type ArchiveFilter = 'all' | 'phoneInspection' | InsightFeature
 
 interface FilterLook {
   readonly label: string
-  /** What the service calls it; nothing for all of them. */
+  /** The service's name for it. Undefined for "all". */
   readonly wire?: string
   readonly picture?: string
   readonly icon: IconName
@@ -33,7 +33,7 @@ export const ARCHIVE_FILTERS: Record<ArchiveFilter, FilterLook> = {
   conversationStory: { label: '故事', ...FEATURE_WORDS.conversationStory, color: '#ff91c8' },
 }
 
-/** One thing that the service has written, or is writing, in the background. */
+/** Something that the service has written, or is writing, in the background. */
 export interface ArchiveEntry extends PaidTaskRecord {
   readonly resultId: string
   readonly agentId: string
@@ -56,7 +56,7 @@ export function readArchiveEntry(object: JsonObject): ArchiveEntry {
   const status = readTaskStatus(readText(object.status), 'queued')
   return {
     id: requireId(object.taskId ?? object.task_id),
-    // none of these can be cancelled
+    // these tasks can't be cancelled, so this counts as an unknown status
     status: status === 'cancelled' ? 'queued' : status,
     energyCost: readInt(object.energyCost ?? object.energy_cost),
     resultId: pickTextOr(object, ['resultId', 'result_id']),

@@ -6,11 +6,11 @@ import type { InsightFeature } from '@/shared/records/kinds'
 import type { IconName } from '@/ui/Icon'
 
 interface FeatureWords {
-  /** What the service calls it. */
+  /** The service's name for it. */
   readonly wire: string
   readonly title: string
   readonly noun: string
-  /** How many lines must have been said before. */
+  /** The number of lines that the chat must have. */
   readonly lines: number
   readonly introduction: string
   readonly picture: string
@@ -47,7 +47,7 @@ export const FEATURE_WORDS: Record<InsightFeature, FeatureWords> = {
   },
 }
 
-/** A piece about the user and an agent that is being written. */
+/** The task of writing a piece about the user and an agent. */
 export interface InsightTask extends PaidTaskRecord {
   readonly resultId: string
   readonly errorMessage: string
@@ -57,7 +57,7 @@ export interface InsightTask extends PaidTaskRecord {
 
 export const readInsightTask = (object: JsonObject): InsightTask => ({
   id: requireId(object.id, '服务器未返回后台任务'),
-  // what the service may call it besides is neither under way nor a piece to read
+  // an unknown status means neither a running task nor a finished piece
   status: readTaskStatus(readText(object.status), 'cancelled'),
   energyCost: readInt(object.energyCost ?? object.energy_cost),
   resultId: pickTextOr(object, ['resultId', 'result_id']),
@@ -79,7 +79,7 @@ export interface DiaryPage {
   readonly theme: string
 }
 
-/** One record for all three kinds: each leaves empty what it hasn't. */
+/** One record for all three kinds. Fields that a kind doesn't have are empty. */
 export interface InsightContent {
   readonly headline: string
   readonly summary: string
@@ -133,7 +133,7 @@ export const readInsightResult = (object: JsonObject): InsightResult => ({
   content: readContent(asJsonObject(object.content) ?? {}),
 })
 
-/** The story in one piece: its sections have no titles here. */
+/** Joins the story into one text, because its sections are shown without titles. */
 export function joinStory({ sections, summary, afterword }: InsightContent): string {
   const join = (texts: readonly string[]) =>
     texts

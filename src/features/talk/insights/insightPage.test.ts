@@ -18,7 +18,7 @@ import { createInsightPage } from './insightPage'
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
-// the sample archive took the first ones
+// the sample data has already used the free turns
 beforeEach(() => {
   const user = kit.service.state.people.get('20001') as Person
   for (const feature of ['diary', 'impression'] as const) giveBackFreeTurn(user, feature)
@@ -66,7 +66,7 @@ test('what runs is taken over, whoever ordered it, and its piece is shown once',
   expect([orderIds().length, toastSlot.get()?.text]).toEqual([1, '已找到正在生成的任务'])
   expect([insight.task.get().value?.status, aiPricing.get().impressionFreeAvailable]).toEqual(['queued', false])
 
-  // a second page, and the first in the background
+  // a second page, and the app in the background
   const other = open('impression')
   await other.refresh()
   await other.generate()
@@ -104,7 +104,7 @@ test('after a restart the order that was answered meanwhile is not taken for the
 
 test('a free turn comes back with a failure, and a piece that could not be read is read again', async () => {
   const gone = open('diary', { agentId: '99999' })
-  // faster than the first look
+  // the user taps before anything has been loaded
   await gone.generate()
   expect(aiPricing.get().diaryFreeAvailable).toBe(false)
   await moveOnUntil(() => gone.task.get().value?.status === 'failed')
@@ -118,7 +118,7 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   await insight.retry()
   expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
 
-  // pulling reads it as well, and so does the button that would order the next one
+  // pulling the page down loads it as well, and so does the button that would order the next piece
   for (const read of [insight.refresh, insight.generate]) {
     const [last, paid] = [shownId(insight), charges()?.length ?? 0]
     await insight.generate()
@@ -187,7 +187,7 @@ test('a page opened for a certain piece shows that one until something new is wr
 describe('a piece whose order was never answered is shown, and the next tap pays for no second one', () => {
   const agentId = '10001'
   const orders = () => new Set(orderIds()).size
-  /** The order arrives, and neither its answer nor the look after it does. */
+  /** The order arrives, but its answer gets lost, and the check after it fails. */
   async function lose(insight: ReturnType<typeof open>, { looks = 1, thenWaits = 15_000 } = {}) {
     kit.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
     kit.service.faults.add({ path: `${TASKS}/current`, times: looks, refuse: { code: 500, status: 503 } })
@@ -219,7 +219,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await insight.refresh()
     const old = shownId(insight)
     const before = orders()
-    // the page looks for it by itself soon
+    // the page will soon look for it by itself
     await lose(insight, { thenWaits: 0 })
     answer = async () => {
       vi.advanceTimersByTime(15_000)
@@ -231,7 +231,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await insight.retry()
     await waitUntil(insight.isReading, (isReading) => !isReading)
     expect([orders(), insight.trouble.get(), insight.task.get().value]).toEqual([before + 1, undefined, null])
-    // it has been seen: in front of an older one too the next tap orders a new one
+    // the piece was shown, so the next tap orders a new one, even on a page that shows an older one
     const chosen = open('diary', { agentId, resultId: old ?? '' })
     await chosen.refresh()
     await chosen.generate()

@@ -26,12 +26,12 @@ const ORDERED: Record<Ordered<InsightTask>['as'], string> = {
 interface InsightInputs {
   readonly agentId: string
   readonly feature: InsightFeature
-  /** A certain piece in place of the latest one. */
+  /** The id of the piece to show. If it is empty, the latest one is shown. */
   readonly resultId: string
   confirm(): Promise<boolean>
 }
 
-/** What an agent has written about the user, and the writing of the next piece. */
+/** Shows what an agent has written about the user, and orders the next piece. */
 export function createInsightPage(
   page: Pick<Page, 'alive' | 'onClose'>,
   { agentId, feature, resultId, confirm }: InsightInputs,
