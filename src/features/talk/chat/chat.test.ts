@@ -123,7 +123,7 @@ test('what never reached the service stays, and goes out again with one tap or g
   await send(chat, '嗯')
   const length = readTimeline(chat).length
   breakConnection('/ai/Chat/stream')
-  // The same words have been answered just now: those are no proof.
+  // An equal message was answered just now, which doesn't prove that this one was.
   await send(chat, '嗯')
   await waitForAnswer(chat)
   expect([readTimeline(chat).slice(length), failures(chat)]).toEqual([['user: 嗯'], ['没有收到回复']])
@@ -327,11 +327,11 @@ test('a message that is still leaving when its chat is opened again is neither l
 
 test('a reply that ended while its chat was being opened is shown', async () => {
   const chat = await openReadyChat()
-  // the answer is long enough to be still under way when the chat opens again
+  // the reply is long, so that it is still being written when the chat is opened again
   void send(chat, '今天有点累')
   await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
-  // The answer with the timeline is from before the reply's end.
+  // The timeline is answered as it was before the reply.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 200, data: [] } })
   const again = await openReadyChat()
   await waitUntil(again.state, () => readTimeline(again).at(-2) === 'user: 今天有点累')
@@ -403,7 +403,7 @@ test('after two hundred questions the chat is free again and claims nothing', as
   await waitUntil(chat.state, ({ busy }) => busy)
   await moveOnUntil(() => !chat.state.get().busy)
   expect(chat.state.get().busy).toBe(false)
-  // one more or less when the machine is slow
+  // on a slow machine the number can be slightly different
   expect(Math.abs(requestsTo('/ai/Chat/pending').length - 200)).toBeLessThan(3)
   await waitUntil(chat.state, ({ messages }) => !messages.some(({ typing }) => typing))
   expect([bannerSlot.get(), chat.input.get()]).toEqual([undefined, ''])

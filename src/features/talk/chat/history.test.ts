@@ -10,7 +10,7 @@ runFastClock()
 
 const seen = (path: string) => app.service.seen.filter((request) => request.path === path)
 
-/** The agent writes by itself, and the service says so over the socket. */
+/** The agent sends a message on its own, and the socket announces it. */
 function writeProactively(text: string, agentId = '10001') {
   app.service.state
     .chatOf('20001', agentId)
@@ -43,7 +43,7 @@ test('older pages come in order until the first message, with their gifts', asyn
   )
   expect(messages.length).toBe(303)
 
-  // Somebody reads far back when something new comes: the place is not lost.
+  // A message arrives while the user has scrolled far back. The older messages stay.
   writeProactively('睡了吗？')
   await waitUntil(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
   expect(chat.state.get().messages).toHaveLength(304)
@@ -84,7 +84,7 @@ test('the answer to an older opening is dropped', async () => {
   const slow = chat.loadChat()
   await vi.waitFor(() => expect(seen('/message/getMessageList')).toHaveLength(2))
   await chat.loadChat()
-  // What the slow request will find is another conversation.
+  // The slow request will find a different conversation.
   app.service.state.chatOf('20001', '10001').messages.length = 1
   await slow
   await vi.waitFor(() => expect(seen('/message/getMessageList')[1]?.status).toBe(200))
@@ -94,7 +94,7 @@ test('the answer to an older opening is dropped', async () => {
 
 test('what the agent writes during a reply comes after it, and nothing is lost', async () => {
   const chat = await openReadyChat()
-  // The reload has begun when the message goes out, and is answered in the middle of the reply.
+  // A reload starts before the message is sent, and is answered while the reply is being written.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
   writeProactively('对了，还有一件事。')
   chat.input.set('#慢')
@@ -124,7 +124,7 @@ test('however often a chat is open, each opening and each new message are marked
   }
   const chat = await openReadyChat()
   await expectMarks(1)
-  // by the time the messages come, the first mark has been answered
+  // the messages arrive after the chat was marked as read
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
   openTestChat()
   await expectMarks(2)

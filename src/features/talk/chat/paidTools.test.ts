@@ -190,7 +190,7 @@ test('a gift stands once, whatever brings it first, and the next one like it is 
   const sending = chat.tools.sendGift()
   await vi.waitFor(() => expect(coins()).toBeLessThan(full))
   openChats.announceChatMessage('10001')
-  // one was there before
+  // the sample chat already contains a gift
   await waitUntil(chat.state, ({ messages }) => messages.filter(({ kind }) => kind === 'gift').length === 2)
   expect(kinds()).toEqual(['gift', 'gift'])
   await sending

@@ -5,7 +5,7 @@ import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import type { ChatMessage } from './records/message'
 import { openReadyChat, runFastClock, type TestChat, waitUntil } from './testKit'
 
-/** Node has no sound: what is played only tells that it plays. */
+/** Node can't play sounds, so this only records what would be played. */
 const sound = vi.hoisted(() => ({ played: [] as string[], end: () => {} }))
 vi.mock('@/core/media/soundPlayer', async () => {
   const { stateHolder } = await import('@/core/holders')

@@ -36,7 +36,7 @@ test('the agent goes on by itself, and a repeat keeps its id only behind the sam
   const ids = vi.mocked(globalThis.fetch).mock.calls.flatMap(([address, init]) => {
     return String(address).includes('/ai/Go/stream') ? JSON.parse(String(init?.body)).client_request_id : []
   })
-  // The first three are one: the connection broke, the service refused, then it answered.
+  // The first three are the same request: the connection broke, the service refused, then it answered.
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4])
 })
 
@@ -56,7 +56,7 @@ test('a rewind keeps the reply and all before it, and changes nothing when it fa
   await chat.sendMessage()
   await moveOnUntil(() => !chat.state.get().busy)
   expect(readTimeline(chat).at(-1)).toContain('没发出去的话')
-  // Done, though nobody hears of it: what the service still has tells.
+  // The rewind is carried out, but its answer gets lost. The remaining messages show that it was done.
   app.service.faults.add({ path: '/newChat/HuiSu', times: 1, loseAnswer: true })
   await chat.rewindTo(reply)
   expect(toastSlot.get()?.text).toMatch('回溯成功')
@@ -82,7 +82,7 @@ test('another wording takes the place of the newest reply', async () => {
   chat.openRetelling()
   expect(chat.retelling.get().candidates).toEqual([])
 
-  // The agent writes something else while the user looks for words for its last reply.
+  // The agent sends another message while the user is rewording its last reply.
   const reply = chat.state.get().messages[0]
   const { messages } = app.service.state.chatOf('20001', '10001')
   messages.push({ id: 'new', from: 'agent', text: '对了。', createdAt: Date.now() })

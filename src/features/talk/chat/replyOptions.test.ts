@@ -92,7 +92,7 @@ test('what makes replies dearer is chosen by each user of the device', async () 
   await app.signIn('20001')
   expect(await read()).toEqual([true, false])
 
-  // as earlier versions kept it
+  // the format of earlier versions
   await secureStore.write('chat_long_memory_10002', '1::0')
   await secureStore.write('chat_long_memory_user_10002', '20001')
   const readOld = async () => {

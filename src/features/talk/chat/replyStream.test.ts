@@ -7,7 +7,7 @@ import { consumeReplyStream, readReplyEvents } from './replyStream'
 
 afterEach(() => vi.restoreAllMocks())
 
-/** A body that arrives in pieces of so many bytes. */
+/** A body that arrives in parts of `size` bytes. */
 function streamOf(text: string, size = 1_000_000) {
   const bytes = new TextEncoder().encode(text)
   let at = 0
@@ -42,7 +42,7 @@ test.each([1, 2, 3, 7])('a reply in pieces of %i bytes, with every kind of line 
       'event:delta\rdata:{"content":""}\r\r',
       'event: delta\ndata: {"content":"海。"}\n\n',
       'event: newer\ndata: {"content":"?"}\n\n',
-      // without an empty line behind it
+      // the last event has no empty line after it
       DONE.trimEnd(),
     ].join(''),
     size,

@@ -15,7 +15,7 @@ export interface TestChat extends ChatController {
 
 const openPages = new Set<PageLife>()
 beforeEach(() => {
-  // The last requests of a chat fail when its test ends and takes the service along.
+  // The last requests of a chat fail when its test ends, and would fill the log.
   vi.spyOn(console, 'debug').mockImplementation(() => {})
 })
 afterEach(async () => {
@@ -24,7 +24,7 @@ afterEach(async () => {
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
-/** A chat on a page of its own, which ends with the test. */
+/** Opens a chat on its own page, which is closed when the test ends. */
 export function openTestChat(agentId = '10001'): TestChat {
   const page = createPageLife(`page-${openPages.size}`, '/chat', { isTop: () => true, close() {}, changed() {} })
   openPages.add(page)
@@ -37,7 +37,7 @@ export async function openReadyChat(agentId?: string): Promise<TestChat> {
   return chat
 }
 
-/** The timeline from its start, as the screen reads: who, and what; "…" behind what is still being written. */
+/** The timeline as lines, oldest first, such as "user: 在吗". A reply that is still being written ends with "…". */
 export const readTimeline = ({ state }: ChatController): string[] =>
   state
     .get()

@@ -55,7 +55,7 @@ test('what was paid for while nobody looked is there at the next opening', async
   chat.openRetelling()
   await waitUntil(chat.retelling, ({ candidates }) => candidates.length > 0)
   expect([chat.state.get().messages[0]?.kind, full - energy()]).toEqual(['commandResult', 4])
-  // the next ones are new ones
+  // the next requests are new ones and are paid
   await chat.loadInspirations()
   await runCommand(chat)
   expect(full - energy()).toBe(7)
@@ -92,7 +92,7 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   next.openRetelling()
   expect(next.retellText.get()).toBe('我改过的一句')
   next.page.end()
-  // also after somebody else has used the phone
+  // also after another user has signed in on this device
   await app.signIn('20003')
   await app.signIn('20001')
 
@@ -102,7 +102,7 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   await waitUntil(chat.retelling, ({ candidates }) => candidates.length > 0)
   expect([chat.inspiration.get(), chat.retelling.get(), full - energy()]).toEqual([...before, paid])
 
-  // what was deleted takes them along
+  // they are deleted together with their messages
   await chat.tools.clearChat()
   await waitUntil(chat.state, isReady)
   const empty = await openReadyChat()

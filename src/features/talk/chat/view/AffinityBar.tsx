@@ -5,14 +5,14 @@ import styles from './AffinityBar.module.css'
 
 const ratioOf = ({ levelProgress, levelSpan }: AffinityInfo) => Math.min(Math.max(levelProgress / levelSpan || 0, 0), 1)
 
-/** It comes with every reply and at each opening; only news is celebrated. */
+/** The affinity comes with every reply, but only changes are celebrated. */
 const isSame = (one: AffinityInfo, other: AffinityInfo) =>
   (Object.keys(one) as (keyof AffinityInfo)[]).every((key) => one[key] === other[key])
 
 interface Celebration {
   readonly gain: number
   readonly isLevelUp: boolean
-  /** Where the bar begins: a new level fills from nothing. */
+  /** Where the bar starts to grow. After a new level it starts at 0. */
   readonly from: number
   readonly round: number
 }
@@ -30,13 +30,13 @@ interface AffinityBarProps {
   onTap: () => void
 }
 
-/** How close the user and the agent are; each gain is celebrated. */
+/** Shows how close the user and the agent are, and celebrates each gain. */
 export function AffinityBar({ affinity, onTap }: AffinityBarProps) {
   const [shown, setShown] = useState({ affinity, celebration: { ...QUIET, from: ratioOf(affinity) } })
   if (!isSame(shown.affinity, affinity))
     setShown({ affinity, celebration: compare(shown.affinity, affinity, shown.celebration.round + 1) })
   const { gain, isLevelUp, from, round } = shown.celebration
-  /** What moves would move again whenever the page comes back from under another one. */
+  /** Otherwise the animations would run again whenever a page on top of the chat is closed. */
   const endCelebration = () => setShown((now) => ({ ...now, celebration: { ...now.celebration, gain: 0 } }))
   const { level, levelProgress, levelSpan, dailyCapReached } = affinity
   return (
@@ -73,7 +73,7 @@ export function AffinityBar({ affinity, onTap }: AffinityBarProps) {
   )
 }
 
-/** Grows from its old length to the new one as soon as it stands. */
+/** Grows from its old length to the new one when it appears. */
 function Fill({ from, to, sweeps }: { from: number; to: number; sweeps: boolean }) {
   const [length, setLength] = useState(from)
   useEffect(() => {

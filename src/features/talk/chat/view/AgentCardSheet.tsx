@@ -28,7 +28,6 @@ const AboutMeBlock = ({ introduction }: { introduction: string }) => (
   </>
 )
 
-/** Opens what an agent says about itself. */
 export function showAgentCard(agent: AgentDetail) {
   void showAppSheet(() => <AgentCardSheet agent={agent} />, { heightShare: 0.88, barrier: 0.54 })
 }

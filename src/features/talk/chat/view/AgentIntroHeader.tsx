@@ -5,7 +5,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { showAgentCard } from './AgentCardSheet'
 import styles from './AgentIntroHeader.module.css'
 
-/** At the head of a chat the agent introduces itself. */
+/** Introduces the agent above the first message. */
 export const AgentIntroHeader = ({ agent }: { agent: AgentDetail }) => (
   <button type="button" className={styles.card} data-testid="agent-intro" onClick={() => showAgentCard(agent)}>
     <span className={styles.avatar}>

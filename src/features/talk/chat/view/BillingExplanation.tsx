@@ -4,7 +4,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { explainBilling } from '../billing'
 import styles from './BillingExplanation.module.css'
 
-/** Tells how tokens are billed in this chat, and what the next reply will cost. */
+/** Explains how tokens are billed in this chat, and what the next reply will cost. */
 export async function showBillingExplanation(agentId: string): Promise<void> {
   const { prices, paragraphs } = explainBilling(agentId)
   const wantsLedger = await showAppSheet<boolean>(({ close }) => (

@@ -37,7 +37,7 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
     const place = placeBubbleMenu({ x: press.x - left, y: press.y - top }, { width, height, ...insets }, entries.length)
     panel.style.left = `${place.left}px`
     panel.style.top = `${place.top}px`
-    // taking the focus from the input would bring the keyboard down and move everything under the finger
+    // a text field keeps the focus, because the keyboard would close and everything would move under the finger
     if (!document.activeElement?.matches('input, textarea')) panel.focus({ preventScroll: true })
   }, [press, entries])
 
@@ -47,7 +47,7 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
     if (leaving) way?.finished.then(gone, gone)
   }, [leaving, gone])
 
-  // The finger that opened the menu still rests on the screen: letting it go must not count as a tap in here.
+  // The menu opens while a finger is on the screen. Lifting it must not count as a tap on the menu.
   const wasTouched = useRef(false)
   const dropFirstRelease = (event: MouseEvent) => {
     if (!wasTouched.current && event.detail > 0) event.stopPropagation()
@@ -88,7 +88,7 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
   )
 }
 
-/** Shows what can be done with a message beside the finger that rests on it. */
+/** Opens the menu of a message next to the finger that is pressing it. */
 export function openBubbleMenu(press: PressPoint, entries: readonly BubbleMenuEntry[]) {
   haptic('medium')
   void router.present((overlay) => <BubbleMenu overlay={overlay} press={press} entries={entries} />)

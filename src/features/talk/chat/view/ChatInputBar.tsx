@@ -9,13 +9,13 @@ import styles from './ChatInputBar.module.css'
 interface ChatInputBarProps {
   text: StateHolder<string>
   agentName: string
-  /** A reply is being written: the text stays, and waits to be sent. */
+  /** A reply is being written. The text can be edited, but not sent. */
   busy: boolean
-  /** The text is about to go out. */
+  /** The text is about to be sent. */
   preparing: boolean
   onSend: () => void
   onFocus?: () => void
-  /** The two panels below the bar. Without an action their buttons are left out. */
+  /** Opens or closes a panel below the bar. Without `onInspiration` or `onTools`, the button for it is left out. */
   onInspiration?: () => void
   inspirationOpen?: boolean
   onTools?: () => void
@@ -39,7 +39,7 @@ export function ChatInputBar(props: ChatInputBarProps) {
     const start = selectionDirection === 'backward' ? selectionEnd : selectionStart
     const at = wasUsed.current ? start : value.length
     element.focus()
-    // through the browser, so that it can be undone like typing
+    // let the browser insert them, so that the user can undo it
     element.setSelectionRange(at, at)
     if (!document.execCommand('insertText', false, '（）')) text.set(`${value.slice(0, at)}（）${value.slice(at)}`)
     element.setSelectionRange(at + 1, at + 1)

@@ -8,7 +8,7 @@ interface ChatLoadingViewProps {
   onBack: () => void
 }
 
-/** The way back stands here too: nobody should have to wait for a chat that won't come. */
+/** Has a back button, so that the user can leave a chat that doesn't load. */
 export const ChatLoadingView = ({ onBack }: ChatLoadingViewProps) => (
   <div className={styles.page} data-testid="chat-loading">
     <div className={styles.top}>

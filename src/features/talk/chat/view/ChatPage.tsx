@@ -38,12 +38,12 @@ import { TokenBillingBadge, TokenCostHint } from './tokenBillingNotes'
 import { useDoubleTap } from './useDoubleTap'
 import { useSteadyHeight } from './useSteadyHeight'
 
-/** By then the messages are drawn and what belongs to them has been asked for. */
+/** When to load the code of the sheets: the messages have been rendered by then, and their requests sent. */
 const AHEAD_MS = 1500
 
 const leave = () => void router.back()
 
-/** Of the words in a chat. */
+/** The fonts of the texts in a chat. */
 const FACES = [
   '400 14px',
   '600 14px',
@@ -60,7 +60,7 @@ const FACES = [
   'italic 400 12px',
 ]
 
-/** What every chat waits for comes with its code, which is mostly there before the first tap. */
+/** Loads what every chat needs, as soon as the code of this page is there. Usually this is before the first tap. */
 export function prepareChats() {
   void replyOutbox.ready()
   void equippedBubble.ensure()
@@ -69,7 +69,6 @@ export function prepareChats() {
   rehearseChat(LoadedChat)
 }
 
-/** The chat with one agent. */
 export default function ChatPage({ agentId }: { agentId: string }) {
   const chat = usePageHolder((page) => {
     endRehearsal()
@@ -112,10 +111,10 @@ export function LoadedChat({ chat }: { chat: ChatController }) {
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the background view is for the eyes alone
+    // biome-ignore lint/a11y/noStaticElementInteractions: a double tap only shows the background picture
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
     <div className={styles.scaffold} onClick={onTap}>
-      {/* Hidden, not taken away: the reader finds the same line again. */}
+      {/* Hidden instead of removed, so that the list keeps its scroll position. */}
       <div className={styles.chat} data-visible={isVisible} inert={!isVisible}>
         <ChatColumn chat={chat} />
       </div>

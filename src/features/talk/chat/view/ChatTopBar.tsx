@@ -7,7 +7,7 @@ import styles from './ChatTopBar.module.css'
 
 interface ChatTopBarProps {
   agent: AgentDetail
-  /** Stands beside the author. */
+  /** Shown next to the author. */
   billingBadge?: ReactNode
   onBack: () => void
   onEnergy?: () => void
@@ -15,7 +15,6 @@ interface ChatTopBarProps {
   onSettings?: () => void
 }
 
-/** Whom the user talks to, and the ways out of the chat. */
 export function ChatTopBar(props: ChatTopBarProps) {
   const { agent, billingBadge, onBack, onEnergy, onVoiceCall, onSettings } = props
   const { agentId, modelName, avatarUrl, authorHandle } = agent

@@ -7,11 +7,11 @@ import styles from './EnergyCostBadge.module.css'
 interface EnergyCostBadgeProps {
   label: string
   accent: string
-  /** long texts cost twice as much */
+  /** Long texts cost twice as much. */
   isLong: boolean
 }
 
-/** What one generation of texts costs, and what it would cost without the discount. */
+/** The price of generating texts, and the original price if there is a discount. */
 export function EnergyCostBadge({ label, accent, isLong }: EnergyCostBadgeProps) {
   const { generationCost, generationOriginalCost, generationDiscountEnabled } = useHolder(aiPricing)
   const factor = isLong ? 2 : 1

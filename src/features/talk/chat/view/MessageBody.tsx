@@ -9,30 +9,30 @@ import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
 import styles from './MessageBody.module.css'
 
-/** How the user has dressed the chat, and how the agent's author has. */
+/** How messages look, as set by the user and by the agent's author. */
 export interface MessageLook {
   readonly agentBubbleColor: ArgbColor
   readonly userBubbleColor: ArgbColor
-  /** "对话文本特殊样式" */
+  /** The setting "对话文本特殊样式": actions in brackets are shown as labels. */
   readonly specialTextStyle: boolean
   readonly skin?: BubbleSkin
   readonly displayRules?: DisplayRuleSet
-  /** Scripts of the agent's cards may run. */
+  /** Whether the agent's HTML cards may run scripts. */
   readonly allowScript?: boolean
 }
 
 export const CARD_TEXT_COLOR = 0xfff5f2fa
-/** A card takes this share of the screen before it is folded. */
+/** Cards that need a larger share of the screen's height are collapsed. */
 const CARD_HEIGHT = 0.85
 
 interface MessageBodyProps {
   message: ChatMessage
   look: MessageLook
-  /** Stands under the text. */
+  /** Shown below the text. */
   footer?: ReactNode
 }
 
-/** One message in its bubble, with what has to be said about its state. A card of HTML stands free. */
+/** A message in its bubble, with notes about its state. HTML cards are shown without a bubble. */
 export function MessageBody({ message, look, footer }: MessageBodyProps) {
   const { content, role, hasReset, incomplete, typing } = message
   const isAi = role === 'ai'

@@ -8,7 +8,7 @@ import { MessageList } from './MessageList'
 
 const START = Date.UTC(2026, 0, 1)
 
-/** Message 100 is older than message 101. Their lengths differ, as in life. */
+/** Higher numbers are newer. The lengths differ, as in real chats. */
 const write = (number: number): ChatMessage =>
   makeMessage({
     id: `m${number}`,
@@ -76,7 +76,7 @@ test('opens at its end and follows a reply that grows there, drawing nothing els
     grow('后来呢，'.repeat(length))
     await new Promise(requestAnimationFrame)
   }
-  // the reply each time; beside it only rows that come near or are drawn ahead, once each
+  // the reply is rendered each time, other rows only once, when they come near the screen
   expect(list.countDrawn()).toBeLessThan(80)
   expect(list.below()).toBe(0)
 

@@ -30,7 +30,6 @@ interface MessageListProps {
   ref?: Ref<TalkListHandle>
 }
 
-/** The chat's history. */
 export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: MessageListProps) {
   const loaded = useHolder(chat.state, (state) => state.messages)
   const busy = useHolder(chat.state, (state) => state.busy)
@@ -41,7 +40,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   )
   const rows = useMemo(() => messages.toReversed(), [messages])
   const box = useRef<HTMLDivElement>(null)
-  // a page that failed waits for a tap
+  // after a failure, older messages are only loaded when the user taps
   const loadOlder = () => {
     if (!chat.older.get().failed) void chat.loadOlder()
   }
@@ -83,7 +82,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
 
 const MOST_LIVE_PAGES = 8
 
-/** Places of cards that run scripts: what somebody has done in one would be lost if it left the page. */
+/** Rows of cards that run scripts. They stay on the page, because what the user has done in them would be lost. */
 function findLivePages(messages: readonly ChatMessage[], allowScript: boolean): number[] | undefined {
   if (!allowScript) return undefined
   const pages = messages.flatMap(({ content }, place) => (hasActiveContent(content) ? messages.length - 1 - place : []))
@@ -102,7 +101,7 @@ function useTimeline(messages: readonly ChatMessage[]): ShownTimeline {
   return shown
 }
 
-/** Above the oldest message: the older ones on their way, or the agent, when there are none. */
+/** Above the oldest message: the state of loading older ones, or the agent's introduction if there are none. */
 function TimelineTop({ chat }: { chat: ChatController }) {
   const { hasMoreHistory, hasMoreGifts, loadingMore, failed } = useHolder(chat.older)
   const agent = useHolder(chat.agent)

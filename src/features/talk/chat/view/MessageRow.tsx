@@ -16,16 +16,16 @@ export interface MessageRowProps {
   message: ChatMessage
   look: MessageLook
   actions: MessageActions
-  /** Ids of messages that came while the user watched and have not been drawn yet: those slide in. */
+  /** Ids of new messages that haven't been rendered yet. They slide in. */
   arrivals: Set<string>
 }
 
-/** One message on its side of the chat. A tap shows when it was written, a long press what can be done with it. */
+/** A message on its side of the chat. A tap shows its time, a long press opens its menu. */
 export const MessageRow = memo(function MessageRow({ message, look, actions, arrivals }: MessageRowProps) {
   const { id, role, typing, content, reasoning, createdAt, failure } = message
   const isAi = role === 'ai'
   const row = useRef<HTMLDivElement>(null)
-  // Most are never asked for: a row without its time is laid out faster.
+  // Undefined until the first tap, because a row without the time is laid out faster.
   const [showsTime, setShowsTime] = useState<boolean>()
   const press = useLongPress((point) => openBubbleMenu(point, menuEntriesFor(message, actions)))
 
@@ -48,7 +48,7 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
     <VoicePlayButton messageId={id} readingAloud={voice.readingAloud} onTap={() => void voice.readAloud(message)} />
   )
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the menu and the time are extras of a text that is read aloud
+    // biome-ignore lint/a11y/noStaticElementInteractions: taps only show extras, the time and a menu
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
     <div
       ref={row}

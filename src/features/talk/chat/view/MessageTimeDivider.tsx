@@ -1,7 +1,7 @@
 import { formatClockTime } from '@/ui/text/times'
 import styles from './MessageTimeDivider.module.css'
 
-/** Parts what was written at another time. */
+/** Separates messages with a longer pause between them. */
 export const MessageTimeDivider = ({ time }: { time: Date }) => (
   <div className={styles.divider}>
     <time dateTime={time.toISOString()}>{formatClockTime(time)}</time>

@@ -7,18 +7,18 @@ import { longMemory, longReply, replyEnergyCost, thinkingEnabled, tokenBilled } 
 import styles from './ModelChip.module.css'
 import { openModelChoiceSheet } from './ModelChoiceSheet'
 
-/** Names the model that writes the next reply, and what that costs. */
+/** Shows the selected model and the price of a reply. */
 export function ModelChip({ agentId }: { agentId: string }) {
   const selected = useHolder(selectedModelId)
   const model = useHolder(chatModels).find(({ id }) => id === selected)
   const isKnown = useHolder(chatModelsStatus) === 'success'
   const hasLongMemory = useHolder(longMemory.of(agentId)).enabled
-  // everything that the price depends on
+  // render again if something changes that the price depends on
   useHolder(tokenBilled.of(agentId))
   useHolder(thinkingEnabled.of(selected))
   useHolder(longReply)
   useHolder(aiPricing)
-  // The models come after the messages, which must not move then.
+  // The models are loaded after the messages, so reserve the space. Otherwise the messages would move.
   if (!model) return isKnown ? null : <div className={styles.room} />
   const open = () => {
     haptic('selection')

@@ -32,7 +32,7 @@ function ModelChoiceSheet({ longMemoryOn, onChosen }: { longMemoryOn: boolean; o
   )
 }
 
-/** Lets the user choose which model writes the replies, here and in every other chat. */
+/** Lets the user select the model for all chats. */
 export const openModelChoiceSheet = (longMemoryOn: boolean): Promise<unknown> =>
   showAppSheet(({ close }) => <ModelChoiceSheet longMemoryOn={longMemoryOn} onChosen={() => close()} />, {
     heightShare: 0.7,

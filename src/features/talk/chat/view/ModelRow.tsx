@@ -8,7 +8,7 @@ import { ExclusiveBadge, ModelStatusTag, ResponseRateTag } from './modelTags'
 export interface ModelRowProps {
   model: ChatModel
   selected: boolean
-  /** long memory is switched on for the conversation */
+  /** Long memory is switched on for the conversation. */
   longMemoryOn: boolean
   onTap: (model: ChatModel) => void
 }
@@ -26,7 +26,6 @@ const OTHER_PROVIDER = { color: 'var(--accent)', icon: 'auto_awesome' } as const
 
 const tierColor = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : 'var(--mint)')
 
-/** One language model in a list to choose from. */
 export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, onTap }: ModelRowProps) {
   const { name, providerLabel, costPerMsg, exclusive, hasAccess, longMemorySupported, chatPassCovered } = model
   const key = providerLabel.toLowerCase()
@@ -69,7 +68,7 @@ export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, 
               暂无使用权限
             </span>
           )}
-          {/* the pass says that it holds for those that are marked so */}
+          {/* the chat pass is sold for models that are marked as "畅聊卡适用" */}
           {!chatPassCovered ? (
             <span className={styles.notCovered}>畅聊卡不适用</span>
           ) : (

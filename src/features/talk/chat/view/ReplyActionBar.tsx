@@ -6,7 +6,7 @@ interface ReplyActionBarProps {
   onContinue?: () => void
 }
 
-/** What can be done with the newest reply. */
+/** The actions for the newest reply. */
 export const ReplyActionBar = ({ onRetell, onContinue }: ReplyActionBarProps) => (
   <div className={styles.bar}>
     {onRetell && <ActionButton icon="refresh" label="重说" testId="chat-retell" onTap={onRetell} />}

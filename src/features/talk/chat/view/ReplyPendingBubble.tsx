@@ -5,7 +5,7 @@ import { type ArgbColor, cssColor } from '@/ui/form/color'
 import { loadMarkdownReader } from '@/ui/text/MarkdownMessage'
 import styles from './ReplyPendingBubble.module.css'
 
-/** Stands where the agent's reply will be, until its first words arrive. */
+/** Shown in place of the agent's reply until its first words arrive. */
 export function ReplyPendingBubble({ color }: { color: ArgbColor }) {
   useEffect(() => void loadMarkdownReader(), [])
   return (

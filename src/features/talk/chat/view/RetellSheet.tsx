@@ -130,7 +130,7 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
   )
 }
 
-/** Lets the user put other words in place of the newest reply. */
+/** Lets the user replace the newest reply by another wording. */
 export async function openRetellSheet(chat: ChatController): Promise<void> {
   if (!chat.openRetelling()) return
   await showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, { heightShare: 0.72 })

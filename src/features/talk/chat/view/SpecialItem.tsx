@@ -6,7 +6,7 @@ import { CommandResultCard } from './commands/CommandResultCard'
 import { PendingCommandPill } from './commands/PendingCommandPill'
 import type { MessageLook } from './MessageBody'
 
-/** The card of a gift or a command; nothing for what is said. */
+/** Returns the card of a gift or a command, or undefined for other messages. */
 export function drawSpecialItem(message: ChatMessage, agent: AgentDetail, look: MessageLook): ReactNode {
   const { kind, content, giftEvent, giftItem, giftNote, commandResult } = message
   if (kind === 'commandPending') return <PendingCommandPill name={content} />

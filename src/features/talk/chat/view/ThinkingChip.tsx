@@ -3,7 +3,7 @@ import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
 import styles from './ThinkingChip.module.css'
 
-/** Leads to what the model thought before it answered. */
+/** Opens a dialog with what the model thought before it answered. */
 export const ThinkingChip = ({ reasoning }: { reasoning: string }) => (
   <button
     type="button"

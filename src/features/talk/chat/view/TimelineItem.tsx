@@ -9,23 +9,23 @@ import styles from './TimelineItem.module.css'
 
 interface TimelineItemProps extends MessageRowProps {
   agent: AgentDetail
-  /** Time has passed since the message before it. */
+  /** Whether the time is shown above the message. */
   showsTime: boolean
   onRetell?: () => void
   onContinue?: () => void
 }
 
-/** One place in the chat's history, with what stands above and below its message. */
+/** An item of the timeline, with the time above it and the actions below it. */
 export const TimelineItem = memo(function TimelineItem(props: TimelineItemProps) {
   const { agent, showsTime, onRetell, onContinue, ...row } = props
   return (
     <div className={styles.item}>
       {showsTime && <MessageTimeDivider time={row.message.createdAt} />}
-      {/* whatever can't be drawn in a message costs only its own place */}
+      {/* if a message can't be rendered, only its own text is shown without formatting */}
       <Boundary failed={() => <p className={styles.asWritten}>{row.message.content}</p>}>
         {drawSpecialItem(row.message, agent, row.look) ?? <MessageRow {...row} />}
       </Boundary>
-      {/* Under a reply that is being written its room is kept: the words would jump up at its end. */}
+      {/* Already there while a reply is being written, because the text would jump up at its end. */}
       {(onRetell || onContinue || row.message.typing) && <ReplyActionBar onRetell={onRetell} onContinue={onContinue} />}
     </div>
   )

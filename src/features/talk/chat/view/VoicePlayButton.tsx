@@ -17,7 +17,7 @@ const LABELS = { idle: '播放语音', loading: '加载中', playing: '播放中
 export function VoicePlayButton({ messageId, readingAloud, onTap }: VoicePlayButtonProps) {
   const phase = useHolder(readingAloud, (state) => (state.messageId === messageId ? state.phase : 'idle'))
   const tap = (event: MouseEvent) => {
-    // a tap on the message itself shows its time
+    // otherwise the tap would also show the message's time
     event.stopPropagation()
     onTap()
   }

@@ -5,14 +5,14 @@ export const MENU_WIDTH = 196
 interface Room {
   readonly width: number
   readonly height: number
-  /** What the phone's own screen covers. */
+  /** The heights that the phone's own bars cover. */
   readonly top: number
   readonly bottom: number
 }
 
 const clamp = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
 
-/** Above the finger, or below it where there is no room above. */
+/** Places the menu above the finger, or below it if there is no space above. */
 export function placeBubbleMenu(press: PressPoint, room: Room, entries: number): { left: number; top: number } {
   const height = 46 * entries + 14
   const above = press.y - height - 12

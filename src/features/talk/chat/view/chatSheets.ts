@@ -1,7 +1,7 @@
 import { loadOrTell } from '@/ui/feedback'
 import type { ChatController } from '../chatState'
 
-/** What opens over a chat. The first messages need none of it, so its code comes after them. */
+/** Sheets that open over a chat. Their code is loaded later, because the first messages don't need it. */
 const sheets = {
   settings: () => import('./drawer/ChatSettingsDrawer'),
   retelling: () => import('./RetellSheet'),
@@ -10,7 +10,7 @@ const sheets = {
 
 const opened = new Set<unknown>()
 
-/** `show` answers when its sheet has closed: until then a second tap opens no second one. */
+/** `show` resolves when the sheet is closed. Until then, a second tap doesn't open another one. */
 async function open<Code>(load: () => Promise<Code>, show: (code: Code) => Promise<unknown>) {
   if (opened.has(load)) return
   opened.add(load)
@@ -30,6 +30,6 @@ export const showBillingExplanation = (agentId: string) =>
   open(sheets.billing, (code) => code.showBillingExplanation(agentId))
 
 export function fetchSheetsAhead() {
-  // offline: each is asked for again when it is opened
+  // if this fails, the code is loaded again when the sheet is opened
   for (const load of Object.values(sheets)) load().catch(console.debug)
 }

@@ -12,17 +12,16 @@ const isMessageReportable = ({ role, typing, kind, id }: ChatMessage): boolean =
 export interface MessageActions {
   rewind?(message: ChatMessage): void
   report(message: ChatMessage): void
-  /** For what has come to nothing. */
+  /** For failed messages. */
   sendAgain(message: ChatMessage): void
   takeBack(message: ChatMessage): void
-  /** Only where the agent has one. */
+  /** Undefined if the agent has no voice. */
   readonly voice?: {
     readonly readingAloud: Watchable<ReadAloudState>
     readAloud(message: ChatMessage): unknown
   }
 }
 
-/** What the menu beside a message offers. */
 export function menuEntriesFor(
   message: ChatMessage,
   { rewind, report, takeBack }: MessageActions,

@@ -8,14 +8,14 @@ import { createChatStore } from '../chatStore'
 import { parseHistory } from '../records/message'
 import { mergeTimeline } from '../timeline'
 
-/** After what home asks for and draws by itself. */
+/** By then the home page has loaded and rendered its content. */
 const AFTER_MS = 1500
 const ROWS = 12
 
-/** One for each way in which a text is drawn. */
+/** Together they use all kinds of formatted text. */
 const LINES = ['（推开门）“你来了？”外面**风大**，先坐下。', '刚到，路上有点堵', '*她笑了笑*\n\n“不急，慢慢说。”', '好']
 
-/** As the service sends them. */
+/** Sample messages in the format of the service. */
 const writeMessages = () =>
   Array.from({ length: ROWS }, (_, place) => ({
     id: `rehearsal-${place}`,

@@ -5,9 +5,9 @@ type Messages = readonly ChatMessage[]
 export interface ShownTimeline {
   /** Newest first. */
   readonly messages: Messages
-  /** Ids of messages that came at the end since the list was opened; a row takes its own out when it slides in. */
+  /** Ids of messages that have arrived since the list was opened. Each row removes its own when it slides in. */
   readonly arrivals: Set<string>
-  /** Ids of messages that have been the oldest: their line with the time stays, or the text would jump up. */
+  /** Ids of messages that were once the oldest. They keep the line with their time, or the text would jump up. */
   readonly timeLines: Set<string>
 }
 
@@ -17,14 +17,14 @@ export const openTimeline = (messages: Messages): ShownTimeline => ({
   timeLines: new Set(),
 })
 
-/** More than a message and its reply at once is a reload, not a conversation. */
+/** If more messages arrive at once, the chat was reloaded. */
 const MOST_ARRIVALS = 3
 
 export function followTimeline(shown: ShownTimeline, messages: Messages): ShownTimeline {
   const { arrivals, timeLines } = shown
   const [newest, oldest] = [shown.messages[0], shown.messages.at(-1)]
   const grown = messages.length - shown.messages.length
-  // A reply that takes the place of its placeholder adds nothing: it must not slide in a second time.
+  // A reply that replaces its placeholder isn't new, or it would slide in a second time.
   if (newest && grown > 0) {
     const arrived = messages.slice(0, MOST_ARRIVALS + 1).findIndex((message) => message.id === newest.id)
     for (const message of messages.slice(0, Math.max(arrived, 0))) arrivals.add(message.id)
@@ -36,8 +36,9 @@ export function followTimeline(shown: ShownTimeline, messages: Messages): ShownT
 const isSaid = ({ kind }: ChatMessage) => kind === 'text'
 
 /**
- * Gifts and results of commands are loaded in pages of their own, which reach further back. Until the messages have
- * come that far, they wait: else whatever is loaded next would appear in the middle of what the user reads.
+ * Gifts and results of commands are loaded in separate pages, which may reach further back than the messages. They are
+ * hidden until the messages have come that far. Otherwise the next messages would appear in the middle of what the user
+ * is reading.
  */
 export function holdBackGifts(messages: Messages, hasMoreHistory: boolean): Messages {
   const last = messages.at(-1)
@@ -48,28 +49,28 @@ export function holdBackGifts(messages: Messages, hasMoreHistory: boolean): Mess
 
 const LONG_PAUSE = 5
 
-/** Whether a line with the time parts a message from the one before it. */
+/** Whether a line with the time separates a message from the one before it. */
 export function needsTimeLine(message: ChatMessage, before: ChatMessage | undefined): boolean {
   if (!before) return true
   const pause = Math.abs(message.createdAt.getTime() - before.createdAt.getTime())
   return Math.trunc(pause / 60_000) >= LONG_PAUSE
 }
 
-/** The place of the reply that can be said anew or continued; -1 when there is none. */
+/** The index of the reply that can be reworded or continued, or -1 if there is none. */
 export function findLatestReply(messages: Messages): number {
   const latest = messages.findIndex(({ role, typing, hasReset }) => role === 'ai' && !typing && !hasReset)
   if (latest < 0 || messages[latest]?.incomplete) return -1
-  // the greeting, which nobody asked for, is no reply
+  // the greeting doesn't count, because the user hasn't written anything before it
   for (let place = latest + 1; place < messages.length; place++) if (messages[place]?.role === 'user') return latest
   return -1
 }
 
-/** Signs in a line of a bubble, and how high that is. */
+/** The number of characters in a line of a bubble, and the height of the line. */
 const [LINE_SIGNS, LINE_HEIGHT] = [18, 21]
-/** What stands around the words of each message, the button under a spoken one, and the line with the time. */
+/** The heights of everything around the text, of the voice button, and of the line with the time. */
 const [FRAME_HEIGHT, VOICE_HEIGHT, TIME_HEIGHT] = [36, 38, 30]
 
-/** About how high a message is drawn. */
+/** The approximate height of a message. */
 export function guessHeight(message: ChatMessage, before: ChatMessage | undefined): number {
   const lines = message.content.split('\n').map(({ length }) => Math.max(1, Math.ceil(length / LINE_SIGNS)))
   const words = lines.reduce((sum, count) => sum + count, 0) * LINE_HEIGHT

@@ -10,13 +10,13 @@ import { showBillingExplanation } from './chatSheets'
 import styles from './tokenBillingNotes.module.css'
 
 const explain = (agentId: string) => (event: MouseEvent) => {
-  // it stands on things that can be tapped themselves
+  // the element behind the button can be tapped, too
   event.stopPropagation()
   haptic('selection')
   void showBillingExplanation(agentId)
 }
 
-/** Beside the agent's author, in a chat that is billed by tokens. */
+/** Shown next to the agent's author if the chat is billed by tokens. */
 export const TokenBillingBadge = ({ agentId }: { agentId: string }) => (
   <button
     type="button"
@@ -37,7 +37,7 @@ function describeCost(usage: ContextUsage): string | undefined {
   return usage.costWaived ? '本条由畅聊卡/限免覆盖' : `预计约 ${cost} 能量/条`
 }
 
-/** What the next reply will cost, as soon as that is known for the present settings. */
+/** Shows what the next reply will cost, once this is known for the current settings. */
 export function TokenCostHint({ agentId }: { agentId: string }) {
   const state = useHolder(contextEstimate.of(agentId))
   const key = useHolder(billingKey.of(agentId))

@@ -6,7 +6,7 @@ import type { ChatMessage } from '../records/message'
 import { CARD_TEXT_COLOR, type MessageLook } from './MessageBody'
 
 const MOST_CARDS = 40
-/** The messages that are seen come first. */
+/** The visible messages are rendered first. */
 const PAUSE = 1500
 
 function findCards(messages: readonly ChatMessage[], { displayRules = NO_RULES }: MessageLook): string[] {
@@ -20,7 +20,7 @@ function findCards(messages: readonly ChatMessage[], { displayRules = NO_RULES }
   return cards
 }
 
-/** Has the cards of a chat drawn before anybody scrolls to them. */
+/** Renders the HTML cards of a chat in advance, before the user scrolls to them. */
 export function useCardsAhead(
   box: RefObject<HTMLElement | null>,
   /** Newest first. */

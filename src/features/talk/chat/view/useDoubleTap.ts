@@ -4,8 +4,9 @@ const QUICK = 300
 const NEAR = 40
 
 /**
- * A click handler that answers two quick taps at one place. Taps on controls don't count: two of them are typing or
- * impatience. (The browser's own double click needs a mouse on some phones.)
+ * Returns a click handler that calls `onDoubleTap` after two quick taps at the same place. Taps on controls don't
+ * count, because users often tap them several times. On some phones, the browser's own double click only works with a
+ * mouse.
  */
 export function useDoubleTap(onDoubleTap: () => void) {
   const last = useRef({ time: Number.NEGATIVE_INFINITY, x: 0, y: 0 })

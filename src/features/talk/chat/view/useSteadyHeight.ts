@@ -1,6 +1,9 @@
 import { type RefObject, useLayoutEffect } from 'react'
 
-/** Keeps an element as high as its parent has been at this width: a picture must not shrink when the keyboard comes. */
+/**
+ * Keeps an element as high as its parent has been at the current width, so that a picture doesn't shrink when the
+ * keyboard opens.
+ */
 export function useSteadyHeight(element: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     const box = element.current

@@ -8,7 +8,7 @@ import { commandReviewText } from '../../commands'
 import styles from './CommandChipBar.module.css'
 import { confirmCommand } from './CommandConfirmDialog'
 
-/** The agent's commands, one tap each. A finger that rests on one can carry it to another place. */
+/** The agent's commands. After a long press, the user can move one to another place. */
 export function CommandChipBar({ chat }: { chat: ChatController }) {
   const state = useHolder(chat.commands)
   const list = useRef<HTMLDivElement>(null)
@@ -38,7 +38,7 @@ interface CommandChipProps {
   command: AgentCommand
   place: number
   isEnabled: boolean
-  /** Can be tapped all the same: then it says what it waits for. */
+  /** The chip can still be tapped, and then says why the command can't be used yet. */
   inReview: boolean
   onTap: () => void
 }

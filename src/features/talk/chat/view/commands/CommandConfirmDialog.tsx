@@ -3,10 +3,10 @@ import { Icon } from '@/ui/Icon'
 import { confirmInDialog } from '@/ui/sheets'
 import styles from './CommandConfirmDialog.module.css'
 
-/** Each run costs the same, whatever the command's record says. */
+/** All commands cost the same, even if the command's record contains another price. */
 const COST = 2
 
-/** Tells what a command does and costs; true when the user wants it. */
+/** Shows what a command does and costs. Returns true if the user confirms. */
 export async function confirmCommand({ name, description }: AgentCommand): Promise<boolean> {
   return confirmInDialog({
     title: name,

@@ -8,7 +8,7 @@ import styles from './CommandResultCard.module.css'
 
 const PREVIEW = 38
 
-/** What people read of a result: its markup isn't words. */
+/** Returns the text of a result without its markup. */
 const readWords = (text: string) =>
   splitHtmlSegments(text).some(({ isHtml }) => isHtml) ? reduceHtmlToText(text) : text
 
@@ -21,12 +21,12 @@ function commandResultPreview(text: string): string {
 interface CommandResultCardProps {
   name: string
   content: string
-  /** How the agent's author wants texts shown. */
+  /** How the agent's author wants texts to look. */
   displayRules?: DisplayRuleSet
   allowScript: boolean
 }
 
-/** What a command has written; all of it is a tap away. */
+/** Shows the beginning of a command's result. A tap opens all of it. */
 export function CommandResultCard({ name, content, displayRules = NO_RULES, allowScript }: CommandResultCardProps) {
   const text = useDisplayText(displayRules, content, false)
   const open = () =>

@@ -1,7 +1,7 @@
 import { Spinner } from '@/ui/Spinner'
 import styles from './PendingCommandPill.module.css'
 
-/** Stands in the chat while a command is being run. */
+/** Shown in the chat while a command is running. */
 export const PendingCommandPill = ({ name }: { name: string }) => (
   <div className={styles.pill} role="status">
     <Spinner size={15} color="rgb(230 201 140 / 85%)" />

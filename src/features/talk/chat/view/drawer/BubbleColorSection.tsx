@@ -15,7 +15,7 @@ interface BubbleColorSectionProps {
 
 const paint = (color: ArgbColor) => ({ '--paint': cssColor(color) }) as CSSProperties
 
-/** The color of one side's bubbles: one of a few, or one that the user mixes. */
+/** Lets the user choose the color of one side's bubbles, from presets or with a color picker. */
 export function BubbleColorSection({ title, description, current, presets, onPick }: BubbleColorSectionProps) {
   const mix = async () => {
     const color = await pickColor(title, current)

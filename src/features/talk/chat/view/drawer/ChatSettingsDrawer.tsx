@@ -31,7 +31,7 @@ interface DrawerProps {
   onClose: () => void
 }
 
-/** Everything that can be set for a chat, and the ways to what belongs to it. */
+/** The settings of a chat, and links to everything that belongs to it. */
 function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
   const { agentId } = chat
   const agent = useHolder(chat.agent)

@@ -17,14 +17,14 @@ import styles from './ContextUsageCard.module.css'
 
 interface ContextUsageCardProps {
   state: ContextUsageState
-  /** The settings have changed since: the numbers belong to the old ones. */
+  /** The settings have changed since the estimate was made. */
   isStale: boolean
   onRefresh: () => void
-  /** Only while tokens are billed. */
+  /** Only set if the chat is billed by tokens. */
   onExplain?: () => void
 }
 
-/** How much the model reads before it answers, what that is made of, and what it costs. */
+/** Shows how long the context is, what it consists of, and what the next reply will cost. */
 export function ContextUsageCard({ state, isStale, onRefresh, onExplain }: ContextUsageCardProps) {
   const usage = state.failed ? undefined : state.usage
   const summary = usage ? summariseContextUsage(usage) : state.failed ? '暂时算不出来' : '正在计算…'

@@ -8,7 +8,7 @@ interface ConversationRowsProps {
   onClose: () => void
 }
 
-/** The conversations with the agent, and what is remembered of the one that is open. */
+/** Links to the archives of the agent and to the memory of the open conversation. */
 export function ConversationRows({ chat, onClose }: ConversationRowsProps) {
   const refreshUsage = () => chat.scheduleContextEstimate(0)
   const openArchives = () =>

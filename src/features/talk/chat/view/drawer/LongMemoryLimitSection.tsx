@@ -22,7 +22,7 @@ function describeLimit({ limitOn, rounds, contextTokens }: LongMemoryLimitSectio
   return `不限轮数 · 带上尽可能多的聊天记录${most}`
 }
 
-/** How much of what has been said goes to the model with each message. */
+/** Lets the user limit how much of the conversation is sent to the model with each message. */
 export const LongMemoryLimitSection = (props: LongMemoryLimitSectionProps) => (
   <>
     <SettingSwitchRow

@@ -9,10 +9,10 @@ import { askForLongMemory, describeLongMemory, planLongMemory } from '../../long
 import { longMemory } from '../../replyOptions'
 import { LongMemoryLimitSection } from './LongMemoryLimitSection'
 
-/** Whether the agent remembers all that it can, at a price for each word. */
+/** Lets the user switch on long memory, which is billed by tokens. */
 export function LongMemorySection({ agentId }: { agentId: string }) {
   const settings = useHolder(longMemory.of(agentId))
-  // everything that the plan is made from
+  // render again if something changes that the plan depends on
   useHolder(billingKey.of(agentId))
   useHolder(contextEstimate.of(agentId))
   useHolder(aiPricing)

@@ -7,15 +7,15 @@ import { chatModels, chatModelsStatus, pickModel, refreshChatModels, selectedMod
 import { ModelRow } from '../ModelRow'
 import styles from './ModelStatusList.module.css'
 
-/** The models that can answer now, to choose from. A list that can't be refreshed stays. */
+/** Lets the user select one of the available models. If a refresh fails, the old list stays. */
 export function ModelStatusList({ longMemoryOn }: { longMemoryOn: boolean }) {
   const models = useHolder(chatModels).filter(isModelAvailable)
   const status = useHolder(chatModelsStatus)
   const selected = useHolder(selectedModelId)
   const list = useRef<HTMLDivElement>(null)
   const hasModels = models.length > 0
-  // rows grow with long memory: the chosen one would slip away below
-  // biome-ignore lint/correctness/useExhaustiveDependencies: its place depends on both
+  // long memory makes the rows higher, which would move the selected one out of view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row's position depends on both
   useLayoutEffect(() => {
     const box = list.current
     const row = box?.querySelector<HTMLElement>('[data-selected]')

@@ -4,7 +4,7 @@ import { chooseAgentForPersona, editArchivePersona, openPersonaPicker } from '@/
 import { SettingLinkRow } from '@/ui/SettingRows'
 import type { ChatController } from '../../chatState'
 
-/** Who the user is to the agent. Whatever changes there goes to the model with the next message. */
+/** Links to the user's personas for this agent. They are part of the context, so each change renews the estimate. */
 export function PersonaRows({ chat }: { chat: ChatController }) {
   const page = usePage()
   const refreshUsage = () => chat.scheduleContextEstimate(0)

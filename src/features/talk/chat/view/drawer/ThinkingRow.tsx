@@ -4,7 +4,7 @@ import { SettingSwitchRow } from '@/ui/SettingRows'
 import { chatModels, selectedModelId } from '../../chatModels'
 import { billedByTokens, longMemory, thinkingEnabled } from '../../replyOptions'
 
-/** Whether the model thinks before it answers; only for models that can. */
+/** Lets the user switch on thinking, if the selected model supports it. */
 export function ThinkingRow({ agentId }: { agentId: string }) {
   const selected = useHolder(selectedModelId)
   const model = useHolder(chatModels).find(({ id }) => id === selected)

@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react'
 
 /**
- * For a section in which something is tapped that changes the height of those around it, some only after an answer has
- * come: it stays where it is, or the next tap would hit something else. Its page needs `--tallest`, see the style sheet.
+ * Keeps a section at its place on the screen. A tap in it can change the height of the sections above it, sometimes
+ * only after an answer, and the next tap would hit something else. The scrolling parent needs `--tallest`, see its
+ * style sheet.
  */
 export function useSteadySection() {
   const ref = useRef<HTMLElement>(null)
@@ -11,7 +12,7 @@ export function useSteadySection() {
     const room = section?.parentElement
     if (!section || !room) return
     let place = section.offsetTop
-    // whoever taps something above it, such as the way to try again, looks at that
+    // after a tap outside of the section, for example on a retry button above it, the user is looking there
     let isHeld = true
     const noticeTap = ({ target }: Event) => {
       isHeld = section.contains(target as Node)

@@ -4,7 +4,7 @@ import type { ChatController } from '../../chatState'
 import styles from './ChatFeatureStrip.module.css'
 import { FeatureTile } from './FeatureTile'
 
-/** What a paid feature costs this time. A closed one can be tapped all the same: then it says why. */
+/** The price of a feature. Closed features can still be tapped, and then tell the user that they are closed. */
 function priceLine(
   pricing: AiPricing,
   feature: 'phoneInspection' | 'impression' | 'diary' | 'conversationStory',
@@ -15,7 +15,7 @@ function priceLine(
 
 const PICTURES = 'assets/images/features'
 
-/** The tools panel: the conversation's housekeeping, and what can be made from it. */
+/** The tools panel: actions for the conversation, and what can be made from it. */
 export function ChatFeatureStrip({ chat }: { chat: ChatController }) {
   const pricing = useHolder(aiPricing)
   const { tools } = chat

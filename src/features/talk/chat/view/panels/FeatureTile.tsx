@@ -5,9 +5,9 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './FeatureTile.module.css'
 
 interface FeatureTileProps {
-  /** Also stands in for a picture that fails. */
+  /** Also shown if the picture can't be loaded. */
   icon: IconName
-  /** One that ships with the app. */
+  /** The path of a picture that ships with the app. */
   picture?: string
   label: string
   caption?: string

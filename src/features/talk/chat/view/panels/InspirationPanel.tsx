@@ -7,7 +7,7 @@ import type { InspirationState } from '../../inspiration'
 import { EnergyCostBadge } from '../EnergyCostBadge'
 import styles from './InspirationPanel.module.css'
 
-/** For whoever doesn't know what to say: a few lines to choose from. */
+/** Suggests what the user could write next. */
 export function InspirationPanel({ chat }: { chat: ChatController }) {
   const inspiration = useHolder(chat.inspiration)
   const isLoading = inspiration.status === 'loading'
@@ -70,7 +70,7 @@ function InspirationList({ inspiration: { suggestions, status }, onPick }: Inspi
     )
   return suggestions.map((suggestion, place) => (
     <button
-      // biome-ignore lint/suspicious/noArrayIndexKey: two may be the same, and their order never changes
+      // biome-ignore lint/suspicious/noArrayIndexKey: suggestions may be equal, and their order never changes
       key={place}
       type="button"
       className={styles.item}

@@ -1,9 +1,12 @@
 import { type ReactNode, useState } from 'react'
 import styles from './SlidePanel.module.css'
 
-/** The room for a panel under the input. What stands above it moves once; the panel itself slides. */
+/**
+ * The space for a panel below the input. It has its full height at once, so that the rest of the page only moves once,
+ * and the panel slides into it.
+ */
 export function SlidePanel({ children }: { children: ReactNode }) {
-  // It keeps its last content while it goes.
+  // The last content stays while the panel slides out.
   const [shown, setShown] = useState(children)
   if (children && children !== shown) setShown(children)
   if (!shown) return null
