@@ -102,10 +102,9 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
       schedule()
     },
 
-    /** Asks the service now instead of at the next poll. Returns whether a reply is awaited. */
-    hurry(): boolean {
+    /** Asks the service now instead of at the next poll. */
+    hurry() {
       if (waitingFor) void poll()
-      return waitingFor !== undefined
     },
 
     stop,

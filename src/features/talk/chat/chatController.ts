@@ -55,9 +55,8 @@ function createChatController(page: Page, agentId: string): ChatController {
 
   page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
   const hurry = () => {
-    if (!sent.isWaiting()) return background.hurry()
-    void replyOutbox.lookAgain()
-    return true
+    if (sent.isWaiting()) void replyOutbox.lookAgain()
+    else background.hurry()
   }
   followPushes(chat, { hurry, reload })
   followAgent(chat)

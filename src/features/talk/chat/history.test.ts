@@ -112,6 +112,17 @@ test('what the agent writes during a reply comes after it, and nothing is lost',
   await moveOnUntil(() => seen('/message/markChatRead').length > 1)
 })
 
+test('what the agent writes during a reply appears without anything else being loaded', async () => {
+  const chat = await openReadyChat()
+  chat.input.set('#慢')
+  const sending = chat.sendMessage()
+  await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  writeProactively('我想了很久。')
+  await moveOnUntil(() => !chat.state.get().busy)
+  await sending
+  await moveOnUntil(() => readTimeline(chat).includes('ai: 我想了很久。'))
+})
+
 test('however often a chat is open, each opening and each new message are marked read once', async () => {
   const marks = () => seen('/message/markChatRead').length
   const expectMarks = async (count: number) => {

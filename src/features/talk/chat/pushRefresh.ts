@@ -6,20 +6,20 @@ const RETRY_MS = 2000
 const MOST_TRIES = 60
 
 interface PushActions {
-  /** Checks at once whether the awaited reply has arrived. Returns false if none is awaited. */
-  hurry(): boolean
+  /** Checks at once whether the awaited reply has arrived. */
+  hurry(): void
   reload(): void
 }
 
-/** Loads messages that the agent has sent on its own. If a reply is awaited, only checks that one. */
+/** Loads messages that the agent has sent on its own. If a reply is awaited, they are loaded after it. */
 export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function refreshAfterPush(tries: number) {
     clearTimeout(timer)
-    if (hurry()) return
     const { status, busy } = chat.state.get()
     if (status === 'success' && !busy) return reload()
+    if (tries === 0) hurry()
     if (tries < MOST_TRIES) timer = setTimeout(refreshAfterPush, RETRY_MS, tries + 1)
   }
 
