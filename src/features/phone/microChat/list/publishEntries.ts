@@ -3,7 +3,7 @@ import { type ConversationEntry, conversationAge } from './conversationEntry'
 
 const MOST_TARGETS = 4
 
-/** Hands the first chats of the list to the phone: for its home screen, and for what other apps share. */
+/** Passes the first chats to the real phone, for its home screen and its menu for sharing. */
 export function publishEntries(entries: readonly ConversationEntry[]) {
   const chats = entries.filter(({ isGroup }) => !isGroup)
   const [first] = chats
