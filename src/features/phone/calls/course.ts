@@ -19,16 +19,16 @@ export interface CallCourse {
   readonly liveText: string
   readonly isMuted: boolean
   readonly isVoiceUsedUp: boolean
-  /** Only during the user's turn is the microphone's sound sent to the service. */
+  /** The microphone's sound is only sent to the service during the user's turn. */
   readonly isUsersTurn: boolean
   readonly microphone: 'off' | 'opening' | 'on'
   /** Whether the service's speech recognition is off, requested or running. */
   readonly ear: 'closed' | 'asked' | 'open'
-  /** How often it was requested since it last ran. */
+  /** How often speech recognition was requested since it last ran. */
   readonly timesAsked: number
-  /** How often it has failed since it last ran. */
+  /** How often speech recognition has failed since it last ran. */
   readonly errors: number
-  /** When it is requested again, unless it is running by then. */
+  /** When speech recognition is requested again, unless it is running by then. */
   readonly dueAt: number
   /** Whether voice time is being used. It is held while there is no connection. */
   readonly clock: 'none' | 'runs' | 'held'
@@ -42,7 +42,7 @@ export type CallNews = Readonly<
   | { what: 'begun' | 'connecting' }
   | { what: 'created'; hasAsked: boolean }
   /**
-   * The socket is connected, also after a loss; the service has greeted; the socket is lost and reconnects by itself.
+   * The socket is connected (for the first time or again); the service has greeted; the socket is lost and reconnects.
    */
   | { what: 'connected' | 'greeted' | 'lost' }
   /** Speech recognition is starting, isn't possible yet, is running, or has failed. */
@@ -55,9 +55,7 @@ export type CallNews = Readonly<
   | { what: 'working'; phase: 'thinking' | 'synthesizing'; status: string }
   | { what: 'speaking'; status: string }
   | { what: 'spoken' | 'cut' }
-  /**
-   * The microphone has delivered its first sound; the user interrupts the agent, mutes the microphone, or unmutes it.
-   */
+  /** The microphone delivers its first sound; the user interrupts the agent, mutes the microphone, or unmutes it. */
   | { what: 'heard' | 'interrupted' | 'muted' | 'unmuted' }
   /** The time `dueAt` has come. */
   | { what: 'waited' }

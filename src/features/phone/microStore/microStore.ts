@@ -108,8 +108,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     },
 
     /**
-     * Called when the user returns from the wallet, which can open another store page: they may have bought something
-     * there.
+     * Called when the user returns from the wallet. They may have bought something there, as it can open another store.
      */
     renew() {
       void home.refresh()

@@ -110,9 +110,7 @@ function Conversation(props: MessagesProps) {
   return <UnloadedView holder={served} failedText="短信记录加载失败" icon="sms_failed" />
 }
 
-/**
- * A new conversation. A message that was just sent stays visible while older ones with this number are being loaded.
- */
+/** A new conversation. A message that was just sent stays visible while older ones with this number are loading. */
 function NewConversation(props: MessagesProps) {
   const { served } = props.thread
   const { loading, error } = useHolder(served.state)

@@ -14,9 +14,7 @@ const showEntry = (entry: OutboxEntry): SmsMessage => ({
   time: new Date(entry.at),
 })
 
-/**
- * All messages of a conversation: those that were loaded, those that came as answers, and those that are being sent.
- */
+/** All messages of a conversation: those that were loaded, that came as answers, and that are being sent. */
 export function createShownTexts(load: () => Promise<SmsMessage[]>) {
   const served = asyncHolder(load)
   const shown = stateHolder<readonly SmsMessage[]>([])

@@ -142,9 +142,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (!before.conversationId && conversation.id) void served.refresh()
   }
 
-  /**
-   * Reports a refusal. After an unclear answer, the message stays visible until the service has been asked about it.
-   */
+  /** Reports a refusal. After an unclear answer, the message stays visible until the service was asked about it. */
   function explain(error: unknown, text: string) {
     if (!isRefusal(error)) return
     // browsers repeat a request whose connection broke, and the refusal may only concern the repeat

@@ -16,7 +16,7 @@ const toLockMessage = ({ id, messageType, content, isMine, createTime }: MicroCh
 })
 
 /**
- * Agents lock and unlock apps of the real phone with messages. Those that arrived while the chat was closed count, too.
+ * Agents lock and unlock apps of the real phone with messages, also with those that arrived while the chat was closed.
  */
 export function followAppLocks(page: Page, { state, onTurn }: Conversation, agentOf: () => LockingAgent) {
   let seen: readonly MicroChatMessage[] = []

@@ -15,9 +15,7 @@ const LIMITS = { maxWidth: 1600, maxHeight: 1600, quality: 78 }
 /** Uploaded pictures that may not be part of a message, by outbox entry. */
 const uploads = new Map<string, { readonly agentId: string; readonly imageUrl: string }>()
 
-/**
- * Deletes an uploaded picture from the service if its message was never sent. If that isn't certain, the picture stays.
- */
+/** Deletes an uploaded picture from the service if its message was never sent. If this isn't certain, it stays. */
 async function tidyUp(entry: OutboxEntry) {
   const upload = uploads.get(entry.id)
   if (!upload) return

@@ -19,7 +19,7 @@ export const tickable = (lines: readonly MicroProduct[]): string[] =>
     .slice(0, MOST_TICKED)
     .map(({ id }) => id)
 
-/** How many pieces of a line are bought. Some may have been sold since the user put them into the cart. */
+/** How many pieces of a line are bought: not more than are left, as some may have been sold meanwhile. */
 export const piecesOf = (line: MicroProduct, changing: Pieces): number =>
   Math.min(changing.get(line.id) ?? line.cartQuantity, mostPieces(line))
 
@@ -36,8 +36,7 @@ export function createCart(busy: Busy) {
   const changing = stateHolder<Pieces>(new Map())
 
   /**
-   * Unticks products that can no longer be bought, but only when the cart is loaded again, not while the user changes
-   * it.
+   * When the cart is loaded again, products that can no longer be bought are unticked. Other changes keep the ticks.
    */
   const thenCheckTicks = (load: () => Promise<void>) => async () => {
     await load()

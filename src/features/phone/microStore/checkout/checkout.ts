@@ -38,7 +38,7 @@ export interface CheckoutOffer extends Offer<MicroCheckoutRequest> {
   /** Products without an entry are bought once. */
   readonly pieces: Pieces
   readonly addresses: readonly MicroAddress[]
-  /** The form opens with a friend as the recipient. */
+  /** Whether the form opens with a friend as the recipient. */
   readonly isGift: boolean
 }
 

@@ -89,7 +89,7 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
   const address = addresses.find(({ isDefault }) => isDefault) ?? addresses[0]
   const isFriends = options.friends.some(({ phoneNumber }) => phoneNumber && phoneNumber === address?.receiverPhone)
   /**
-   * An address that was saved with a gift has the friend's name and number. These must not be suggested for the user.
+   * An address that was saved with a gift has the friend's name and number, which mustn't be suggested for the user.
    */
   const receiver = isFriends ? undefined : address
   const fieldsOf = (filled: MicroCheckoutRequest | undefined): CheckoutFields => {

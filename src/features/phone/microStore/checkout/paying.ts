@@ -16,7 +16,7 @@ export interface PayingDialogs {
 
 export interface FilledIn<C> {
   readonly filled: C | undefined
-  /** Discards what was filled in at an earlier visit. Undefined if there is nothing like that. */
+  /** Discards what was filled in at an earlier visit. Undefined if nothing was. */
   readonly giveUp: (() => void) | undefined
 }
 
@@ -110,10 +110,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   }
 
   return {
-    /**
-     * Called when the user starts a purchase. The results of earlier ones then no longer open, as they would cover its
-     * form.
-     */
+    /** Call this when the user starts a purchase: results of earlier ones must not open over its form. */
     begin: () => void begun++,
 
     async askAndPay<C>(payment: Payment<C>): Promise<void> {

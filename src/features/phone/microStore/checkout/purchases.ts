@@ -26,7 +26,7 @@ export interface Purchase {
 }
 
 /**
- * Forms that were filled in but not paid for, by key. They open again with the same content, also at the next visit.
+ * Forms that were filled in but not paid for, by key. They open again with the same content, even at the next visit.
  */
 export const unpaidForms = new Map<string, unknown>()
 

@@ -18,7 +18,7 @@ export interface ProductFields {
   readonly categoryCode: string
   /** A new picture, which is uploaded when the product is saved. */
   readonly picture: File | undefined
-  /** The user has removed the product's current picture. */
+  /** Whether the user has removed the product's current picture. */
   readonly dropsPicture: boolean
   /** An earlier request to create this product, possibly with other texts, that has no clear answer yet. */
   readonly sent?: SentProduct | undefined

@@ -12,7 +12,7 @@ export function useChosenProduct(take: (request: MicroProductActionRequest) => v
 }
 
 /**
- * Closes the page and passes the user's choice to the previous one, until it reaches the store, which makes the
+ * Closes the page with the user's choice. The pages below pass it on until it reaches the store, which makes the
  * purchase.
  */
 export function handOn(page: Pick<Page, 'close'>, request: MicroProductActionRequest) {

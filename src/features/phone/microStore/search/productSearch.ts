@@ -34,10 +34,7 @@ export function createProductSearch(page: Pick<Page, 'onClose'>, keyword: string
   })
   const results = pagedHolder({
     query: () => state.get(),
-    /**
-     * Reads the filters for every page: if the user changes them without a new search, they apply from the next page
-     * on.
-     */
+    /** Reads the filters for every page: changes without a new search apply from the next page on. */
     load(page, { text, sort }) {
       const { inStockOnly, agentShopsOnly } = state.get()
       return searchProducts(page, { keyword: text, sort, inStockOnly, agentShopsOnly })

@@ -55,7 +55,7 @@ export function createStickerUpload(page: Page) {
 
   let isDone = false
   /**
-   * Stores nothing during an upload: it has probably succeeded by the next start, so the form must not offer it again.
+   * Stores nothing during an upload, which has probably succeeded by the next start: the form must not offer it again.
    */
   function write() {
     const { file, name, description, tags, aiEnabled, isUploading } = form.get()
