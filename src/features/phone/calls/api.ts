@@ -3,7 +3,10 @@ import { pickInt, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import { readPhoneContact } from '@/shared/phoneContacts'
 
-/** "STANDARD" is the ordinary chat, "QQ" the messenger of the phone. */
+/**
+ * Where the call was started: "STANDARD" is the ordinary chat, "QQ" the simulated phone's messenger, "PHONE" its phone
+ * app.
+ */
 export type CallScene = 'STANDARD' | 'QQ' | 'PHONE'
 
 export interface StartedCall {
@@ -20,7 +23,7 @@ function parseJsonOrNothing(text: string): unknown {
   }
 }
 
-/** The answer may be wrapped once more, or be JSON as a text. */
+/** The service may wrap the record in other objects, or send it as a JSON text. */
 function unwrap(value: unknown): JsonObject {
   const object = asJsonObject(typeof value === 'string' ? parseJsonOrNothing(value) : value) ?? {}
   for (const key of ['result', 'data']) {
@@ -52,7 +55,7 @@ export const startVoiceCall = async (agentId: string, scene: CallScene): Promise
 
 export type CallEnd = 'USER_HANGUP' | 'VOICE_TIME_EXHAUSTED' | 'CONNECTION_FAILED'
 
-/** `accessToken` counts for whoever has just signed out: the call was still theirs. */
+/** `accessToken` belongs to the user who made the call, as they may have signed out since. */
 export const endVoiceCall = (callId: string, reason: CallEnd, accessToken = ''): Promise<unknown> =>
   raisingCall(
     '通话没有正常结束',
@@ -62,7 +65,7 @@ export const endVoiceCall = (callId: string, reason: CallEnd, accessToken = ''):
     }),
   )
 
-/** Whose number it is. */
+/** Finds the agent with this phone number. Throws if nobody has it. */
 export const preparePhoneCall = async (phoneNumber: string) =>
   readPhoneContact(
     asJsonObject(await raisingCall('无法拨出电话', apiPost('/sim-phone/calls/prepare', { body: { phoneNumber } }))) ??

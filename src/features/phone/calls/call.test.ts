@@ -65,7 +65,7 @@ const openPage = () => {
   return page
 }
 
-/** Each piece of a reply sounds for a second. */
+/** Opens a call in which each piece of a reply takes a second. */
 async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
   const showVoiceTimeDialog = vi.fn()
@@ -133,7 +133,7 @@ test('three loud frames silence the agent, and nothing of that reply comes back'
   say('a', 1)
   tell('call_round_interrupted', { roundId: 'a' })
   expect(phase()).toBe('listening')
-  // the next reply is heard at once
+  // the next reply is played immediately
   say('b')
   await passTime(10)
   expect(phase()).toBe('speaking')
@@ -300,7 +300,7 @@ test('a line asks for recognition once while it rings, and leaves no call open',
   await passTime(0)
   expect(early.endVoiceCall.mock.calls).toEqual([['late', 'USER_HANGUP', undefined]])
 
-  // nothing is paid for where nobody could be heard
+  // without a microphone no call is started, as it would use up voice time
   const deaf = open(undefined, () => Promise.reject(new MicrophoneMissing('refused')))
   await expect(deaf.opened.ready).rejects.toThrow('请检查麦克风权限或录音设备')
   expect(deaf.startVoiceCall).not.toHaveBeenCalled()
@@ -318,7 +318,7 @@ test('whatever keeps the user from being heard ends the call at the service, and
   expect([phase(), line.end.mock.calls]).toEqual(['error', [['CONNECTION_FAILED']]])
   await passTime(9000)
   expect([call.time.get(), microphone.isOn]).toEqual([{ elapsed: 5, remaining: 84 }, false])
-  // trying again begins another one
+  // trying again starts a new call
   call.retry()
   await passTime(0)
   tell('asr_ready', { remainingVoiceSeconds: 84 })
@@ -337,7 +337,7 @@ test('a call ends once, and by its clock when the voice time is used up', async 
     'ended',
   ])
   const second = await openCall()
-  // a notice leads to another call
+  // another call, opened from a notice, ends this one
   const third = await openCall()
   expect([second.phase(), third.phase()]).toEqual(['ended', 'listening'])
   await passTime(91_000)

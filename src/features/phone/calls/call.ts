@@ -27,7 +27,7 @@ export interface CallInputs {
   readonly agentId: string
   readonly agentName: string
   readonly scene: CallScene
-  /** Opened while it rang. */
+  /** The connection, if it was opened while the phone was ringing. */
   readonly line: CallLine | undefined
   showVoiceTimeDialog(message?: string): unknown
 }
@@ -44,12 +44,12 @@ const TOOLS = {
 const VOICE_TIME_SHORT = 40202
 const TIME_IS_UP = '本次语音时长已用完'
 
-/** Only one can have the microphone: a second call hangs up the first. */
+/** The running call. A new one hangs it up, because only one can use the microphone. */
 let running: { hangUp(): void } | undefined
 
 /**
- * A call with an agent. It goes on while its page is covered, and ends with it. What becomes of it is decided by
- * `advance`; here is what carries that out.
+ * A call with an agent. It continues while its page is covered, and ends when the page is closed. `advance` decides
+ * what happens in a call, and this function carries it out.
  */
 export function createCall(
   page: Pick<Page, 'alive' | 'isCurrent' | 'onClose' | 'close'>,
@@ -86,7 +86,7 @@ export function createCall(
     },
   }
 
-  /** Brings everything that runs into line with the call. */
+  /** Adapts timer, microphone, sounds and connection to the new state. */
   function follow(before: CallCourse, call: CallCourse) {
     if (call.dueAt !== before.dueAt) {
       clearTimeout(timer)
@@ -112,7 +112,8 @@ export function createCall(
     const isSeen = page.isCurrent()
     showToast(TIME_IS_UP)
     hangUp('VOICE_TIME_EXHAUSTED')
-    // as when the service is the first to say so. The page that dialled closes first: it would take the dialog with it
+    // the same dialog as when the service ends the call. It waits until the dialling page has closed, which would close
+    // the dialog, too
     if (isSeen) setTimeout(showVoiceTimeDialog)
   })
 
@@ -158,7 +159,7 @@ export function createCall(
     if (isVoiceUsedUp) void offerTime(detail)
   }
   async function offerTime(message?: string) {
-    // whoever has gone elsewhere during the call may be typing there
+    // the user may be typing on another page, where a dialog would interrupt them
     if (!page.isCurrent()) return showToast(TIME_IS_UP)
     if (await showVoiceTimeDialog(message)) returnFromShop()
   }
@@ -190,7 +191,7 @@ export function createCall(
       if (line !== mine) return
       clock.set(mine.remainingSeconds)
       tell({ what: 'created', hasAsked: mine.isListening })
-      // what came while it rang is heard now, in order
+      // this also handles the events that arrived while the phone was ringing
       if (prepared) listen()
       tell({ what: 'greeted' })
     } catch (error) {
@@ -228,7 +229,7 @@ export function createCall(
 
     returnFromShop,
 
-    /** After an error: what came before is over. */
+    /** Starts a new call after an error. */
     retry() {
       if (state.get().phase === 'error') void start()
     },

@@ -19,7 +19,7 @@ function decode(base64: string): Uint8Array<ArrayBuffer> | undefined {
   }
 }
 
-/** Nothing without a turn, as it couldn't be told from another reply, or without sound. */
+/** Returns undefined if the piece has no sound, or no ids that show to which reply it belongs. */
 export function readPiece(event: JsonObject): ReplyPiece | undefined {
   const bytes = decode(pickTextOr(event, ['audio_b64', 'audioB64']))
   const address = resolveMediaUrl(pickTextOr(event, ['audioUrl', 'audio_url']))
@@ -28,7 +28,7 @@ export function readPiece(event: JsonObject): ReplyPiece | undefined {
   return { index: placeOf(event), bytes, url }
 }
 
-/** What an event means for the course of the call. Others only bring words or sound, or mean nothing. */
+/** Returns what an event means for the state of the call; undefined if it only contains text or sound. */
 export function readNews(event: CallEvent, agentName: string): CallNews | undefined {
   switch (event.type) {
     case 'socket_connecting':

@@ -1,65 +1,71 @@
 import type { CallPhase } from './phases'
 
 /*
- * What becomes of a call:
+ * The phases of a call:
  *
  *   starting → connectingSocket → preparingAsr → listening → hearingSpeech → recognizing → thinking → synthesizing
  *   → speaking → listening, and so on
- *   paused     muted, while the agent is silent
- *   error      the user can't be heard: it is over at the service, as its time would run on; trying again begins another
- *   ended      for good
+ *   paused     the user has muted the microphone, and the agent isn't speaking
+ *   error      the service can't hear the user. The app also ends the call there, as it would use up voice time.
+ *              The user can start a new one
+ *   ended      the call is over
  */
 
 export interface CallCourse {
   readonly phase: CallPhase
   readonly status: string
   readonly errorDetail: string
-  /** What is being understood of the user. */
+  /** What the service has understood so far of what the user is saying. */
   readonly liveText: string
   readonly isMuted: boolean
   readonly isVoiceUsedUp: boolean
-  /** What the microphone hears goes to the service. */
+  /** The microphone's sound is only sent to the service during the user's turn. */
   readonly isUsersTurn: boolean
   readonly microphone: 'off' | 'opening' | 'on'
-  /** Whether the service listens to the user. */
+  /** Whether the service's speech recognition is off, requested or running. */
   readonly ear: 'closed' | 'asked' | 'open'
-  /** How often it was asked since it last listened. */
+  /** How often speech recognition was requested since it last ran. */
   readonly timesAsked: number
-  /** How often it has failed since then. */
+  /** How often speech recognition has failed since it last ran. */
   readonly errors: number
-  /** When it is asked again, unless it listens by then. */
+  /** When speech recognition is requested again, unless it is running by then. */
   readonly dueAt: number
-  /** The voice time. It is held while there is no connection. */
+  /** Whether voice time is being used. It is held while there is no connection. */
   readonly clock: 'none' | 'runs' | 'held'
 }
 
 export type CallNews = Readonly<
-  /** A call is asked for; its connection is being made; it stands. `hasAsked`: the service was asked while it rang. */
+  /**
+   * A call is being created; its socket is connecting; the call exists. `hasAsked`: speech recognition was already
+   * requested while the phone was ringing.
+   */
   | { what: 'begun' | 'connecting' }
   | { what: 'created'; hasAsked: boolean }
-  /** The connection is there, also again; the service has greeted; the connection is gone, and mends itself. */
+  /**
+   * The socket is connected (for the first time or again); the service has greeted; the socket is lost and reconnects.
+   */
   | { what: 'connected' | 'greeted' | 'lost' }
-  /** The service gets ready to listen, can't yet, does, or fails to. */
+  /** Speech recognition is starting, isn't possible yet, is running, or has failed. */
   | { what: 'readying'; status: string }
   | { what: 'busy' | 'ready' }
   | { what: 'deaf'; message: string }
-  /** The user speaks, or has spoken. */
+  /** The user is speaking, or has finished. */
   | { what: 'speech'; phase: 'hearingSpeech' | 'recognizing'; status: string; text: string }
-  /** The agent works on its answer, is heard, was heard to the end, or won't go on. */
+  /** The agent is preparing its reply, is speaking, has finished, or was cut off. */
   | { what: 'working'; phase: 'thinking' | 'synthesizing'; status: string }
   | { what: 'speaking'; status: string }
   | { what: 'spoken' | 'cut' }
-  /** The microphone gives its first sound; the user speaks over the agent, mutes the call, or no longer. */
+  /** The microphone delivers its first sound; the user interrupts the agent, mutes the microphone, or unmutes it. */
   | { what: 'heard' | 'interrupted' | 'muted' | 'unmuted' }
-  /** `dueAt` has come. */
+  /** The time `dueAt` has come. */
   | { what: 'waited' }
   | { what: 'failed'; status: string; detail: string; isVoiceUsedUp?: boolean }
   | { what: 'ended'; status: string; isVoiceUsedUp?: boolean }
-  /** The user is back from where voice time is sold. */
+  /** The user has returned from the store, where they may have bought voice time. */
   | { what: 'shopped' }
 >
 
-/** What the service is told, and `silence`: nothing more is heard of the agent's reply. */
+/** Messages to the service, and `silence`, which stops the agent's reply on the device. */
 export type CallOrder = 'listen' | 'stopListening' | 'interrupt' | 'silence'
 
 export interface CallStep extends CallCourse {
@@ -73,12 +79,12 @@ interface Moment {
 }
 
 const NEVER = Number.POSITIVE_INFINITY
-/** So many errors in a row are forgiven. */
+/** After this many errors in a row, the next one ends the call. */
 const MOST_ERRORS = 2
-/** Whoever is asked so often and never listens won't, and the time is paid for meanwhile. */
+/** After this many requests without success the call ends, because it uses up voice time meanwhile. */
 const MOST_ASKED = 8
 const LISTENING = '正在实时聆听…直接说话即可'
-/** The service works on what the user has said, or answers it; it doesn't listen meanwhile. */
+/** The service is preparing or speaking its reply, and doesn't listen meanwhile. */
 const AGENTS_TURN: readonly CallPhase[] = ['recognizing', 'thinking', 'synthesizing', 'speaking']
 
 export const NEW_CALL: CallCourse = {
@@ -97,13 +103,13 @@ export const NEW_CALL: CallCourse = {
   clock: 'none',
 }
 
-/** There may be enough voice time by now, so nothing says any more that there isn't. */
+/** Replaces the message that voice time is used up, as the user may have bought some. */
 const AFTER_SHOPPING: Partial<Record<CallPhase, Partial<CallCourse>>> = {
   error: { status: '通话已断开', errorDetail: '重新连接后继续通话' },
   ended: { status: '通话已结束' },
 }
 
-/** The one step by which a call goes on. */
+/** Returns the next state of a call, and what has to be done. */
 export function advance(before: CallCourse, news: CallNews, moment: Moment): CallStep {
   const call: CallStep = { ...before, orders: [] }
   if (news.what === 'shopped') return { ...call, ...AFTER_SHOPPING[call.phase], isVoiceUsedUp: false }
@@ -123,14 +129,14 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
       return call.ear === 'closed' ? ask(call, moment) : call
     case 'lost': {
       const lost = { ...deafen(call), status: '通话通道断开，正在重连…', liveText: '' }
-      // nothing may say that the user is heard
+      // the page must not claim that the user can be heard
       const phase = call.isUsersTurn && !call.isMuted ? 'connectingSocket' : call.phase
       return { ...lost, phase, clock: call.clock === 'none' ? 'none' : 'held' }
     }
     case 'readying':
       return call.isMuted ? call : getReady({ ...call, ear: 'asked', dueAt: time + 5000 }, news.status)
     case 'busy': {
-      // nobody has to listen while the agent is at work
+      // there is no hurry while the agent is preparing or speaking its reply
       const wait = AGENTS_TURN.includes(call.phase) ? 3000 : 350
       if (call.isMuted) return deafen(call)
       return getReady(
@@ -148,22 +154,22 @@ export function advance(before: CallCourse, news: CallNews, moment: Moment): Cal
         '识别连接超时，正在自动重连…',
       )
     case 'speech': {
-      // a last word from before the microphone was muted
+      // this was said before the microphone was muted
       if (news.phase === 'hearingSpeech' && call.isMuted) return call
-      // a piece of the last reply that is still on its way must not cut the user short
+      // a late piece of the last reply must not interrupt the user
       const isFirstWord = call.isUsersTurn && !AGENTS_TURN.includes(call.phase) && call.phase !== 'hearingSpeech'
       const heard = isFirstWord ? give(call, 'silence') : call
       return { ...heard, phase: news.phase, status: news.status, liveText: news.text }
     }
     case 'working': {
-      // of a reply that the user has cut short, or that is heard already
+      // the user has interrupted this reply, or it is already playing
       const isLate = news.phase === 'synthesizing' && (call.phase === 'speaking' || call.phase === 'hearingSpeech')
       return isLate ? call : { ...call, phase: news.phase, status: news.status, liveText: '' }
     }
     case 'speaking':
       return { ...call, isUsersTurn: false, phase: 'speaking', status: news.status }
     case 'spoken':
-      // the last of a reply may come when the user has spoken on already
+      // the end of a reply may be reported when the user is already speaking again
       return call.isUsersTurn && !AGENTS_TURN.includes(call.phase) ? call : takeTurn(call, moment)
     case 'cut':
       return AGENTS_TURN.includes(call.phase) ? takeTurn(give(call, 'silence'), moment) : call
@@ -195,7 +201,7 @@ const pause = (call: CallStep): CallStep => ({ ...call, phase: 'paused', status:
 const showConnecting = (call: CallStep): CallStep =>
   call.phase === 'starting' ? { ...call, phase: 'connectingSocket', status: '正在连接通话通道…' } : call
 
-/** While the agent still talks that happens unseen. */
+/** Shows nothing of this while the agent is still speaking. */
 const getReady = (call: CallStep, status: string): CallStep =>
   call.isUsersTurn ? { ...call, phase: 'preparingAsr', status } : call
 
@@ -205,15 +211,15 @@ const listen = (call: CallStep): CallStep =>
     : call
 
 function beReady(call: CallStep): CallStep {
-  // muted while it was starting
+  // the user has muted the microphone while recognition was starting
   if (call.isMuted) return give(call, 'stopListening')
   return listen({ ...call, ear: 'open', microphone: call.microphone === 'off' ? 'opening' : call.microphone })
 }
 
-/** Also one that listens is asked for each turn. */
+/** Requests speech recognition. The service needs this for every turn, even if recognition is still running. */
 function ask(call: CallStep, { time, isConnected }: Moment): CallStep {
   if (call.isMuted) return call.isUsersTurn ? pause(call) : call
-  // it is asked as soon as there is a connection
+  // it is requested as soon as there is a connection
   if (!isConnected)
     return call.isUsersTurn ? { ...call, phase: 'connectingSocket', status: '通话通道未连接，正在等待重连…' } : call
   const asked = give(call, 'listen')
@@ -225,7 +231,7 @@ function ask(call: CallStep, { time, isConnected }: Moment): CallStep {
   )
 }
 
-/** The agent has ended, and nobody listens any more unless that is asked for. */
+/** The user's turn begins. The service only listens again after another request. */
 const takeTurn = (call: CallStep, moment: Moment): CallStep => ask(listen({ ...call, isUsersTurn: true }), moment)
 
 const end = (

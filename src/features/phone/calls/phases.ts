@@ -12,7 +12,7 @@ export type CallPhase =
   | 'ended'
   | 'error'
 
-/** Nobody is heard any more, unless another call begins. */
+/** Whether the call is over. After an error, the user can start a new one. */
 export const isOver = (phase: CallPhase) => phase === 'ended' || phase === 'error'
 
 export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
@@ -30,7 +30,7 @@ export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
   error: '重新连接识别',
 }
 
-/** "05:09"; minutes don't turn into hours. */
+/** "05:09". An hour is shown as "60:00". */
 export function formatCallTime(seconds: number | undefined): string {
   if (seconds === undefined) return '--:--'
   const whole = Math.max(0, Math.floor(seconds))

@@ -76,7 +76,10 @@ export function createReplies(
   }
 
   return {
-    /** Milliseconds since the reply began: what is loud right then is its echo. Before that there is none. */
+    /**
+     * Milliseconds since the reply began to play: at its start, the microphone hears its echo. Infinity while nothing
+     * is playing.
+     */
     speaksFor: () => (speakingSince === undefined ? Number.POSITIVE_INFINITY : performance.now() - speakingSince),
     hear(event: CallEvent) {
       const id = roundOf(event)
@@ -89,12 +92,12 @@ export function createReplies(
       const piece = event.type === 'call_audio_chunk_ready' && readPiece(event)
       if (piece) learn({ what: 'piece', id, piece })
     },
-    /** Whether the service speaks of a reply that is over already. */
+    /** Whether a reply is over already, so that an event about it must be ignored. */
     isPast(id: string) {
       const current = findCurrent(replies)
       return id !== '' && (replies.cut.includes(id) || (current !== undefined && current.id !== id))
     },
-    /** Silence. Answers which reply it was. */
+    /** Stops the current reply and returns its id. */
     interrupt() {
       const id = findCurrent(replies)?.id ?? ''
       speakingSince = undefined
@@ -102,7 +105,7 @@ export function createReplies(
       player.silence()
       return id
     },
-    /** The last one once more. */
+    /** Plays the last reply again. */
     replay() {
       const { pieces = [] } = findHeard(replies) ?? {}
       const id = `${REPLAY}${++replays}`

@@ -10,9 +10,9 @@ const quiet: ReplyNews = { what: 'quiet' }
 const cut: ReplyNews = { what: 'cut' }
 
 interface End {
-  /** What the last news comes to. */
+  /** The order that the last event leads to. */
   order?: 'play' | 'giveTurn'
-  /** The reply that goes on, and the pieces that can be heard again. */
+  /** The current reply, and the pieces that can be replayed. */
   current?: string
   again?: string
   isPausing?: boolean

@@ -59,7 +59,7 @@ export const findCurrent = (replies: Replies): Reply | undefined =>
 export const findHeard = ({ kept, isComing }: Replies): Reply | undefined =>
   (isComing ? kept.slice(0, -1) : kept).findLast(({ pieces, unheard }) => pieces.length > 0 && unheard === 0)
 
-/** The one step by which the replies go on. */
+/** Returns the next state of the replies, and what has to be done. */
 export function followReplies(replies: Replies, news: ReplyNews): RepliesStep {
   const { kept, isComing, cut } = replies
   const same = { kept, isComing, cut }

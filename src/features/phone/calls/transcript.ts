@@ -8,11 +8,11 @@ export interface CallTranscriptLine {
   readonly text: string
 }
 
-/** Both sides of a call in writing. News may come twice and in pieces: each line has a key. */
+/** The transcript of a call. The service may send a text twice or in pieces, so each line has a key. */
 export function createTranscript() {
   const lines = stateHolder<readonly CallTranscriptLine[]>([])
   const pieces = new Map<string, Map<number, string>>()
-  /** A turn is called the same only as long as this lasts: after a new one the service may count from the start. */
+  /** Part of the keys, because the service may use the same turn ids again after a new connection. */
   let connection = 0
 
   const put = (line: CallTranscriptLine) =>
@@ -26,7 +26,7 @@ export function createTranscript() {
     const key = `user:${turnId || text.replace(/\s+/g, ' ').trim()}`
     if (text && !lines.get().some((line) => line.key === key)) put({ key, isUsers: true, text })
   }
-  /** In the order of their numbers, whenever they come. */
+  /** Joins the pieces in the order of their indexes, as they may arrive in any order. */
   function addAgentPiece(turnId: string, index: number, text: string) {
     if (!turnId || !text) return
     const turn = pieces.get(turnId) ?? new Map<number, string>()

@@ -3,17 +3,20 @@ import { stateHolder, type Watchable } from '@/core/holders'
 export interface CallTime {
   /** Seconds. */
   readonly elapsed: number
-  /** Until the service has said so nobody knows. */
+  /** Undefined until the service has sent it. */
   readonly remaining: number | undefined
 }
 
-/** Counts by the hour and not by its ticks, as the phone may sleep in between. */
+/**
+ * Measures how long the user has talked. It compares times instead of counting ticks, because the phone may sleep in
+ * between.
+ */
 export function createVoiceClock(onUsedUp: () => void) {
   const state = stateHolder<CallTime>({ elapsed: 0, remaining: undefined })
-  /** Milliseconds of talking before `runsSince`. */
+  /** Milliseconds that were measured before `runsSince`. */
   let talked = 0
   let runsSince: number | undefined
-  /** What the service said was left, and after how much talking. */
+  /** The remaining time that the service has sent, and the measured time at that moment. */
   let known: { seconds: number; at: number } | undefined
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -48,7 +51,7 @@ export function createVoiceClock(onUsedUp: () => void) {
       timer = setInterval(tick, 1000)
       read()
     },
-    /** Until it runs again the time stands still. */
+    /** Stops the clock until the next `run`. */
     rest,
   }
 }

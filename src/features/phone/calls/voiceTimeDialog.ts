@@ -1,7 +1,10 @@
 import { router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 
-/** The voice time is used up: says so and leads to where there is more. True once somebody is back from there. */
+/**
+ * Tells the user that voice time is used up, and offers to open the store. Resolves to true when the user has returned
+ * from there.
+ */
 export async function showVoiceTimeDialog(message = '购买语音卡后即可继续通话。'): Promise<boolean> {
   const wantsMore = await showIconNotice({
     icon: 'headset_mic',

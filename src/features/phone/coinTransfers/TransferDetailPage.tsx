@@ -11,7 +11,7 @@ import styles from './TransferDetailPage.module.css'
 import { type Transfer, titleOf } from './transfer'
 import { createTransferDetail } from './transferDetail'
 
-/** Coins that were sent in a chat: what has become of them, and the way to take them. */
+/** Shows the state of a transfer in a chat. If an agent has sent the coins, the user accepts them here. */
 export default function TransferDetailPage({ transferId }: ScreenProps<'/dezIVTransferDetail'>) {
   const id = transferId.trim()
   if (id) return <TransferDetail transferId={id} />
@@ -26,7 +26,7 @@ function TransferDetail({ transferId }: { transferId: string }) {
   const detail = usePageHolder((page) => createTransferDetail(page, transferId))
   const { value: transfer, error } = useLoaded(detail.transfer)
   const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
-  // the chat below has to hear of it
+  // the chat that has opened this page needs the result
   useBackGuard(() => !mustWaitForSending(isReceiving))
   return (
     <PageFrame title="转账详情" onRefresh={transfer && detail.refresh} testId="transfer-detail">

@@ -10,7 +10,7 @@ import { PageFrame } from '@/ui/PageFrame'
 import styles from './TransferPage.module.css'
 import { createTransferForm, NO_AMOUNT, readAmount } from './transferForm'
 
-/** How many virtual coins an agent gets. The chat that opens this sends them. */
+/** Lets the user choose how many virtual coins an agent gets. The chat that opens this page sends them. */
 export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenProps<'/dezIVTransfer'>) {
   const form = usePageHolder((page) => createTransferForm(page, agentId))
   const amount = useHolder(form.amount)
@@ -54,7 +54,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
               onChange={form.amount.set}
               label="转账虚拟币"
               hint="0"
-              // cut there, it is still more than anybody can send
+              // a longer number is cut here, but is still refused as too high
               maxLength={12}
               invalid={isWrong}
               inputMode="numeric"
@@ -83,7 +83,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
             hint="添加转账说明，最多30个字"
             maxLength={30}
             enterKeyHint="done"
-            // coins go out by the button alone
+            // only the button sends coins, not the Enter key
             onSubmit={() => remarkField.current?.blur()}
             className={styles.remark}
             testId="transfer-remark"

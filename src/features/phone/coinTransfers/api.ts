@@ -12,6 +12,6 @@ export async function fetchTransfer(id: string): Promise<Transfer> {
   return readTransfer(fields)
 }
 
-/** Answers what the chat says of it. */
+/** Accepts the coins. Returns the new message in the chat. */
 export const receiveTransfer = async (id: string): Promise<JsonObject> =>
   findRecord(await raisingCall(FAILED, apiPost(`${path(id)}/receive`)))

@@ -23,13 +23,13 @@ const coins = () => app.service.state.people.get('20001')?.purse.virtual ?? 0
 const friendOf = (name: string) =>
   app.service.state.phone.friendsOf('20001').find(({ agent }) => agent.name === name) ?? expect.unreachable()
 
-/** The last message becomes a day older. */
+/** Makes the last message a day older. */
 function age(name: string) {
   const message = friendOf(name).messages.at(-1) ?? expect.unreachable()
   message.createdAt -= 86_400_001
 }
 
-/** The id of what 小满 has sent. */
+/** The id of the transfer that 小满 has sent. */
 const findGift = () => String(friendOf('小满').messages.at(-1)?.card?.transferId)
 
 test.each([

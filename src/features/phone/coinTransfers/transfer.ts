@@ -1,18 +1,18 @@
 import { pickBool, pickText, pickTextOr } from '@/core/fields'
 import { type JsonObject, readText } from '@/core/json'
 
-/** Virtual coins on their way between the user and an agent. */
+/** A transfer of virtual coins between the user and an agent. */
 export interface Transfer {
   readonly isFromUser: boolean
   readonly amount: number
   readonly remark: string
   /** "WAITING", "ACCEPTED", "RETURNED" or "EXPIRED". */
   readonly status: string
-  /** The user may take them now. */
+  /** Whether the user can accept the coins now. */
   readonly canReceive: boolean
-  /** The state in the service's words. */
+  /** The service's text for the status. */
   readonly statusText: string
-  /** All times as the service writes them. */
+  /** All times are in the service's format. */
   readonly createTime: string | undefined
   readonly acceptTime: string | undefined
   readonly returnTime: string | undefined

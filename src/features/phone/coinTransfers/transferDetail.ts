@@ -6,15 +6,18 @@ import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchTransfer, receiveTransfer } from './api'
 
-/** What the page answers once the user has taken the coins. */
+/** The page's result after the user has accepted the coins. */
 export interface ReceivedTransfer {
   readonly changed: true
   readonly transfer_id: string
-  /** The new line of the chat; empty when only a later look told that it was done. */
+  /** The new message in the chat. Empty if the answer got lost and the app has checked the transfer's state instead. */
   readonly message: JsonObject
 }
 
-/** By id: whoever leaves during a receipt and comes back finds it still running. */
+/**
+ * Ids of the transfers that are being accepted. Shared by all pages, so that a user who leaves and returns still sees
+ * it.
+ */
 const receiving = stateHolder<ReadonlySet<string>>(new Set())
 
 export function createTransferDetail(page: Page, transferId: string) {
@@ -27,7 +30,7 @@ export function createTransferDetail(page: Page, transferId: string) {
 
   return {
     transfer,
-    /** What is shown stays when it fails, and the user hears of it. */
+    /** After a failure, the old state stays visible and the user is told. */
     async refresh(): Promise<void> {
       await transfer.refresh()
       const { error, value } = transfer.state.get()
@@ -41,7 +44,7 @@ export function createTransferDetail(page: Page, transferId: string) {
         const isAccepted = async () => (await fetchTransfer(transferId)).status === 'ACCEPTED' && {}
         finish(await changeSurely(() => receiveTransfer(transferId), isAccepted))
       } catch (error) {
-        // it may have expired, or an earlier try has worked without anybody hearing of it
+        // the transfer may have expired, or an earlier attempt whose answer got lost has succeeded
         if (isRefusal(error)) await transfer.refresh()
         if (transfer.state.get().value?.status === 'ACCEPTED') finish({})
         else tellFailure(error, '请求失败，请稍后重试', showToast)

@@ -8,7 +8,7 @@ import { showToast } from '@/ui/feedback'
 const MOST_COINS = 1_000_000
 export const NO_AMOUNT = '请输入整数虚拟币金额'
 
-/** What the page answers: the chat that has opened it sends the coins. */
+/** The page's result. The chat that has opened the page sends the coins. */
 export interface TransferOrder {
   readonly model_id: string
   readonly amount: number
@@ -34,7 +34,7 @@ export function createTransferForm(page: Page, agentId: string) {
       const coins = readAmount(amount.get())
       if (coins === undefined) return showToast(NO_AMOUNT)
       if (coins > MOST_COINS) return showToast(`单次转账不能超过${MOST_COINS}虚拟币`)
-      // while it isn't known, or only an old one is, the service decides
+      // if the balance is unknown or outdated, the service decides
       const { value, loading, error } = microWallet.state.get()
       const balance = (loading || error ? undefined : value?.coinBalance) ?? coins
       if (balance >= coins) {

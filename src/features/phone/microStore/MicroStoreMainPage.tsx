@@ -23,7 +23,7 @@ import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
 
 interface MicroStoreMainPageProps {
-  /** What was chosen on a product's page that had been opened by its address. */
+  /** What the user chose on a product's page that was opened directly by its URL. */
   request?: object
 }
 
@@ -85,7 +85,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
       <StoreTopBar onSearch={() => void search()} onWallet={() => void openWallet()} />
       <main className={styles.body}>
         <BusyLine busy={store.busy} />
-        {/* each tab begins at its top */}
+        {/* the key makes each tab start at the top */}
         <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh} testId="micro-store-shelves">
           {draw()}
         </ScrollArea>
@@ -98,7 +98,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
   )
 }
 
-/** Until the cart itself is loaded, the home says how much lies in it. */
+/** Until the cart is loaded, the count on its tab comes from the home. */
 function StoreTabBar({ store, cartCount }: { store: MicroStore; cartCount: number }) {
   const tab = useHolder(store.tab)
   const { items, total } = useHolder(store.cart.lines.state)

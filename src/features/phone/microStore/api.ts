@@ -47,7 +47,7 @@ async function askProducts(fallback: string, call: ReturnType<typeof apiGet>): P
   return { items: readObjectList(data.items, readProduct), hasMore: fieldsOf(data)('hasMore') === true }
 }
 
-/** Of one category, or of all when it is empty. Pages count from 0, as in every list of the app. */
+/** An empty `category` means all products. Pages count from 0 in the app, but from 1 at the service. */
 export function fetchProducts(page: number, category = ''): Promise<ListPage<MicroProduct>> {
   const query = {
     page: page + 1,
@@ -97,7 +97,7 @@ export async function fetchShop(sellerId: string, page: number): Promise<MicroSh
 
 const LEDGER_SIZE = 30
 
-/** The balance with one page of what came and went. */
+/** The balance with one page of transactions. */
 export async function fetchWallet(
   cursor?: string,
 ): Promise<ListPage<MicroWalletEntry> & { wallet: MicroWalletSummary }> {
@@ -115,7 +115,7 @@ export async function fetchWallet(
 
 const LOOK_UP_SIZE = 40
 
-/** There is no request for one product: it is looked for among the first of all. */
+/** The service has no request for a single product, so this searches the first page of all products. */
 export async function findProduct(productId: string): Promise<MicroProduct | undefined> {
   const call = apiGet(`${ROOT}/search`, { query: { page: 1, pageSize: LOOK_UP_SIZE } })
   const { items } = await askProducts(SEARCH_FAILED, call)
@@ -127,7 +127,7 @@ const readCart = (data: unknown): MicroProduct[] => readObjectList(data, readPro
 export const fetchCart = async (): Promise<MicroProduct[]> =>
   readCart(await raisingCall('购物车加载失败，请稍后重试', apiGet(`${ROOT}/cart`)))
 
-/** Answers the whole cart. The line has so many pieces then, however many it had before: the service doesn't add. */
+/** Sets the quantity of a product in the cart; the service doesn't add to the old one. Returns the whole cart. */
 export async function putIntoCart(
   productId: string,
   quantity: number,
@@ -155,7 +155,7 @@ const readNewOrder = (data: unknown): MicroOrder | undefined => {
   return order && readOrder(order)
 }
 
-/** One piece of one product. */
+/** Buys a single piece of a product. */
 export async function purchaseProduct(
   productId: string,
   request: MicroCheckoutRequest,
@@ -165,7 +165,7 @@ export async function purchaseProduct(
   return readNewOrder(await raisingCall('购买失败，请稍后重试', call))
 }
 
-/** Products that lie in the cart. */
+/** Buys products that are in the cart. */
 export function checkoutCart(pieces: Pieces, request: MicroCheckoutRequest, requestId: string): Promise<unknown> {
   const goods = { productIds: [...pieces.keys()], quantities: Object.fromEntries(pieces) }
   const body = { ...checkoutBody(request, requestId), ...goods }
@@ -187,7 +187,7 @@ export async function payOrder(
   return readNewOrder(await raisingCall('付款请求提交失败，请稍后重试', call))
 }
 
-/** Answers its address. */
+/** Returns the URL of the uploaded picture. */
 export async function uploadProductPicture(picture: File): Promise<string> {
   const answer = await uploadFile(`${ROOT}/products/image`, picture, { refusal: '商品图片上传失败，请稍后重试' })
   const address = findUploadedUrl(answer)
@@ -200,15 +200,15 @@ export interface ProductBody {
   readonly description: string
   readonly deliveryContent: string
   readonly priceCoins: number
-  /** None: it never sells out. */
+  /** null if the stock is unlimited. */
   readonly stock: number | null
   readonly categoryCode: string
-  /** Only a new one. */
+  /** Only set if the picture has changed. */
   readonly imageUrl?: string
   readonly removeImage?: true
 }
 
-/** Answers its id. */
+/** Returns the id of the new product. */
 export async function createProduct(product: ProductBody): Promise<string> {
   const data = await raisingCall('商品发布失败，请稍后重试', apiPost(`${ROOT}/products`, { body: product }))
   return readText(asJsonObject(data)?.id)
@@ -223,12 +223,12 @@ export const relistProduct = (productId: string): Promise<unknown> =>
 export const delistProduct = (productId: string): Promise<unknown> =>
   raisingCall('商品下架失败，请稍后重试', apiDelete(pathOf('products', productId)))
 
-/** Opens the user's shop, for copper coins. */
+/** Opens a shop for the user. This costs copper coins. */
 export const enterStore = (): Promise<unknown> => raisingCall('商店入驻失败，请稍后重试', apiPost(`${ROOT}/entry`))
 
 export const saveShopProfile = ({ shopName, shopIntro }: ShopProfile): Promise<unknown> =>
   raisingCall('店铺资料保存失败', apiPut(`${ROOT}/seller/profile`, { body: { shopName, shopIntro } }))
 
-/** Orders of what the user has sold. */
+/** Orders in which the user is the seller. */
 export const fetchSales = async (): Promise<MicroOrder[]> =>
   readObjectList(await raisingCall('销售记录加载失败，请稍后重试', apiGet(`${ROOT}/sales`)), readOrder)

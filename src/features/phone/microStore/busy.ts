@@ -2,11 +2,11 @@ import { stateHolder, type Watchable } from '@/core/holders'
 
 export interface Busy {
   readonly state: Watchable<boolean>
-  /** After whatever runs already: what somebody has chosen is never passed over. */
+  /** Runs an action after the earlier ones have ended, so that nothing the user has chosen gets lost. */
   run<T>(action: () => Promise<T>): Promise<T>
 }
 
-/** What pays or changes the cart runs one at a time; the page shows it, and holds its tabs meanwhile. */
+/** Runs payments and changes of the cart one at a time. Meanwhile the page shows a progress line and keeps its tab. */
 export function createBusy(): Busy {
   const state = stateHolder(false)
   const change = () =>
@@ -30,7 +30,7 @@ export function createBusy(): Busy {
   }
 }
 
-/** For sheets that come after a look at the service: a second tap meanwhile does nothing. */
+/** Ignores calls while an earlier one is running, so that a second tap doesn't open a second sheet. */
 export function createGate() {
   let isOpen = true
   return async <T>(action: () => Promise<T>): Promise<T | undefined> => {

@@ -67,10 +67,10 @@ test('two taps buy once; the order opens, and the wallet is fresh', async () => 
     expect.objectContaining({ productName: '姜茶一壶', status: 'SUCCESS' }),
   )
   await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(1788))
-  // the same once more is a wish of its own
+  // buying the same again is a new purchase
   await store.buyNow(find('姜茶一壶'))
   expect(paid()).toEqual([-12, -12])
-  // the address was new once
+  // the address is saved only once
   expect(asked('/addresses').filter(({ method }) => method === 'POST')).toHaveLength(1)
 })
 
@@ -132,7 +132,7 @@ test('what never reached the service is not taken for what is bought later', asy
   const first = await visit()
   await first.store.buyNow(first.find('姜茶一壶'))
   expect([paid(), told()]).toEqual([[], '没有收到结果，请检查网络'])
-  // by then it can no longer be on its way
+  // by then the lost request can no longer arrive
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
   const next = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
   await next.store.buyNow(next.find('姜茶一壶'), 2)
@@ -169,7 +169,7 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   expect(dialogs.showCoinsShort).toHaveBeenCalledWith('还差 7 虚拟币')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
   await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(5))
-  // with enough of them, wherever they came from, what was filled in still stands there
+  // once there are enough coins, the form opens as it was filled in
   purse()?.book('virtual', 100, '收到转账')
   await store.buyNow(find('姜茶一壶'))
   const [, second] = vi.mocked(dialogs.askCheckout).mock.calls
@@ -229,7 +229,7 @@ test('a friend who pays is asked in the chat, and decides', async () => {
   time = 5000
   expect(await newest()).toMatchObject({ status: 'SUCCESS', payerName: payer.displayName })
   expect(store.busy.get()).toBe(false)
-  // the card tells what its sheet has told
+  // opening an order also updates its card in the list
   const [card] = store.orders.list.state.get().items
   if (card) await store.checkout.openOrder(card)
   expect([card, store.orders.list.state.get().items[0]]).toMatchObject([

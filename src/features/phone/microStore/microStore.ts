@@ -17,21 +17,21 @@ import type { MicroProduct, MicroProductActionRequest } from './records/product'
 export type StoreTab = 'browse' | 'cart' | 'shop' | 'orders'
 
 export interface StoreDialogs extends CheckoutDialogs, MyShopDialogs {
-  /** True when its payment is to be chosen anew. */
+  /** Resolves to true if the user wants to choose a payment for it again. */
   showOrder(order: MicroOrder): Promise<boolean>
-  /** A product in a sheet, with the little that decides a purchase; answers what the user wants to do with it. */
+  /** Shows the main facts about a product in a sheet. Resolves to what the user wants to do with it. */
   peekAt(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
 }
 
-/** The store's main page. Whatever is bought on the pages that it opens is bought here. */
+/** The state of the store's main page. It also makes the purchases for the pages that are opened from there. */
 export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialogs) {
   const home = asyncHolder<MicroStoreHome>(fetchStoreHome)
   const busy = createBusy()
   const tab = stateHolder<StoreTab>('browse')
-  /** Its sheet comes with the first look: a second tap meanwhile opens no second one. */
+  /** The sheet's code is loaded first: a second tap meanwhile must not open a second sheet. */
   const peek = createGate()
 
-  /** All products. The first page comes with the home, and again with each new one. */
+  /** All products. The home contains their first page, so the list is renewed whenever the home is loaded. */
   const products = pagedHolder({
     async load(page: number) {
       const first = home.state.get().value
@@ -57,7 +57,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     dialogs,
     async readBalance(price = 0) {
       await home.ensure()
-      // coins may have come in since: nobody hears by an old balance that they have too few
+      // the balance may be outdated: load it again before telling the user that it is too low
       if ((home.state.get().value?.wallet.coinBalance ?? price) < price) await home.refresh()
       const { value, error } = home.state.get()
       if (!value) throw error
@@ -72,7 +72,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
   const buyNow = (product: MicroProduct, pieces = 1, isGift = false) =>
     checkout.start([product], pieces < 2 ? new Map() : new Map([[product.id, pieces]]), { isGift })
 
-  /** What the user has chosen on a page of a product, however many pages lay between. */
+  /** Carries out what the user has chosen on a product's page. */
   async function perform(request: MicroProductActionRequest | undefined) {
     if (!request || !page.alive) return
     const { action, product, quantity } = request
@@ -107,7 +107,9 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
       else showToast('请先选择要结算的商品')
     },
 
-    /** After a look into the wallet: it leads to a store of its own, where goods and cart may have been paid for. */
+    /**
+     * Called when the user returns from the wallet. They may have bought something there, as it can open another store.
+     */
     renew() {
       void home.refresh()
       for (const list of [cart.lines, orders.list]) if (list.state.get().items.length > 0) void list.refresh()

@@ -10,7 +10,7 @@ import look from './storeLook.module.css'
 
 const loadSheets = () => loadOrTell(() => import('./checkout/sheets'))
 
-/** The store with everything that it asks and shows. Forms come with the first purchase. */
+/** Creates the store with its dialogs. Their code is loaded when they are first opened. */
 export function openStore(page: Page, request?: MicroProductActionRequest) {
   const store = createMicroStore(page, {
     askCheckout: async (offer) => (await loadSheets())?.askCheckout(offer),
@@ -29,7 +29,7 @@ export function openStore(page: Page, request?: MicroProductActionRequest) {
     showEnergyShort: showEnergyShortageDialog,
     openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),
   })
-  // prices and stock may be other ones by now
+  // prices and stock may have changed while the app was in the background
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void store.home.renewQuietly()))
   void store.home.ensure()
   void store.orders.clearUp()

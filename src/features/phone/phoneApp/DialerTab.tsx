@@ -5,7 +5,7 @@ import { Icon } from '@/ui/Icon'
 import styles from './DialerTab.module.css'
 import type { PhoneApp } from './phoneApp'
 
-/** Types a number and calls it. */
+/** Lets the user type a number and call it. */
 export function DialerTab({ phone }: { phone: PhoneApp }) {
   const number = useHolder(phone.typed)
   const isDialing = useHolder(phone.dialing)

@@ -15,7 +15,7 @@ const TABS = [
   { value: 2, label: '拨号键盘', icon: 'dialpad' },
 ] as const
 
-/** Calls agents by their numbers. */
+/** The phone app, where the user calls agents. */
 export default function PhoneAppPage() {
   const phone = usePageHolder(createPhoneApp)
   const { value } = useLoaded(phone.lists)
@@ -28,7 +28,7 @@ export default function PhoneAppPage() {
       <AddressBookList key="contacts" contacts={value.contacts} phone={phone} />,
       <DialerTab key="dialer" phone={phone} />,
     ].map((view, place) => (
-      // all stay, so that each keeps its place
+      // all tabs stay rendered, so that each keeps its scroll position
       <div key={view.key} className={styles.tab} hidden={place !== tab}>
         {view}
       </div>

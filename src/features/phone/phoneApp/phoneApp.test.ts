@@ -95,7 +95,7 @@ test('the log has the calls from all apps of the phone, and none from elsewhere'
     counts.push((await countCalls()) - before)
   }
   expect(counts).toEqual([1, 2, 2])
-  // the service hears of the end after the user is back
+  // the service only learns that a call has ended when the user is already back
   await call('PHONE')
   endedCalls.set((calls) => calls + 1)
   await expect.poll(() => phone.lists.state.get().value?.calls.length).toBe(before + 3)

@@ -23,14 +23,14 @@ export function createPhoneApp(
   const typed = stateHolder('')
   const dialing = stateHolder(false)
 
-  /** What is shown stays meanwhile, also when it fails. */
+  /** Keeps the old lists while they are loading and after a failure. */
   async function refresh() {
     await lists.refresh()
     const { error, loaded } = lists.state.get()
     if (error && loaded && page.alive) tellFailure(error, LOAD_FAILED)
   }
 
-  // whoever hangs up is back here before the service has written the call down
+  // the user returns here before the service has recorded the call, so the lists are loaded again
   page.onClose(endedCalls.watch(() => void lists.refresh()))
 
   return {
@@ -40,7 +40,7 @@ export function createPhoneApp(
     dialing: dialing as Watchable<boolean>,
 
     type(digit: string) {
-      // read by now, and on a small phone it lies over the keys
+      // the user has read the message by now, and on a small phone it covers the keys
       hideSnack()
       typed.set((number) => (number.length < LONGEST_NUMBER ? number + digit : number))
     },
@@ -55,7 +55,7 @@ export function createPhoneApp(
       if (!isMainlandPhone(number)) return showSnack(WRONG_NUMBER)
       if (dialing.get()) return
       haptic('selection')
-      // it would lie over the button that hangs up
+      // it would cover the button for hanging up
       hideSnack()
       dialing.set(true)
       const contact = lists.state.get().value?.contacts.find(({ phoneNumber }) => phoneNumber === number)

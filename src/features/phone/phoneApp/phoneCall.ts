@@ -2,9 +2,9 @@ import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import type { JsonObject } from '@/core/json'
 import { readPhoneTime } from '@/shared/phoneContacts'
 
-/** One line of the phone's call log. */
+/** A call in the phone's call log. */
 export interface PhoneCallRecord {
-  /** Empty when the service doesn't tell. */
+  /** Empty if the service doesn't send it. */
   readonly id: string
   readonly name: string
   readonly phoneNumber: string
@@ -39,7 +39,7 @@ export function callDurationLabel(seconds: number): string {
   return rest > 0 ? `${minutes}分${rest}秒` : `${minutes}分钟`
 }
 
-/** What stands under the name. */
+/** The text below the name. */
 export function describeCall({ isConnected, phoneNumber, seconds }: PhoneCallRecord): string {
   if (isConnected) return `${phoneNumber || '语音通话'} · ${callDurationLabel(seconds)}`
   return phoneNumber ? `未接通 · ${phoneNumber}` : '未接通'

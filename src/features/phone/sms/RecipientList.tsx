@@ -5,7 +5,7 @@ import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import styles from './RecipientList.module.css'
 import type { SmsThread } from './smsThread'
 
-/** Whom a new text may go to: nobody knows a friend's number by heart. Whoever types one finds its owner here. */
+/** Suggests recipients for a new message, filtered by the typed number: nobody knows a friend's number by heart. */
 export function RecipientList({ thread }: { thread: SmsThread }) {
   const { phoneNumber } = useHolder(thread.party)
   const { value: contacts = [] } = useLoaded(thread.contacts)

@@ -5,7 +5,7 @@ import styles from './SmsBubble.module.css'
 
 const PAUSE = 15 * 60_000
 
-/** A time stands over the first text, and after a quarter of an hour without one. */
+/** The time is shown above the first message, and after a pause of a quarter of an hour. */
 export function showsTime({ time }: SmsMessage, before: SmsMessage | undefined): boolean {
   if (!before) return true
   return time !== undefined && before.time !== undefined && time.getTime() - before.time.getTime() >= PAUSE

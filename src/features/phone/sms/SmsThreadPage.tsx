@@ -20,7 +20,10 @@ import { AI_NOTICE } from './SmsListPage'
 import styles from './SmsThreadPage.module.css'
 import { createSmsThread, type SmsThread, type SmsThreadProps } from './smsThread'
 
-/** One conversation by text messages; without its id, a new text to somebody. */
+/**
+ * A conversation by text messages. Without a conversation id, it is a new message whose recipient the user chooses
+ * here.
+ */
 export default function SmsThreadPage(props: SmsThreadProps) {
   const thread = usePageHolder((page) => createSmsThread(page, props))
   const { conversationId, displayName, phoneNumber, avatarUrl } = useHolder(thread.party)
@@ -72,7 +75,7 @@ export default function SmsThreadPage(props: SmsThreadProps) {
   )
 }
 
-/** Stays as it is while a text to it is on its way, however long that takes. */
+/** The recipient of a new message. It can't be changed any more once the message is being sent. */
 function Recipient({ thread }: { thread: SmsThread }) {
   const { phoneNumber } = useHolder(thread.party)
   const isSending = useHolder(thread.sending)
@@ -99,7 +102,7 @@ interface MessagesProps {
   list: React.RefObject<TalkListHandle | null>
 }
 
-/** What the service has of it comes first. */
+/** A known conversation. It is shown when its messages are loaded. */
 function Conversation(props: MessagesProps) {
   const { served } = props.thread
   const { value } = useLoaded(served)
@@ -107,7 +110,7 @@ function Conversation(props: MessagesProps) {
   return <UnloadedView holder={served} failedText="短信记录加载失败" icon="sms_failed" />
 }
 
-/** What was just said stays in sight while older texts with this number are fetched. */
+/** A new conversation. A message that was just sent stays visible while older ones with this number are loading. */
 function NewConversation(props: MessagesProps) {
   const { served } = props.thread
   const { loading, error } = useHolder(served.state)

@@ -12,7 +12,7 @@ import {
 const ROOT = '/sim-phone/sms'
 export const SEND_FAILED = '短信发送失败'
 
-/** The agent writes its answer meanwhile. */
+/** The service only answers when the agent has written its reply. */
 export const LONGEST_ANSWER = 240_000
 
 export const fetchSmsConversations = async (): Promise<SmsConversation[]> =>

@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { readPhoneTime } from '@/shared/phoneContacts'
 
-/** The texts that the user and one agent have written to one another. */
+/** The conversation with an agent by text messages. */
 export interface SmsConversation {
   readonly id: string
   readonly name: string
@@ -46,7 +46,7 @@ export const readSmsMessage = (item: JsonObject): SmsMessage => ({
   time: readPhoneTime(item, ['createTime', 'create_time']),
 })
 
-/** What a sent text brings: with whom it is, as far as the service says so, and what was written. */
+/** The answer to a sent message: the conversation, as far as the service describes it, and its new messages. */
 export interface SmsExchange {
   readonly conversation: Partial<ReturnType<typeof readParties>>
   readonly messages: readonly SmsMessage[]
@@ -60,7 +60,7 @@ export function readSmsExchange(data: unknown): SmsExchange {
   }
 }
 
-/** By name, number or the newest text. */
+/** Searches the names, the numbers and the last messages. */
 export function findConversations(all: readonly SmsConversation[], query: string): readonly SmsConversation[] {
   const wanted = query.trim().toLowerCase()
   return wanted

@@ -14,12 +14,12 @@ const showEntry = (entry: OutboxEntry): SmsMessage => ({
   time: new Date(entry.at),
 })
 
-/** All texts of one thread: what the service has, what came with answers, and what is on its way. */
+/** All messages of a conversation: those that were loaded, that came as answers, and that are being sent. */
 export function createShownTexts(load: () => Promise<SmsMessage[]>) {
   const served = asyncHolder(load)
   const shown = stateHolder<readonly SmsMessage[]>([])
   const places = createUnsentPlaces<SmsMessage>()
-  /** Came with answers. A load that began before may not have them. */
+  /** Messages that came as answers. A load that was started earlier may not contain them. */
   let recent: readonly SmsMessage[] = []
 
   const readLoaded = () => served.state.get().value ?? []
@@ -38,12 +38,12 @@ export function createShownTexts(load: () => Promise<SmsMessage[]>) {
     learn(texts: readonly SmsMessage[]) {
       recent = join(recent, texts)
     },
-    /** It goes out now, perhaps once more: it stands below all others. */
+    /** Call this when a message is sent for the first time or again: it is then shown below all others. */
     say(entry: OutboxEntry) {
       const last = shown.get().findLast(({ id }) => id !== bubbleId(entry))
       places.say(bubbleId(entry), last?.id ?? '')
     },
-    /** `unsent` in the order in which it was first said. */
+    /** `unsent` must be in the order in which the user first sent the messages. */
     show(unsent: readonly OutboxEntry[]) {
       const arrived = readArrived()
       const waiting = unsent.filter((entry) => {

@@ -10,14 +10,17 @@ export const LIST_FAILED = '短信列表加载失败'
 export function createSmsList(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>) {
   const list = asyncHolder(fetchSmsConversations)
 
-  /** What is shown stays meanwhile, also when it fails. */
+  /** Keeps the old list while it is loading and after a failure. */
   async function refresh() {
     await list.refresh()
     const { error, loaded } = list.state.get()
     if (error && loaded && page.alive) tellFailure(error, LIST_FAILED)
   }
 
-  /** Whoever left a thread while a text was under way sees the answer here. In a thread, the way back loads the list. */
+  /**
+   * Loads the list again when a reply arrives after the user has left the conversation. While a conversation is open
+   * this isn't necessary, because the way back from there loads the list.
+   */
   let underWay = smsOutbox.state.get().filter(isUnderWay)
   page.onClose(
     smsOutbox.state.watch((all) => {

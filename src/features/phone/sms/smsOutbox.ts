@@ -3,7 +3,7 @@ import { askPatiently, type Finding, isRunning, type Line, type OutboxEntry, out
 import { fetchSmsConversations, fetchSmsMessages, LONGEST_ANSWER, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
 
-/** Several texts can be in doubt at a time: one question is enough for all. */
+/** Running requests by name. Several messages may be without a clear answer, and can share one request. */
 const questions = new Map<string, Promise<unknown>>()
 function askOnce<T>(what: string, ask: () => Promise<T>): Promise<T> {
   const name = `${session.generation()} ${what}`
@@ -13,7 +13,7 @@ function askOnce<T>(what: string, ask: () => Promise<T>): Promise<T> {
   return answer
 }
 
-/** Texts that the service hasn't clearly answered. The place is the number, the key the text. */
+/** Messages without a clear answer. The place is the phone number, the key is the text. */
 export const smsOutbox = outboxFor('sms', {
   async lookUp(entry): Promise<Finding> {
     if (isRunning(entry)) return 'working'
@@ -30,7 +30,7 @@ export const smsOutbox = outboxFor('sms', {
 export const deliver = ({ id, place, text }: OutboxEntry, { signal }: Line): Promise<SmsExchange> =>
   askPatiently(id, signal, (line) => sendSms(place, text, id, line))
 
-/** What is kept beside a text, to know it again and to show it where it was said. */
+/** Stored with a message, in order to recognize it among those of the service and to show it at its position. */
 export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => ({
   isFirst,
   after: messages.at(-1)?.id ?? '',
@@ -38,8 +38,9 @@ export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => 
 })
 
 /**
- * The service tells no request ids. A text has arrived when the same words stand behind the user's last one that was
- * known; where none was, they must be the last.
+ * Finds a sent message among those of the service, which have no request ids. It is the first one with the same text
+ * after the user's last message that was known before. If that one can't be found, only the user's newest message
+ * counts.
  */
 export function findOwnText(messages: readonly SmsMessage[], { text, details }: OutboxEntry): SmsMessage | undefined {
   const own = messages.filter(({ isMine }) => isMine)

@@ -36,7 +36,7 @@ async function open(conversation?: SmsConversation) {
   const { id = '', name = '', phoneNumber = '' } = conversation ?? {}
   const thread = createSmsThread(page, { conversationId: id, displayName: name, phoneNumber })
   if (conversation) await thread.served.refresh()
-  // what was left from the last time comes from the device
+  // unsent text of the last visit is loaded from the device
   for (let turn = 0; turn < 20; turn++) await Promise.resolve()
   await new Promise((done) => setTimeout(done, 50))
   return { ...thread, page }
@@ -48,7 +48,7 @@ const say = (thread: SmsThread, text: string) => {
   return thread.send()
 }
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
-/** How often somebody has paid. */
+/** How often the user has paid. */
 const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 const requestIds = () =>
   vi
@@ -173,7 +173,7 @@ test('a text that never arrived comes back in front of what was typed since, and
 test('a text that stands there although it was refused is not offered again', async () => {
   const talk = await firstTalk()
   const thread = await open(talk)
-  // the browser sent it twice when its connection broke, and heard only of the second one
+  // the browser has sent the message twice after its connection broke, and has only received the second answer
   const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)
   kept?.messages.push({ id: 'twice', from: '20001', text: '到了吗', createdAt: Date.now() })
   app.service.faults.add({ path: SEND, times: 1, refuse: { code: 40201, message: '能量不足' } })
@@ -210,7 +210,7 @@ test('whoever leaves finds the answer in the list, or the words in the input', a
   third.page.end()
   await app.signIn('20003')
   await late
-  // the next user of the phone has sent nothing
+  // the next user isn't told, because the message wasn't theirs
   expect(bannerSlot.get()).toBeUndefined()
 })
 

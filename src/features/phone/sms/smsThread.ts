@@ -21,25 +21,25 @@ const ENERGY_SHORT = 40201
 const NOT_SENT = '短信没有发送成功'
 
 export interface SmsThreadProps {
-  /** Empty: a new text, to a number that is still to be typed. */
+  /** Empty for a new message. */
   readonly conversationId: string
   readonly displayName: string
   readonly phoneNumber: string
   readonly avatarUrl?: string
 }
 
-/** One conversation by text messages, or the first text to somebody. */
+/** The state of a conversation by text messages, or of a new message. */
 export function createSmsThread(page: Page, first: SmsThreadProps) {
   const talk = createTalkStore(page)
   const party = stateHolder(first)
   const texts = createShownTexts(() => fetchSmsMessages(party.get().conversationId))
   const { served } = texts
   const sending = stateHolder(false)
-  /** What was sent from here, until the service's texts have it. */
+  /** Messages that were sent from here, until the loaded ones contain them. */
   let sent: readonly Delivery[] = []
-  /** The service was asked about everything that was left open here. */
+  /** The service was asked about all messages without a clear answer. */
   let isLookedUp = false
-  /** Something was said, and the outbox doesn't have it yet. */
+  /** The user is sending a message that isn't in the outbox yet. */
   let isBeginning = false
   let patience: ReturnType<typeof setTimeout> | undefined
 
@@ -49,7 +49,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     const isHere = ({ place }: OutboxEntry) => place === numberOf()
     const known = sent.filter(({ entry }) => isHere(entry))
     sent = followOutbox(known, smsOutbox.state.get().filter(isHere)).filter(
-      // what was answered elsewhere stays in sight until it is loaded
+      // a message that was answered elsewhere stays visible until the loaded ones contain it
       ({ entry, answer }) => !answer || entry.isFound || !texts.isLoaded(entry),
     )
   }
@@ -66,7 +66,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (left > 0 && page.alive) patience = setTimeout(show, left)
   }
 
-  /** What stands in the input when the page is left waits there for the next visit. */
+  /** Stores unsent text for the next visit. */
   const kept = keepWork(page, {
     name: () => `sms:${party.get().conversationId ? party.get().phoneNumber : 'new'}`,
     state: talk.input,
@@ -76,7 +76,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     },
   })
 
-  /** A new text goes on with the number of a first one that failed. */
+  /** If the first message to a number has failed, a new message starts with that number. */
   function findNumber() {
     const { conversationId, phoneNumber } = party.get()
     if (conversationId || phoneNumber) return
@@ -92,7 +92,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: describeSilence(taken) }, NOT_SENT)
   }
 
-  /** It had arrived after all, and is not to be said twice. */
+  /** Removes a text from the input because it has arrived after all, so that the user doesn't send it twice. */
   function takeOut({ id, text }: OutboxEntry) {
     void smsOutbox.settle(id)
     talk.input.set((typed) => withoutLines(typed, text))
@@ -111,7 +111,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (sent.some(({ answer }) => answer === 'unread')) void catchUp()
   }
 
-  /** Something was answered, but not to this page. */
+  /** Loads answers that didn't come to this page. */
   async function catchUp() {
     sent = markAnswers(sent, 'loading')
     if (party.get().conversationId) await served.refresh()
@@ -133,19 +133,19 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       phoneNumber: conversation.phoneNumber ?? before.phoneNumber,
       avatarUrl: conversation.avatarUrl ?? before.avatarUrl,
     })
-    // they are kept under another name now
+    // the unsent text is now stored under the phone number
     void kept.update()
     texts.learn(messages)
     show()
     talk.view().scrollToNewest()
-    // somebody may have written to this number before
+    // there may be older messages with this number
     if (!before.conversationId && conversation.id) void served.refresh()
   }
 
-  /** Without a clear answer the text stays in sight until the service has been asked. */
+  /** Reports a refusal. After an unclear answer, the message stays visible until the service was asked about it. */
   function explain(error: unknown, text: string) {
     if (!isRefusal(error)) return
-    // a browser repeats what broke off, and the refusal may only be that of the repeat
+    // browsers repeat a request whose connection broke, and the refusal may only concern the repeat
     if (page.alive && party.get().conversationId) void served.refresh()
     if (!page.alive) tellUnheardRefusal({ text, reason: apiErrorTextOr(error, SEND_FAILED) }, NOT_SENT)
     else if (hasCode(error, ENERGY_SHORT))
@@ -178,10 +178,10 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     party: party as Watchable<SmsThreadProps>,
     served,
     contacts: asyncHolder(fetchPhoneContacts),
-    /** Oldest first, with what is on its way. */
+    /** Oldest first, with those that are being sent. */
     messages: texts.shown,
     sending: sending as Watchable<boolean>,
-    /** The name is known when a contact was chosen. */
+    /** Sets the recipient. The name is only known if the user has chosen a contact. */
     address: (phoneNumber: string, displayName = '') => party.patch({ phoneNumber, displayName }),
 
     async send() {
@@ -190,7 +190,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       if (!isMainlandPhone(place)) return showSnack(WRONG_NUMBER)
       if (!text || sending.get()) return
       haptic('light')
-      // what was wrong with the last one isn't wrong with this
+      // hides the error of the last message
       hideSnack()
       isBeginning = true
       talk.input.set('')
@@ -200,13 +200,13 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       show()
       try {
         await smsOutbox.send({ place, key: text, text, details }, async (entry, line) => {
-          // from here on the entry tells how long to wait
+          // from here on, the outbox entry decides how long `sending` is true
           isBeginning = false
           texts.say(entry)
-          // an app that ends now would find the words here as well
+          // the text is in the outbox now, so it must no longer be stored as unsent
           void kept.update()
           const exchange = await deliver(entry, line)
-          // more may have been said meanwhile, and only the service knows the order
+          // the user may have sent more messages meanwhile, and only the service knows the order
           if (page.alive && patienceLeft(entry) === 0 && party.get().conversationId) await served.refresh()
           if (!page.alive) return
           sent = sent.map((one) => (one.entry.id === entry.id ? { ...one, progress: 'settled' } : one))

@@ -19,7 +19,7 @@ const Row = ({ icon, label, value }: { icon: IconName; label: string; value: str
   </li>
 )
 
-/** Since when the two know each other, and how the days are counted. */
+/** Shows how long the user and the agent have known each other, and how the days are counted. */
 export const ArchiveCard = ({ spark }: { spark: ChatSpark }) => (
   <section className={`${page.card} ${styles.card}`}>
     <ul>

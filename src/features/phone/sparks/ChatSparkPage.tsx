@@ -16,7 +16,7 @@ import { SparkHeroCard } from './SparkHeroCard'
 import { StatsRow } from './StatsRow'
 import { createSparkPage } from './sparkPage'
 
-/** On how many days in a row the user and an agent have talked. */
+/** Shows on how many days in a row the user and an agent have talked. */
 export default function ChatSparkPage({ agentId }: ScreenProps<'/dezIVSpark'>) {
   const open = usePageHolder((page) => createSparkPage(page, agentId))
   const flares = useHolder(open.flares)

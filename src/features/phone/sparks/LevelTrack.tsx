@@ -12,7 +12,7 @@ const LEVELS = [
   { level: 4, days: 60, name: '恒久火花' },
 ] as const
 
-/** All levels, each in its colors once it is reached. */
+/** All levels. Each has its own colors when it is reached. */
 export function LevelTrack({ spark: { active, level } }: { spark: ChatSpark }) {
   const reached = active ? Math.min(LEVELS.length, Math.max(0, level)) : 0
   return (

@@ -4,7 +4,7 @@ import page from './ChatSparkPage.module.css'
 import styles from './ProgressPanel.module.css'
 import { sparkProgress } from './sparkProgress'
 
-/** The way to the next level. */
+/** The progress towards the next level. */
 export function ProgressPanel({ spark }: { spark: ChatSpark }) {
   const { title, count, caption, share } = sparkProgress(spark)
   return (

@@ -17,7 +17,7 @@ function hintOf({ active, level, nextLevelName, daysToNextLevel }: ChatSpark): s
   return level >= HIGHEST ? '最高等级已达成，今天也要保持联系' : `距离 ${nextLevelName} 还差 ${daysToNextLevel} 天`
 }
 
-/** With whom, for how long, and the flame itself, which flares up at a tap. */
+/** Shows the agent, the number of days and the flame, which flares up after a tap. */
 export function SparkHeroCard({ spark, flares, onTap }: SparkHeroCardProps) {
   const { active, streakDays } = spark
   const name = spark.agentName || 'TA'

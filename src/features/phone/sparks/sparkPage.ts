@@ -5,7 +5,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 
 export function createSparkPage(page: Page, agentId: string) {
   const spark = asyncHolder(async () => (await fetchChatSpark(agentId)).spark)
-  /** Each count lights the flame anew. */
+  /** The flame flares up whenever this number changes. */
   const flares = stateHolder(0)
   const flare = () => flares.set((count) => count + 1)
   return {
@@ -16,7 +16,7 @@ export function createSparkPage(page: Page, agentId: string) {
       await spark.refresh()
       const { error, value } = spark.state.get()
       if (!error) flare()
-      // without a spark the page itself says so
+      // if there is nothing to show, the page itself reports the failure
       else if (value && page.alive) tellFailure(error, '火花信息加载失败', showToast)
     },
   }

@@ -18,7 +18,7 @@ test.each([
   ],
   [{ active: true, level: 4, progressNumerator: 90, progressDenominator: 60 }, '恒久火花', '90/60 天', 1],
   [{ active: true, level: 1, progressNumerator: 3, progressDenominator: 0 }, '下一站 · ', '3/0 天', 0],
-  // what the service still remembers of a spark that went out doesn't count
+  // the service still sends the progress of a spark that went out, which doesn't count
   [
     { active: false, level: 3, progressNumerator: 40, progressDenominator: 60, nextTargetDays: 3 },
     '重新点亮火花',

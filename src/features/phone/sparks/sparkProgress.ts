@@ -8,7 +8,7 @@ export interface SparkProgress {
   readonly share: number
 }
 
-/** A spark that is out has no way behind it, whatever the service still remembers. */
+/** A spark that went out has no progress, even if the service still sends its old one. */
 export function sparkProgress(spark: ChatSpark): SparkProgress {
   const { active, level, progressNumerator: done, progressDenominator: needed } = spark
   if (!active)

@@ -4,18 +4,18 @@ import { assetUrl } from '@/ui/assetUrl'
 
 const TRACKS = ['light_rain', 'summer_crickets', 'campfire_wind', 'river_birds', 'soft_wind']
 
-/** Never the same one twice in a row. */
+/** Remembered, so that the same track isn't played twice in a row. */
 let lastTrack = ''
 
 export interface Ambience {
   start(): void
-  /** While the user speaks the microphone must not hear it. */
+  /** Mute it during the user's turn, or the microphone would record it. */
   setMuted(isMuted: boolean): void
   setSpeaker(isOn: boolean): void
   stop(): void
 }
 
-/** What is heard on the agent's side while it talks, so that the line doesn't sound dead. */
+/** Quiet background sounds while the agent is speaking, so that the line doesn't seem dead. */
 export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience {
   const player = createSoundPlayer(page, { kind: 'effect', loop: true, volume: 0, playsBehind: true })
   let isStarted = false
@@ -32,7 +32,7 @@ export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience 
       const address = assetUrl(`assets/audio/licensed/phone_ambience/phone_ambience_${lastTrack}.mp3`) ?? ''
       const tell = () =>
         console.debug(`Phone ambience started: track=${lastTrack} speaker=${isLoud} volume=${volume().toFixed(2)}`)
-      // the call does without it
+      // the call works without it
       player.play(address).then(tell, (error) => {
         isStarted = false
         console.debug('Phone ambience playback failed:', error)

@@ -13,15 +13,21 @@ export interface MicrophoneFrame {
 export interface Microphone {
   readonly isOn: boolean
   /**
-   * Asks for the permission where that is needed, so call it after a tap. Answers false when it was stopped meanwhile,
-   * and fails with `MicrophoneMissing`.
+   * Asks for the permission if necessary, so call it after a tap. Resolves to false if it was stopped meanwhile.
+   * Rejects with `MicrophoneMissing` on failure.
    */
   start(): Promise<boolean>
-  /** The browser's mark goes out, also when the permission is given only after this. */
+  /**
+   * Releases the microphone, so that the browser no longer shows that it is in use. This also works if the user only
+   * grants the permission afterwards.
+   */
   stop(): void
 }
 
-/** Refused, not there, held by another app, or the page isn't safe (http). */
+/**
+ * The user has refused the permission, there is no microphone, another app is using it, or the page isn't secure
+ * (http).
+ */
 export class MicrophoneMissing extends Error {
   override name = 'MicrophoneMissing'
   constructor(cause: unknown) {
@@ -31,28 +37,28 @@ export class MicrophoneMissing extends Error {
 
 interface MicrophoneListener {
   onFrame(frame: MicrophoneFrame): void
-  /** It was taken away: unplugged, or the permission withdrawn. It is off then. */
+  /** The microphone was unplugged, or the user has withdrawn the permission. It is off by then. */
   onLost(): void
 }
 
 const SETTINGS: MediaTrackConstraints = {
   channelCount: 1,
-  // without this the agent hears itself and falls silent
+  // otherwise the agent would hear itself and stop speaking
   echoCancellation: true,
   noiseSuppression: true,
-  // it would lift a quiet room until it sounds like speech
+  // it would amplify the noise of a quiet room until it sounds like speech
   autoGainControl: false,
 }
 
 function endTracks(stream: MediaStream) {
   for (const track of stream.getTracks()) {
     track.stop()
-    // Chromium keeps ended tracks for a long time, and with them whatever their listener knows: the whole call
+    // Chromium keeps ended tracks in memory for a long time, and through this listener the whole call
     track.onended = null
   }
 }
 
-/** Asks for the permission and lets go of it again, so that nothing is paid for that nobody could use. */
+/** Checks that the microphone can be used, before a call is started that costs voice time. */
 export async function tryMicrophone(): Promise<void> {
   try {
     endTracks(await navigator.mediaDevices.getUserMedia({ audio: SETTINGS }))
@@ -66,7 +72,7 @@ interface Cutter {
   readonly node: AudioWorkletNode
 }
 
-/** Chromium doesn't let go of a context that had a worklet, not even when it is closed: one serves all calls. */
+/** Shared by all calls, because Chromium never frees an audio context that had a worklet, not even a closed one. */
 let cutter: Promise<Cutter> | undefined
 
 async function openCutter(): Promise<Cutter> {
@@ -75,23 +81,23 @@ async function openCutter(): Promise<Cutter> {
   try {
     await context.audioWorklet.addModule(frameCutterUrl)
     const node = new AudioWorkletNode(context, 'frame-cutter')
-    // it gives no sound, but only what leads to the loudspeaker is worked on everywhere
+    // it makes no sound, but some browsers only run nodes that are connected to the loudspeaker
     node.connect(context.destination)
     return { clock, node }
   } catch (error) {
-    // a lost network, perhaps; the next call tries again
+    // the network may have failed, so the next call tries again
     cutter = undefined
     context.close().catch(console.debug)
     throw error
   }
 }
 
-/** The microphone of one page: it goes on while the page is covered, and ends with it. */
+/** The microphone of a page. It stays on while the page is covered, and is released when the page is closed. */
 export function createMicrophone(page: Pick<Page, 'alive' | 'onClose'>, listener: MicrophoneListener): Microphone {
   let stream: MediaStream | undefined
   let disconnect = () => {}
   let starting: Promise<boolean> | undefined
-  /** Rises with each stop, so that a permission that comes late finds nobody. */
+  /** Increased by each stop, so that a permission that is granted later is ignored. */
   let turn = 0
 
   function stop() {
@@ -117,7 +123,7 @@ export function createMicrophone(page: Pick<Page, 'alive' | 'onClose'>, listener
     clock.run()
     disconnect = () => {
       source.disconnect()
-      // the next call may have begun already
+      // the next call may already be using the port
       if (port.onmessage !== hear) return
       port.onmessage = null
       clock.rest()
@@ -131,7 +137,7 @@ export function createMicrophone(page: Pick<Page, 'alive' | 'onClose'>, listener
       return false
     }
     stream = given
-    // tells of a loss, but not of a stop of our own
+    // browsers send this event when the track is lost, but not after `track.stop()`
     for (const track of given.getTracks())
       track.onended = () => {
         stop()

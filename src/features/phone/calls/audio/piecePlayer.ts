@@ -1,36 +1,36 @@
 import type { ReplyPiece, ReplySound } from './replySound'
 
 interface PlayerListener {
-  /** A piece begins to sound. */
+  /** A piece starts to play. */
   onStart(): void
   onFailure(error: unknown): void
-  /** The next piece has had its turn, whether it sounded or failed. */
+  /** A piece has ended or has failed. Called once for each piece, in order. */
   onEnd(): void
 }
 
 export interface PiecePlayer {
-  /** Behind those that were given before. */
+  /** Plays a piece after all earlier ones. */
   play(piece: ReplyPiece): void
-  /** At once. Nothing more is told of the pieces until now. */
+  /** Stops all pieces immediately. The listener no longer hears of them. */
   silence(): void
   close(): void
 }
 
-/** What was given between two silences. */
+/** The pieces that were added between two calls of `silence`. */
 interface Line {
   readonly cut: AbortController
   readonly waiting: ReplyPiece[]
-  /** Pieces that are loading, laid out or sounding. */
+  /** Number of pieces that are loading, scheduled or playing. */
   open: number
-  /** Settles when the last opened piece lies on the clock, or couldn't be loaded. */
+  /** Settles when the last opened piece was scheduled, or couldn't be loaded. */
   laid: Promise<unknown>
-  /** Settles when the last opened piece has been heard. */
+  /** Settles when the last opened piece has ended. */
   heard: Promise<void>
 }
 
 /**
- * So many are loaded and laid out at a time: enough to bridge a slow network and a page that stands still for a second.
- * The others stay as they came, since decoded sound takes ten times the room.
+ * How many pieces are loaded and scheduled in advance: enough for a slow network, or for a page that is busy for a
+ * second. The others aren't decoded yet, because decoded sound takes ten times the memory.
  */
 const OPEN_PIECES = 4
 const LOAD_WITHIN_MS = 15_000
@@ -43,7 +43,7 @@ const openLine = (): Line => ({
   heard: Promise.resolve(),
 })
 
-/** Plays pieces of speech one behind the other. */
+/** Plays pieces of speech one after the other. */
 export function createPiecePlayer(sound: ReplySound, { onStart, onFailure, onEnd }: PlayerListener): PiecePlayer {
   let line = openLine()
 
@@ -53,7 +53,7 @@ export function createPiecePlayer(sound: ReplySound, { onStart, onFailure, onEnd
       if (!piece) return
       mine.open++
       const limit = AbortSignal.any([mine.cut.signal, AbortSignal.timeout(LOAD_WITHIN_MS)])
-      // in an object, because whoever waits for a promise of a promise waits for both
+      // in an object, because `laid` would otherwise also wait for the inner promise
       const laid = Promise.all([sound.load(piece, limit), mine.laid]).then(([ready]) => ({
         ended: mine === line ? sound.play(ready) : undefined,
       }))
@@ -62,7 +62,7 @@ export function createPiecePlayer(sound: ReplySound, { onStart, onFailure, onEnd
     }
   }
 
-  /** Tells of a piece when its turn has come; it was laid out long before. */
+  /** Calls the listener when it is the piece's turn. The piece itself was scheduled long before. */
   async function hear(mine: Line, laid: Promise<{ ended?: Promise<void> }>, before: Promise<void>) {
     const outcome = await laid.catch((error: unknown) => ({ error }))
     await before

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createReplySound } from './replySound'
 
-/** A second of sound from a host whose files can be played but not read. */
+/** A second of sound from a server whose files can be played, but not read. */
 class FarSound extends EventTarget {
   duration = 1
   play = async () => {}

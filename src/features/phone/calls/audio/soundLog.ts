@@ -1,12 +1,12 @@
 const FULL = 32_768
-/** Louder samples were most likely cut off. */
+/** Louder samples were probably clipped. */
 const CLIPPED = 32_700
 
 const decibels = (loudness: number) => (loudness > 0 ? 20 * Math.log10(loudness / FULL) : -120).toFixed(1)
 
 /**
- * Says about once a second how much the microphone brings and how loud it is: without that nobody could tell a deaf
- * phone from a deaf service.
+ * Logs about once a second how much sound the microphone delivers, and how loud it is. When an agent doesn't hear the
+ * user, this shows whether the phone or the service is to blame.
  */
 export function createSoundLog(write: (line: string) => void = console.debug) {
   const begin = () => ({ at: performance.now(), bytes: 0, squares: 0, peak: 0, zeros: 0, clipped: 0 })

@@ -1,10 +1,10 @@
-/** Three loud frames in a row are somebody who speaks; a cough or a door isn't. */
+/** This many loud frames in a row count as speech. A cough or a door is shorter. */
 const LOUD_FRAMES = 3
 const CALIBRATION_FRAMES = 10
-/** What the echo canceller lets through while it gets used to a new sound. */
+/** The beginning of a reply is ignored, because the echo canceller needs this long to adapt to it. */
 const DEAF_MS = 150
 
-/** Hears whether the user speaks over the agent. Make a new one with each start of the microphone. */
+/** Detects whether the user interrupts the agent. Create a new one whenever the microphone starts. */
 export function createSpeechWatch(noiseBefore = 0) {
   let noise = noiseBefore
   let sum = 0
@@ -14,7 +14,10 @@ export function createSpeechWatch(noiseBefore = 0) {
     get noise() {
       return noise
     },
-    /** `agentSpeaksFor`: milliseconds since the agent began, nothing while it is silent. True when it must fall silent. */
+    /**
+     * `agentSpeaksFor`: milliseconds since the agent began to speak, undefined during the user's turn. Returns true if
+     * the agent must stop speaking.
+     */
     hear(level: number, agentSpeaksFor: number | undefined): boolean {
       if (agentSpeaksFor === undefined && count < CALIBRATION_FRAMES) {
         count++

@@ -13,13 +13,13 @@ import { showVoiceTimeDialog } from '../voiceTimeDialog'
 export interface OutgoingCallState {
   readonly status: 'dialing' | 'connecting' | 'failed' | 'unavailable'
   readonly text: string
-  /** Whose number it is, once that is known. */
+  /** The agent with this number; undefined until it is known. */
   readonly contact: PhoneContact | undefined
 }
 
 const NUMBER_UNKNOWN = 42204
 const VOICE_TIME_SHORT = 40202
-/** However quickly the service answers: a call that doesn't ring is none. */
+/** The phone rings at least this long, even if the service answers faster. Otherwise it wouldn't feel like a call. */
 const LEAST_RINGING_MS = 2200
 const TONE_WITHIN_MS = 8000
 
@@ -40,7 +40,7 @@ const TOOLS = {
     }),
 }
 
-/** Rings, finds out whose number it is and opens the line meanwhile. */
+/** Dials a number. While the phone is ringing, it looks up the agent and opens the connection. */
 export function createOutgoingCall(
   page: Pick<Page, 'alive' | 'onClose' | 'close'>,
   phoneNumber: string,
@@ -54,7 +54,7 @@ export function createOutgoingCall(
   let line: CallLine | undefined
   let isOver = false
 
-  /** The number belongs to nobody: its tone is heard to the end. */
+  /** Nobody has this number: plays the whole announcement that says so, then closes the page. */
   async function playUnavailable() {
     state.patch({ status: 'unavailable', text: '空号' })
     const heard = new Promise<void>((done) => {
@@ -70,13 +70,13 @@ export function createOutgoingCall(
     await ringLongEnough()
     if (isOver) return
     ringing.stop()
-    // the page stays, as there is something to do
+    // the page stays open, because the user can fix this
     if (error instanceof MicrophoneMissing) return state.patch({ status: 'failed', text: error.message })
     const message = apiErrorTextOr(error, '呼叫失败')
     if (hasCode(error, NUMBER_UNKNOWN) || message.includes('空号')) return playUnavailable()
     if (hasCode(error, VOICE_TIME_SHORT)) {
       state.patch({ status: 'failed', text: '语音时长不足' })
-      // back from the shop there may be enough
+      // the user may have bought voice time and can dial again
       if ((await tools.showVoiceTimeDialog(message)) && !isOver) page.close(false)
       return
     }
@@ -97,12 +97,12 @@ export function createOutgoingCall(
     opened.startListening()
     await pause(320)
     if (isOver) return
-    // from now on it belongs to the call
+    // from now on the call's page is responsible for the connection
     line = undefined
     try {
       await tools.openCall(contact, phoneNumber, opened)
     } finally {
-      // a page that never came can't hang up, and the voice time would run on
+      // if the call's page couldn't open, nothing else would end the call, and it would use up voice time
       opened.end('USER_HANGUP')
     }
     if (!isOver) page.close(true)
@@ -117,7 +117,7 @@ export function createOutgoingCall(
   }
 
   page.onClose(() => end('CONNECTION_FAILED'))
-  // a tone that can't be played holds nobody up
+  // the call continues without a tone if it can't be played
   ringing.play(assetUrl('assets/audio/phone_ringback.wav') ?? '').catch(console.debug)
   dial().catch((error: unknown) => {
     line?.end('CONNECTION_FAILED')

@@ -6,22 +6,25 @@ import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../a
 import { tryMicrophone } from '../audio/microphone'
 import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
 
-/** The connection of one call. On the phone it is opened while it still rings. */
+/** The connection of a call. In the simulated phone it is opened while the phone is still ringing. */
 export interface CallLine {
-  /** Settles when the call stands; fails when it doesn't come about. */
+  /** Resolves when the call is connected, and rejects if that fails. */
   readonly ready: Promise<void>
   readonly socket: CallSocket
-  /** Seconds of voice time, as the service said at the beginning. */
+  /** The voice time at the start of the call, in seconds. */
   readonly remainingSeconds: number
-  /** Speech may be recognised from now on. Asked for early, it goes out as soon as the connection stands. */
+  /** Requests speech recognition. If there is no connection yet, the request is sent as soon as there is one. */
   startListening(): void
-  /** Whether that has gone out. */
+  /** Whether this request was sent. */
   readonly isListening: boolean
-  /** What has come so far, in order, and from then on everything else. */
+  /** Calls the listener with all events so far, then with every new one. */
   listen(listener: (event: CallEvent) => void): void
-  /** Once. The service hears of it even when it only now begins the call. */
+  /**
+   * Ends the call. If the service is still creating it, it is ended right afterwards. Only the first call has an
+   * effect.
+   */
   end(reason: CallEnd): void
-  /** The service has ended it: nothing connects again. */
+  /** Closes the connection after the service has ended the call. */
   drop(): void
 }
 
@@ -43,18 +46,18 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
   let listener: (event: CallEvent) => void = (event) => early?.push(event)
   const socket = tools.createCallSocket((event) => {
     if (event.type === 'socket_connected') {
-      // before anything else, and again after each loss
+      // must be the first message, also after each reconnect
       socket.send(HELLO)
       if (early) {
         hasAsked = false
-        // whoever listens later must not ask a second time
+        // this event isn't kept for the later listener, which would request speech recognition a second time
         return ask()
       }
     }
     listener(event)
   })
 
-  /** Until the service has heard of it the voice time may run on. */
+  /** Repeats the request until the service has answered, because the call may use up voice time until then. */
   async function tellService(reason: CallEnd) {
     for (const wait of [...END_AGAIN_AFTER, undefined]) {
       try {
@@ -73,7 +76,7 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
   }
 
   async function open() {
-    // a call in which nobody can be heard costs as much as any other
+    // check this first, because a call without a microphone would use up voice time, too
     await tools.tryMicrophone()
     if (end) return
     accessToken = await session.readAccessToken()
@@ -81,13 +84,13 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     callId = started.callId
     remainingSeconds = started.remainingSeconds
     if (!callId) throw new ApiException('创建通话失败：缺少 callId')
-    // hung up meanwhile: nobody else would end it, and its time would run
+    // the user has hung up meanwhile: end the new call, or it would use up voice time
     if (end) return void tellService(end)
     if (!started.socketUrl) throw new ApiException('创建通话失败：缺少 socketUrl')
     if (!(await socket.connect(started.socketUrl)) && !end) throw new ApiException('通话通道连接失败')
   }
   const ready = open()
-  // whoever waits hears of it
+  // the error is handled where `ready` is awaited
   ready.catch(() => {})
 
   return {

@@ -6,16 +6,16 @@ import { type OpenSocket, openSocket } from '@/core/socket'
 export type CallEvent = JsonObject & { readonly type: string }
 
 export interface CallSocket {
-  /** False when the first attempt fails; then it rests. Later losses it mends by itself. */
+  /** Resolves to false if the first attempt fails. Later it reconnects by itself. */
   connect(url: string): Promise<boolean>
   readonly isOpen: boolean
-  /** False when there is no connection. */
+  /** Returns false if there is no connection. */
   send(message: { type: string; [field: string]: unknown }): boolean
   sendSound(frame: ArrayBuffer): void
   close(): void
 }
 
-/** Sound and words of a call travel in the open only to the service's own host, as when somebody tries it at home. */
+/** Unencrypted connections are only allowed to the service's own host, for example during development. */
 function isAllowed(url: string): boolean {
   if (!URL.canParse(url)) return false
   const { protocol, host } = new URL(url)
@@ -32,8 +32,8 @@ function readEvent(text: string): CallEvent | undefined {
 }
 
 /**
- * Tells of everything in order: what the service says, and what becomes of the connection. The address may hold a key: it
- * is never logged.
+ * Passes on the service's events, and its own events about the connection, in order. The URL may contain a key, so it
+ * must never be logged.
  */
 export function createCallSocket(tell: (event: CallEvent) => void, open: OpenSocket = openSocket): CallSocket {
   let address = ''

@@ -20,7 +20,7 @@ interface CallPageProps {
 export default function CallPage(props: CallPageProps) {
   const { agentId, agentName, avatarUrl = '', source, fromPhone, phoneNumber = '', prewarm } = props
   const scene: CallScene = fromPhone ? 'PHONE' : source === 'STANDARD' ? 'STANDARD' : 'QQ'
-  // after a reload nothing is left of it that could be called a line
+  // after a reload, the argument is no longer a usable connection
   const line = prewarm && 'ready' in prewarm && 'listen' in prewarm ? (prewarm as CallLine) : undefined
   const call = usePageHolder((page) => createCall(page, { agentId, agentName, scene, line, showVoiceTimeDialog }))
   const report = () => void reportCall(agentId, agentName, scene)

@@ -6,11 +6,11 @@ interface CallPortraitProps {
   name: string
   avatarUrl: string
   size: number
-  /** on phones so low that the rest would have no room */
+  /** The size on low screens, where the rest wouldn't fit otherwise. */
   compactSize: number
-  /** behind the first letter of whoever has no picture */
+  /** The background of the first letter, which is shown if there is no picture. */
   ground: string
-  /** somebody speaks */
+  /** Whether somebody is speaking. */
   isLive?: boolean
   pulses?: boolean
 }

@@ -6,18 +6,18 @@ import styles from './CallTranscriptList.module.css'
 interface CallTranscriptListProps {
   lines: Watchable<readonly CallTranscriptLine[]>
   agentName: string
-  /** Whether the user is heard. */
+  /** Whether the service is listening to the user. */
   isOpen: boolean
 }
 
-/** Whoever reads further up stays there. */
+/** The list only follows new lines if it was scrolled to within this many pixels of its end. */
 const NEAR_END = 56
 
 export function CallTranscriptList({ lines, agentName, isOpen }: CallTranscriptListProps) {
   const all = useHolder(lines)
   const list = useRef<HTMLUListElement>(null)
   const isAtEnd = useRef(true)
-  // whenever the page changes, as a new word may be below the edge, or something above takes the room
+  // after every render, because new text or an element above the list may have moved its end out of view
   useLayoutEffect(() => {
     if (list.current && isAtEnd.current) list.current.scrollTop = list.current.scrollHeight
   })

@@ -65,7 +65,7 @@ export function ChatCallLayout({ call, agentName, avatarUrl, onReport }: CallLay
   )
 }
 
-/** Alone, as it changes with each second. */
+/** A component of its own, because it is rendered every second. */
 function CallTimes({ call }: { call: Call }) {
   const { elapsed, remaining } = useHolder(call.time)
   return (

@@ -11,7 +11,7 @@ import { CallPortrait } from './CallPortrait'
 import type { CallLayoutProps } from './ChatCallLayout'
 import styles from './PhoneCallLayout.module.css'
 
-/** A call as the phone inside the app shows it. */
+/** The layout of calls in the simulated phone. */
 export function PhoneCallLayout(props: CallLayoutProps & { phoneNumber: string }) {
   const { call, agentName, avatarUrl, phoneNumber, onReport } = props
   const { phase, errorDetail, isMuted, isSpeakerOn, isVoiceUsedUp } = useHolder(call.state)

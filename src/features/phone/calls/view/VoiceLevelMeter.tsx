@@ -5,7 +5,7 @@ import styles from './VoiceLevelMeter.module.css'
 const BARS = Array.from({ length: 13 }, (_, place) => Math.abs(place - 6))
 const clamp = (value: number, low: number) => Math.min(1, Math.max(low, value))
 
-/** Bars that follow the user's voice; while nobody listens they stand still, highest in the middle. */
+/** Bars that follow the user's voice. They don't move while the service isn't listening. */
 export function VoiceLevelMeter({ level, isListening }: { level: Watchable<number>; isListening: boolean }) {
   const loudness = clamp(useHolder(level), 0)
   return (

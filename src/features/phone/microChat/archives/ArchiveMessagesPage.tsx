@@ -13,7 +13,7 @@ interface ArchiveMessagesPageProps {
   agentName: string
 }
 
-/** What was said in an archived conversation. Answers true when the user wants to go on with it. */
+/** Shows the messages of an archived conversation. Closes with `true` if the user wants to continue it. */
 export function ArchiveMessagesPage({ archive, agentName }: ArchiveMessagesPageProps) {
   const page = usePage()
   const messages = usePageHolder(() => {

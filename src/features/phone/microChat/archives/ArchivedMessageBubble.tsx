@@ -14,7 +14,7 @@ interface ArchivedMessageBubbleProps {
   agentName: string
 }
 
-/** Resting on it copies its words. */
+/** A message of an archive. A long press copies its text. */
 export const ArchivedMessageBubble = memo(function ArchivedMessageBubble(props: ArchivedMessageBubbleProps) {
   const { from, text, time, sticker, imageUrl } = props.message
   const touch = useLongPress(() => {

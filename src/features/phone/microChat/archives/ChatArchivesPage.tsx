@@ -15,7 +15,7 @@ import { archiveQuestions } from './archiveQuestions'
 import styles from './ChatArchivesPage.module.css'
 import { type ChatArchives, createChatArchives } from './chatArchives'
 
-/** Puts the conversation with an agent away, and takes older ones out again. */
+/** Archives the conversation with an agent, and restores earlier ones. */
 export default function ChatArchivesPage({ agentId, modelName }: ScreenProps<'/dezIVChatArchive'>) {
   const chat = usePageHolder((page) => createChatArchives(page, agentId, archiveQuestions))
   const busy = useHolder(chat.busy)

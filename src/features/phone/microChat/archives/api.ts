@@ -9,13 +9,13 @@ const PAGE_SIZE = 50
 export const fetchArchives = async (modelId: string): Promise<ChatArchive[]> =>
   readObjectList(await askList('存档加载失败', apiGet(`${ARCHIVE}/list`, { query: { modelId } })), readArchive)
 
-/** The conversation goes into an archive, and an empty one takes its place. */
+/** Moves the current conversation into an archive and starts an empty one. */
 export async function saveArchive(modelId: string, name: string): Promise<ChatArchive> {
   const call = apiPost(`${ARCHIVE}/save`, { body: { modelId, ...(name && { name }) } })
   return readArchive(await askObject('存档失败', call))
 }
 
-/** The service puts the conversation of now into an archive of its own before. */
+/** Restores an archive. The service archives the current conversation first. */
 export const loadArchive = (archiveId: string) =>
   raisingCall('读档失败', apiPost(`${ARCHIVE}/load`, { body: { archiveId } }))
 
@@ -25,7 +25,7 @@ export const renameArchive = (archiveId: string, name: string) =>
 export const deleteArchive = (archiveId: string) =>
   raisingCall('删除存档失败', apiPost(`${ARCHIVE}/delete`, { body: { archiveId } }))
 
-/** Newest first; each page ends with the cursor of the next. */
+/** Newest first. The cursor of the next page is the oldest message of this one. */
 export async function fetchArchivedMessages(archiveId: string, cursor?: string): Promise<ListPage<ArchivedMessage>> {
   const before = cursor ? (JSON.parse(cursor) as { beforeTime?: string; beforeId?: string }) : {}
   const call = apiGet(`${ARCHIVE}/messages`, { query: { archiveId, ...before, limit: PAGE_SIZE } })

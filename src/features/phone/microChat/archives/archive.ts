@@ -6,10 +6,10 @@ import { isSpokenMessage } from '@/shared/microChat/records/messageKinds'
 import { microChatMessageText } from '@/shared/microChat/records/messageWords'
 import type { Sticker } from '@/shared/microChat/records/sticker'
 
-/** A conversation that was put away, with the agent's memory of it. */
+/** An archived conversation with the agent's memories of it. */
 export interface ChatArchive {
   readonly id: string
-  /** Empty when it has none. */
+  /** Empty if the user hasn't given it a name. */
   readonly name: string
   readonly messageCount: number
   readonly createdAt: string
@@ -26,10 +26,10 @@ export const archiveName = ({ name }: Pick<ChatArchive, 'name'>): string => name
 
 export interface ArchivedMessage {
   readonly id: string
-  /** As the service writes it: older messages are asked for with it. */
+  /** In the service's format, because it is sent back when older messages are requested. */
   readonly time: string
   readonly from: 'user' | 'agent' | 'nobody'
-  /** Empty where the picture says it all. */
+  /** Empty if the message is only a picture. */
   readonly text: string
   readonly sticker: Sticker | undefined
   readonly imageUrl: string | undefined

@@ -39,7 +39,7 @@ test('a conversation is put away and taken out again, with the one of now saved 
   await chat.saveCurrent()
   expect([friend().messages, list()]).toMatchObject([[], [{ name: '存档 1', messageCount: said.length }]])
   expect(toldLast()).toBe('已存档「存档 1」，新对话开始了')
-  // the page that led here hears of it also when the user goes back by the arrow
+  // the previous page is also told if the user goes back with the arrow
   await page.guards.ask()
   expect(close).toHaveBeenCalledWith('page', true)
   close.mockClear()

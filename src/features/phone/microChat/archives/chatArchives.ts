@@ -9,7 +9,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteArchive, fetchArchivedMessages, fetchArchives, loadArchive, renameArchive, saveArchive } from './api'
 import { archiveName, type ChatArchive } from './archive'
 
-/** What the user is asked; nothing and false mean that they leave it. */
+/** Questions to the user. They resolve to undefined or false if the user cancels. */
 export interface ArchiveQuestions {
   nameNew(): Promise<string | undefined>
   rename(name: string): Promise<string | undefined>
@@ -17,27 +17,30 @@ export interface ArchiveQuestions {
   confirmDelete(archive: ChatArchive): Promise<boolean>
 }
 
-/** Conversations with one agent that were put away. Open chats follow by themselves when another one takes over. */
+/** The archived conversations with an agent. Open chats update by themselves when their conversation is replaced. */
 export function createChatArchives(page: Page, agentId: string, ask: ArchiveQuestions) {
   const archives = asyncHolder(() => fetchArchives(agentId))
   const busy = stateHolder(false)
   const moves = createRepeatable<ChatArchive>()
   const remove = removeSurely(deleteArchive)
   let isNewStarted = false
-  // Whoever opened the page hears of a new conversation also when it is left by the arrow.
+  // the previous page must also learn of a new conversation if the user goes back with the arrow
   page.onBack(() => {
     if (isNewStarted) page.close(true)
     return !isNewStarted
   })
 
-  /** Saving and loading both leave an archive that wasn't there before: by it a lost answer is made up for. */
+  /** Saving and loading both create an archive. After a lost answer, a new one shows that the request has succeeded. */
   async function lookForNew() {
     const before = archives.state.get().value ?? (await fetchArchives(agentId))
     const known = before.map(({ id }) => id)
     return async () => (await fetchArchives(agentId)).find(({ id }) => !known.includes(id))
   }
 
-  /** Where nothing had been said yet, loading leaves no new archive: then the chat itself tells. */
+  /**
+   * If the current conversation is empty, loading creates no archive. Then the newest message shows whether it has
+   * succeeded.
+   */
   async function lookForLoaded(archive: ChatArchive) {
     const findNew = await lookForNew()
     return async () => {
@@ -92,7 +95,7 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
       await archives.refresh()
     },
 
-    /** The page closes: what the user wants to see now is the chat. */
+    /** Restores an archive. The page then closes, because the user wants to see the chat. */
     async load(archive: ChatArchive): Promise<void> {
       if (busy.get() || !(await ask.confirmLoad(archive)) || busy.get()) return
       const send = async () => {

@@ -29,7 +29,7 @@ export const updateMessage = async (agentId: string, id: string, content: string
   await raisingCall('修改消息失败', apiPut(messagePath(id), { query: { model_id: agentId }, body: { content } }))
 }
 
-/** Deletes what was said after this message; answers how much that was. */
+/** Deletes all messages after this one and returns their number. */
 export async function rollBackTo(agentId: string, id: string): Promise<number> {
   const call = apiPost(`${messagePath(id)}/rollback`, { query: { model_id: agentId } })
   return pickInt(asJsonObject(await raisingCall('回溯失败', call)) ?? {}, ['deletedCount']) ?? 0
@@ -40,7 +40,7 @@ export const voiceRoadOf = (agentId: string, id: string): VoiceRoad => ({
   query: { model_id: agentId },
 })
 
-/** Answers its address. Some seconds of video are as quick as a large photo: both may take their time. */
+/** Returns the URL of the uploaded picture. */
 export async function uploadChatPicture(file: File): Promise<string> {
   const refusal = '图片上传失败，请稍后重试'
   const address = findUploadedUrl(await uploadFile('/upload/uploadChatImage', file, { refusal }))
@@ -48,18 +48,18 @@ export async function uploadChatPicture(file: File): Promise<string> {
   return resolveMediaUrl(address)
 }
 
-/** Of a picture that no message shows. */
+/** Deletes an uploaded picture that isn't part of any message. */
 export const discardPicture = async (imageUrl: string): Promise<void> => {
   await raisingCall('图片删除失败', apiPost('/upload/discardImage', { body: { imageUrl } }))
 }
 
-/** What another app of the phone hands over by its address. */
+/** Loads a picture that the user has shared from another app. */
 export async function readSharedPicture(address: string): Promise<File> {
   const picture = await (await fetch(address)).blob()
   return new File([picture], address.split('/').at(-1) ?? '', { type: picture.type })
 }
 
-/** The agent writes an answer, which takes as long as one to a text. */
+/** For actions to which the agent replies. This takes as long as a reply to a text. */
 const interact = async (path: string, line: Exchange, refusal: string, input: PostInput): Promise<JsonObject> => {
   const answer = await raisingCall(refusal, apiPost(path, { ...input, ...followExchange(line) }))
   return findRecord(asJsonObject(answer) ?? { messages: answer })
@@ -70,7 +70,7 @@ export async function sendPoke(agentId: string, requestId: string, line: Exchang
   const answer = await interact('/deziv/chat/poke', line, '戳一戳失败，请稍后重试', { body })
   return {
     turn: readMicroChatMessages(answer),
-    /** Then the agent feels it, and doesn't answer. */
+    /** The poke has arrived, but the user has too little energy for a reply. */
     isEnergyShort: readTruthy(answer.insufficientEnergy ?? answer.insufficient_energy),
   }
 }

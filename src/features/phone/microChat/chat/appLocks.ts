@@ -4,7 +4,7 @@ import type { Conversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 
 const LOCK_KINDS = ['APP_LOCK', 'APP_UNLOCK']
-/** Older ones never act. */
+/** Older messages no longer lock or unlock anything. */
 const RECENT = 30
 
 const toLockMessage = ({ id, messageType, content, isMine, createTime }: MicroChatMessage): AppLockMessage => ({
@@ -15,7 +15,9 @@ const toLockMessage = ({ id, messageType, content, isMine, createTime }: MicroCh
   sortTime: createTime,
 })
 
-/** Agents lock apps of the phone, and free them, with messages. What was said while nobody looked counts too. */
+/**
+ * Agents lock and unlock apps of the real phone with messages, also with those that arrived while the chat was closed.
+ */
 export function followAppLocks(page: Page, { state, onTurn }: Conversation, agentOf: () => LockingAgent) {
   let seen: readonly MicroChatMessage[] = []
   const stops = [

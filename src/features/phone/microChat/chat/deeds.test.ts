@@ -72,13 +72,13 @@ test('a proposal shows as a card, and its answer changes how the two stand', asy
   app.service.faults.add({ path: '/deziv/chat/romance/propose', times: 1, refuse: { code: 500, message: '服务繁忙' } })
   await proposeRomance(chat)
   expect([messagesOf(chat).at(-1)?.sendStatus, toasts()]).toEqual(['FAILED', ['服务繁忙']])
-  // the talk goes on below it
+  // new messages appear below the failed one
   chat.conversation.input.set('没关系')
   await chat.sendText()
   await rest(chat)
   const failed = messagesOf(chat).findIndex(({ sendStatus }) => sendStatus === 'FAILED')
   expect(wordsOf(chat)[failed + 1]).toBe('没关系')
-  // what the service never had is deleted without asking it
+  // a message that the service never received is deleted without a request
   await actOnMessage('delete', chat, messagesOf(chat)[failed] ?? expect.unreachable())
   expect(messagesOf(chat)[failed - 1]?.romance?.state).toBe('REJECTED')
   expect(wordsOf(chat)[failed]).toBe('没关系')
@@ -161,7 +161,7 @@ test('a message is deleted for good, taken back only here, and all after a reply
   await actOnMessage('rollback', chat, second)
   await moveOnUntil(() => chat.conversation.state.get().status === 'success')
   expect(wordsOf(chat)).toEqual([second.content])
-  // what the service has refused isn't there to be deleted
+  // a message that the service has refused doesn't count as a later one
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 400 } })
   await chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
   expect(messagesOf(chat)).toHaveLength(2)
@@ -182,7 +182,7 @@ test('a picture whose message was refused is taken off the service, one whose an
   await sendSharedPicture(chat, gif)
   await moveOnUntil(() => messagesOf(chat).some(({ image, isMine }) => isMine && image?.imageUrl?.includes('/media/')))
   expect(discards()).toBe(1)
-  // a refusal that was lost is asked for again, with the same picture
+  // if the answer with the refusal gets lost, the message is sent again with the same picture
   const uploads = () => bodiesOf('/upload/uploadChatImage').length
   const [before, refusal] = [uploads(), { path: '/deziv/chat/send', times: 1, refuse: { code: 400 } }]
   app.service.faults.add({ ...refusal, cutAfter: 0 })
@@ -190,7 +190,7 @@ test('a picture whose message was refused is taken off the service, one whose an
   void sendSharedPicture(chat, gif)
   expect(await moveOnUntil(() => messagesOf(chat).at(-1)?.sendStatus === 'FAILED')).toBeLessThan(60)
   expect(uploads() - before).toBe(1)
-  // without its picture the message can't have gone out: nobody waits for an answer
+  // if the upload fails, the message can't have been sent, so nothing waits for a reply
   app.service.faults.add({ path: '/upload/uploadChatImage', times: 1, loseAnswer: true })
   await sendSharedPicture(chat, gif)
   const from = Date.now()

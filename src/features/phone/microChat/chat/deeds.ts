@@ -9,7 +9,7 @@ import { fetchPurchasedItems, giveItem, sendPoke, sendProposal } from './api'
 import type { MicroChat } from './microChat'
 import { chooseGift } from './view/GiftSheet'
 
-/** What can be done to an agent besides writing to it. */
+/** What the user can do in a chat besides writing: poke the agent, propose to them, give them something. */
 
 const isFree = ({ conversation }: MicroChat) => !conversation.state.get().isBusy
 
@@ -40,7 +40,7 @@ export async function poke(chat: MicroChat): Promise<void> {
   }
 }
 
-/** Asks the agent to become a couple, or leads to what the two have. */
+/** Asks the agent to become a couple. If they are one already, it offers to show their relationship. */
 export async function proposeRomance(chat: MicroChat): Promise<void> {
   const { agentId, conversation, header, view, openRomance, showRomance } = chat
   const { agentName, romance } = header.get()
@@ -83,7 +83,7 @@ export async function proposeRomance(chat: MicroChat): Promise<void> {
 
 const choosing = new WeakSet<MicroChat>()
 
-/** Something that was bought in the phone's shop. */
+/** Gives the agent something that the user has bought in the phone's shop. */
 export async function giveGift(chat: MicroChat): Promise<void> {
   if (!isFree(chat) || choosing.has(chat)) return
   choosing.add(chat)
@@ -94,7 +94,7 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     if (!chat.page.alive) return
     if (items.length === 0) return showToast('还没有可赠送的已购商品')
     const gift = await chooseGift(agentId, agentName, items)
-    // an answer that doesn't come keeps nobody from giving something else
+    // from here on the user can choose the next gift, even if the answer to this one takes long
     choosing.delete(chat)
     if (!gift || !chat.page.alive) return
     const { productId, note } = gift

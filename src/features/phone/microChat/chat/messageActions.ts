@@ -39,7 +39,7 @@ async function remove({ agentId, conversation }: MicroChat, { id }: MicroChatMes
   showToast('已删除')
 }
 
-/** Only here: the service and the agent still know what was said. */
+/** Hides the message only on this device, until the chat is loaded again: the service and the agent still know it. */
 const recall = ({ conversation }: MicroChat, { id }: MicroChatMessage) =>
   conversation.revise(id, ({ createTime }) => ({
     id: `${id}_recalled`,
@@ -65,7 +65,7 @@ async function rollBack({ agentId, conversation, selection }: MicroChat, { id, c
   })
   if (!isConfirmed) return
   selection.clear()
-  // When the answer gets lost, the conversation itself tells.
+  // after a lost answer, the newest message shows whether the others were deleted
   const isNewest = async () => readMicroChatMessages(await fetchChatMessages(agentId)).at(-1)?.id === id && later
   try {
     const deleted = await changeSurely(

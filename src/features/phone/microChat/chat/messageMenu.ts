@@ -12,7 +12,7 @@ interface MenuItem {
   readonly isFor?: (message: MicroChatMessage) => boolean
 }
 
-/** The service doesn't know it by this id: it is on its way, or has failed. */
+/** The message is still being sent or has failed, so its id is unknown to the service. */
 export const isUnsent = ({ id, requestId }: MicroChatMessage) => requestId?.endsWith(id) === true
 
 const isText = ({ messageType }: MicroChatMessage) => messageType === 'TEXT'
@@ -57,6 +57,6 @@ const ITEMS: readonly MenuItem[] = [
   },
 ]
 
-/** What can be done with a message. */
+/** The menu items for a message. */
 export const listMessageActions = (message: MicroChatMessage): MenuItem[] =>
   ITEMS.filter(({ isFor }) => !isFor || isFor(message))

@@ -68,7 +68,7 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
   phone.say(friend, '20001', '', { type: 'STORE_GIFT', productName: '热可可' })
   const chat = await open(friend.agent.id)
   const loads = () => app.service.seen.filter(({ path }) => path === '/deziv/chat/messages').length
-  // taken back only here
+  // recalled: only this device hides the message
   chat.conversation.revise(friend.messages[0]?.id ?? '', () => undefined)
   const before = chat.conversation.state.get().messages
   await moveOnUntil(() => loads() > 3)

@@ -24,11 +24,11 @@ export interface MicroChatArgs {
   readonly agentId: string
   readonly lockPackage: string
   readonly lockAppName: string
-  /** From another app of the phone. */
+  /** Text that the user has shared from another app. */
   readonly sharedText: string | undefined
 }
 
-/** What slides out under the input. */
+/** The panels that open below the input. */
 export type MicroChatPanel = 'stickers' | 'more'
 
 export const BLOCKED_NOTICE = '你已被对方拉黑。消息仍会送达，但解除拉黑前对方不会回复。'
@@ -37,7 +37,7 @@ export const BLOCKED_NOTICE = '你已被对方拉黑。消息仍会送达，但�
 export const loadFailureText = (error: unknown): string =>
   failureKindOf(error) === 'timeout' ? '请求超时，请稍后重试' : apiErrorTextOr(error, '加载聊天数据失败')
 
-/** The chat with one agent, for as long as its page lives: for `usePageHolder`. */
+/** The state of a chat with an agent. Create it with `usePageHolder`. */
 export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: MicroChatArgs) {
   const { attachView, view } = createTalkStore(page)
   const header = createHeader(page, agentId)
@@ -48,7 +48,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   const conversation = openConversation(page, chatRoad, agentId, partnerOf)
   const selection = createSelection(page)
   const voice = createPaidVoice(page, { roadOf: (id) => voiceRoadOf(agentId, id), confirm: askVoiceCost })
-  /** Voices whose words stand under them. */
+  /** Ids of the voice messages whose text is shown below them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
   const collectFacts = createPhoneFacts(agentId, lock)
@@ -65,7 +65,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     }
   }
 
-  /** Once for a run of messages that nobody will answer. */
+  /** Tells the user that the agent has blocked them, but only for the first of several messages without a reply. */
   function tellBlocked(own: MicroChatMessage | undefined) {
     const isBlocked = own !== undefined && isBlockedByAgent(own)
     if (isBlocked && !isBlockTold) showToast(BLOCKED_NOTICE, { long: true })
@@ -78,14 +78,17 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       void refreshSpark()
     }),
   )
-  /** The user knows that something has changed, and hears when it can't be shown. */
+  /** Loads the messages again after something has changed, and reports a failure. */
   async function reload(): Promise<void> {
     const failure = await conversation.load()
     if (failure && page.alive && conversation.state.get().status === 'success')
       tellFailure(failure, '', () => showToast(loadFailureText(failure)))
   }
 
-  /** Name, picture and background may be others when the page returns. */
+  /**
+   * Opens another page. The header is refreshed afterwards, because name, picture and background may have changed
+   * there.
+   */
   async function openAside(...target: Parameters<typeof router.push>): Promise<void> {
     await router.push(...target)
     if (page.alive) void header.refresh()
@@ -103,7 +106,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   })
   page.onClose(
     conversation.state.watch(({ messages }) => {
-      // what was just sent gets another id when the service has it, and what is gone can't be shared
+      // a sent message gets a new id from the service, and a deleted one can't stay selected
       if (selection.isOn())
         selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
     }),

@@ -2,7 +2,7 @@ import type { JsonObject } from '@/core/json'
 import { readBatteryState } from '@/platform/battery'
 import { isAppLockReady, loadAppLockStatus, loadAppLocks, loadInstalledApps } from '@/shared/appLock'
 
-/** Nobody waits longer for what the phone has to say. */
+/** The longest time that a message waits for this data. */
 const PATIENCE_MS = 2000
 const LOW_BATTERY = 20
 
@@ -28,16 +28,19 @@ async function describeBattery(): Promise<string | undefined> {
 }
 
 interface LockPrompt {
-  /** The locked app from which the user was sent here to ask for it. */
+  /** The locked app from which the user has come, in order to ask the agent to unlock it. */
   readonly lockPackage: string
   readonly lockAppName: string
 }
 
-/** What the agent learns of the user's phone with a message: that it runs low, which apps it can lock and has locked. */
+/**
+ * Collects what a message tells the agent about the real phone: a low battery, the apps that the agent can lock, and
+ * those that it has locked.
+ */
 export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: LockPrompt) {
   let prompt: JsonObject = lockPackage ? { lockPackage, lockAppName } : {}
   let areAppsTold = false
-  /** A phone with many apps may need longer than a message waits: the next one then brings the answer. */
+  /** Listing many apps can take longer than a message waits. The next message then contains the list. */
   let listing: Promise<string[] | undefined> | undefined
 
   async function listLockableApps(): Promise<string[] | undefined> {
@@ -50,7 +53,7 @@ export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: 
     if (areAppsTold) return undefined
     listing ??= listLockableApps()
     const apps = await listing
-    // the user may let agents lock apps later on
+    // ask again with the next message, as the user may have allowed app locks by then
     if (!apps) listing = undefined
     return apps
   }
@@ -60,7 +63,7 @@ export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: 
       .map(({ packageName, appName }) => `${packageName}|${appName}`)
 
   return async (): Promise<JsonObject> => {
-    // only the first message asks for the app
+    // only the first message mentions the locked app
     const asked = prompt
     prompt = {}
     const [deviceHint, lockableApps, lockedApps] = await Promise.all([

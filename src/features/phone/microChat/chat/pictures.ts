@@ -12,10 +12,10 @@ import { keepPicture, notePictureAddress } from './sentPictures'
 
 const LIMITS = { maxWidth: 1600, maxHeight: 1600, quality: 78 }
 
-/** By entry: uploaded, and not yet known to be in a message. */
+/** Uploaded pictures that may not be part of a message, by outbox entry. */
 const uploads = new Map<string, { readonly agentId: string; readonly imageUrl: string }>()
 
-/** A picture that no message shows is of no use to the service. Where that isn't certain, it stays. */
+/** Deletes an uploaded picture from the service if its message was never sent. If this isn't certain, it stays. */
 async function tidyUp(entry: OutboxEntry) {
   const upload = uploads.get(entry.id)
   if (!upload) return
@@ -66,7 +66,7 @@ export async function sendPicture(chat: MicroChat): Promise<void> {
   }
 }
 
-/** Another app of the phone hands it over. */
+/** Sends a picture that the user has shared from another app. */
 export async function sendSharedPicture(chat: MicroChat, address: string): Promise<void> {
   try {
     await send(chat, await shrinkPicture(await readSharedPicture(address), LIMITS))

@@ -17,7 +17,7 @@ const readItem = (fields: JsonObject): PurchasedItem => ({
   quantity: pickInt(fields, ['quantity']) ?? 0,
 })
 
-/** Only what there is at least one of. */
+/** Leaves out items that are used up. */
 export const readPurchasedItems = (answer: unknown): PurchasedItem[] =>
   findMessageList(answer)
     .map(readItem)

@@ -3,26 +3,25 @@ import { stateHolder, useHolder } from '@/core/holders'
 import { resolveMediaUrl } from '@/core/media/addresses'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 
-/*
- * Pictures that were sent from here needn't come back to be seen. Until the service has one the device keeps the file, and
- * its message has a name in place of an address: so what failed is still there after a restart.
- */
+/* Shows sent pictures from the device instead of loading them from the service. Until the service has a picture, the
+   device stores the file, and the message contains a name instead of a URL. So a failed message still has its
+   picture after a restart. */
 
-/** By address or name. */
+/** Object URLs of the pictures, by their URL at the service or their name. */
 const previews = stateHolder<ReadonlyMap<string, string>>(new Map())
 
 const isName = (address: string) => address.startsWith('{')
 const keyOf = (address: string) => (isName(address) ? address : resolveMediaUrl(address))
 const show = (address: string, preview: string) => previews.set((known) => new Map(known).set(keyOf(address), preview))
 
-/** Answers its name, which `dropFiles` takes when nothing shows it any longer. */
+/** Stores a picture and returns its name. When no message needs it any more, call `dropFiles` with this name. */
 export function keepPicture(file: File): string {
   const name = writeWithFiles(file)
   show(name, URL.createObjectURL(file))
   return name
 }
 
-/** The service has it now. */
+/** Called when the service has the picture, which is then also known by its URL. */
 export const notePictureAddress = (name: string, imageUrl: string) => show(imageUrl, pictureToShow(name))
 
 export const pictureToShow = (address: string): string =>
@@ -33,7 +32,7 @@ async function recall(name: string) {
   if (file instanceof File) show(name, URL.createObjectURL(file))
 }
 
-/** What an `<img>` can show; empty for a picture that is gone. */
+/** Returns a URL for an `<img>`, or an empty text if the picture is lost. */
 export function usePictureToShow(address: string): string {
   const shown = useHolder(previews, () => pictureToShow(address))
   useEffect(() => {

@@ -22,7 +22,7 @@ const shareMessage = (message: MicroChatMessage, { agentName, agentAvatar, userA
   createTime: textOf(message.createTime),
 })
 
-/** Takes the chosen messages, in their order, to the comments below the agent. */
+/** Opens the agent's comments with the selected messages, so that the user can share them there. */
 export async function shareChosen({ agentId, conversation, selection, header }: MicroChat, userAvatar: string) {
   const { agentName, agentAvatar, backgroundUrl } = header.get()
   const shared = conversation.state

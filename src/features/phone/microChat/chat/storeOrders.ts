@@ -9,16 +9,19 @@ const MOST_LOOKS = 15
 const isWaitingPayment = ({ messageType, storeCard }: MicroChatMessage) =>
   messageType === 'STORE_PAYMENT_REQUEST' && ['', 'WAITING'].includes(storeCard?.paymentStatus.toUpperCase() ?? '')
 
-/** The agent will have something to say to a gift that it has just got, or to a request to pay. */
+/** Whether the agent is going to reply to a gift or a request for payment. */
 const awaitsStoreReply = (messages: readonly MicroChatMessage[]): boolean =>
   messages.at(-1)?.messageType === 'STORE_GIFT' || messages.some(isWaitingPayment)
 
-/** Nobody tells when the agent has answered a gift or a request to pay: the chat looks for a while, as long as it is seen. */
+/**
+ * The service doesn't announce the agent's reply to a gift or a request for payment. So the chat loads its messages
+ * repeatedly for a while, as long as it is visible.
+ */
 export function followStoreOrders(page: Page, { state, look }: Pick<Conversation, 'state' | 'look'>) {
   let timer: ReturnType<typeof setInterval> | undefined
   let looks = 0
   let isLooking = false
-  /** Whose answer was waited for the whole time: no reload begins that anew. */
+  /** The messages for which this was last decided. Loading them again without a change must not prolong the wait. */
   let seen = state.get().messages
 
   const stop = () => {

@@ -4,7 +4,7 @@ import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import type { TestService } from '@/core/testKit'
 import { createMicroChat, type MicroChatArgs } from './microChat'
 
-/** Called at the head of a test file: opens chats of the messenger, each on a page of its own. */
+/** Call this at the top of a test file. It opens chats, each on a page of its own. */
 export function runChats(app: TestService) {
   const pages = new Set<PageLife>()
   function closeAll() {

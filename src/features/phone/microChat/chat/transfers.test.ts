@@ -56,7 +56,7 @@ test('a refusal that was lost twice is heard within a minute, and no coins are g
 
 test('coins are not paid twice by whoever deletes what seems to have failed and tries again', async () => {
   const { chat, transfers } = await openChat()
-  // the same amount once more takes the place of one that was refused
+  // a new transfer of the same amount replaces one that was refused
   const [full, before] = [coins(), transfers().filter(({ sendStatus }) => sendStatus !== 'FAILED').length]
   app.service.faults.add({ path: '/deziv/chat/transfer', times: 2, loseAnswer: true })
   const stopSilence = app.service.faults.add({ path: '/deziv/chat/messages', refuse: { code: 500, status: 500 } })

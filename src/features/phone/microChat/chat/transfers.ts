@@ -11,7 +11,7 @@ import type { MicroChat } from './microChat'
 
 const [ENERGY_SHORT, COINS_SHORT] = [40201, 40204]
 
-/** Virtual coins for the agent, which may take them or send them back. */
+/** Sends virtual coins to the agent, who accepts or returns them. */
 async function transferCoins(
   { agentId, partnerOf, conversation, view, page }: MicroChat,
   amount: number,
@@ -33,7 +33,7 @@ async function transferCoins(
       },
     })
   } catch (error) {
-    // nothing was sent, and nothing is to be sent again
+    // nothing was transferred, so remove the message instead of offering to send it again
     if (hasCode(error, ENERGY_SHORT) || hasCode(error, COINS_SHORT)) conversation.discard(entryId)
     await tellSendFailure(error, { agentId, partnerOf, isInFront: page.isCurrent })
   } finally {
@@ -43,7 +43,7 @@ async function transferCoins(
 
 const filling = new WeakSet<MicroChat>()
 
-/** Asks how much, and sends it. */
+/** Asks the user for an amount and transfers it. */
 export async function startTransfer(chat: MicroChat): Promise<void> {
   if (chat.conversation.state.get().isBusy || filling.has(chat)) return
   filling.add(chat)
@@ -61,7 +61,7 @@ const accepted = (message: MicroChatMessage): MicroChatMessage => ({
   transfer: message.transfer && { ...message.transfer, status: 'ACCEPTED' },
 })
 
-/** What has become of the coins; those that the agent has sent can be taken there. */
+/** Shows the state of a transfer. If the agent has sent the coins, the user can accept them there. */
 export async function openTransfer({ conversation, page, view, reload }: MicroChat, message: MicroChatMessage) {
   const id = message.transfer?.id?.trim()
   if (!id) return showToast(hasFailed(message) ? '这笔转账没有发出，可以再转一次' : '转账信息不存在')
@@ -74,6 +74,7 @@ export async function openTransfer({ conversation, page, view, reload }: MicroCh
     if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
     view().scrollToNewest()
   }
-  // also after a mere look: the coins may have been taken without an answer, or gone back meanwhile
+  // even without a reported change: the answer may have got lost when the user accepted the coins, or they were
+  // returned
   await reload()
 }

@@ -1,2 +1,2 @@
-/** For what only takes a conversation from the list, and deletes nothing. */
+/** The color of actions that remove a conversation from the list without deleting its messages. */
 export const AMBER = '#f59e0b'

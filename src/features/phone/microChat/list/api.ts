@@ -2,7 +2,7 @@ import { apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } fr
 import { type ConversationEntry, type EntryDraft, readChats, readDrafts, readGroups } from './conversationEntry'
 
 const LIST = { answerWithin: 12_000 }
-/** Nothing else can be done to rows meanwhile. */
+/** Shorter, because no other action on the list's rows is possible meanwhile. */
 const ROW = { answerWithin: 8000 }
 
 export const fetchChats = async (): Promise<ConversationEntry[]> =>
@@ -22,7 +22,7 @@ export const pinChat = (modelId: string, pinned: boolean) =>
 
 const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
 
-/** Takes it from the list until somebody writes again. */
+/** Hides a conversation in the list until there is a new message. */
 export const hideConversation = ({ isGroup, targetId }: ConversationEntry) =>
   raisingCall(
     '从消息列表删除失败',

@@ -9,7 +9,7 @@ import { lastMessagePreview, onOneLine } from '@/shared/microChat/records/messag
 import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
 import { formatAge, formatShortDate } from '@/ui/text/times'
 
-/** A row of the messenger's list: the chat with an agent, or that of a group. */
+/** A row of the messenger's list: the chat with an agent or a group. */
 export interface ConversationEntry {
   readonly conversationId: string
   /** The agent's id or the group's. */
@@ -19,7 +19,7 @@ export interface ConversationEntry {
   readonly avatarUrl: string | undefined
   readonly lastMessage: string
   readonly lastMessageType: string
-  /** As the service writes it. */
+  /** In the service's format. */
   readonly lastTime: string
   readonly activeAt: number | undefined
   readonly unreadCount: number
@@ -27,7 +27,7 @@ export interface ConversationEntry {
   readonly isCouple: boolean
   readonly spark: ChatSpark | undefined
   readonly draft: EntryDraft | undefined
-  /** All words and numbers that the service has sent with it, for the search. */
+  /** All texts and numbers of the service's record, for the search. */
   readonly record: string
 }
 
@@ -97,7 +97,7 @@ export function readConversationEntry(fields: JsonObject): ConversationEntry {
 
 const isMarkedGroup = (fields: JsonObject) => isYes(firstPresent(fields, ['is_group', 'isGroup', 'group']))
 
-/** Agents that are no friends, or not approved, are none of the user's conversations. */
+/** Leaves out agents who aren't friends of the user or aren't approved. */
 export const readChats = (answer: unknown): ConversationEntry[] =>
   findList(answer, LISTS)
     .map(asJsonObject)
@@ -124,7 +124,7 @@ function readDraft(fields: JsonObject): EntryDraft {
   }
 }
 
-/** Forms of other apps have their drafts in the same place. */
+/** The service's list also contains the drafts of other forms. */
 const isForTalk = (item: unknown) => ['CHAT', 'GROUP'].includes(readDraftType(asJsonObject(item) ?? {}))
 
 export const readDrafts = (answer: unknown): EntryDraft[] =>
@@ -139,10 +139,10 @@ export const attachDrafts = (
 ): ConversationEntry[] =>
   entries.map((entry) => ({ ...entry, draft: drafts.findLast((draft) => isDraftOf(draft, entry)) }))
 
-/** Somebody has written there, or the user has begun to. */
+/** The time of the last message or of the user's draft. */
 const newestOf = ({ activeAt = 0, draft }: ConversationEntry) => Math.max(activeAt, draft?.updatedAt?.getTime() ?? 0)
 
-/** Pinned ones first, as the service has them, then the newest. */
+/** Pinned conversations first, in the service's order; then the others, newest first. */
 export const sortConversations = (entries: readonly ConversationEntry[]): ConversationEntry[] =>
   entries.toSorted((one, other) => {
     if (one.isPinned || other.isPinned) return Number(other.isPinned) - Number(one.isPinned)
@@ -156,7 +156,7 @@ export function isSameConversation(one: ConversationEntry, other: ConversationEn
   return one.name === other.name
 }
 
-/** Half a sentence, where there is one, else the last message. */
+/** The user's draft if there is one, else the last message. */
 export const previewOf = ({ draft, lastMessage, lastMessageType }: ConversationEntry): string =>
   draft ? onOneLine(draft.content) : lastMessagePreview(lastMessageType, lastMessage)
 
@@ -168,7 +168,7 @@ export function matchesSearch(entry: ConversationEntry, query: string): boolean 
   return words.every((word) => text.includes(word))
 }
 
-/** "5分钟前", "昨天", "03/07". What is no time stays as it is. */
+/** "5分钟前", "昨天", "03/07". Returns a text that isn't a time unchanged. */
 export function conversationAge(time: string | Date, now?: Date): string {
   const known = typeof time === 'string' ? parseTime(time) : time
   return known ? formatAge(known, { days: 7, date: formatShortDate, yesterday: true }, now) : String(time)

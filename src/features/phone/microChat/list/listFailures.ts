@@ -3,7 +3,7 @@ import { apiErrorTextOr, failureKindOf } from '@/core/api'
 const OFFLINE = '网络连接失败，请检查网络'
 const LATE = '请求超时，请稍后重试'
 
-/** The list's own words where the network was at fault, else those of the service. */
+/** Returns the app's own text for network problems, else the service's reason. */
 function wordFailure(error: unknown, fallback: string, late: string): string {
   const kind = failureKindOf(error)
   if (kind === 'timeout') return late
@@ -13,5 +13,5 @@ function wordFailure(error: unknown, fallback: string, late: string): string {
 /** Why the list didn't load. */
 export const loadFailureText = (error: unknown) => wordFailure(error, '获取聊天列表失败', '刷新超时，请检查网络后重试')
 
-/** Why something couldn't be done to a conversation. */
+/** Why an action on a conversation failed. */
 export const actionFailureText = (error: unknown) => wordFailure(error, '操作失败，请稍后重试', LATE)

@@ -12,7 +12,7 @@ import { type MicroChatList, type MicroChatListState, microChatList } from './mi
 
 export interface ListPageState {
   readonly query: string
-  /** Ids of the chats that something will be done to; none when the list is only read. */
+  /** Ids of the selected chats; undefined if the user isn't selecting chats. */
   readonly selected: ReadonlySet<string> | undefined
 }
 
@@ -21,7 +21,7 @@ const FULL = `单次最多选择${MOST_SELECTED}个单聊`
 
 const canBeSelected = ({ isGroup, targetId }: ConversationEntry) => !isGroup && targetId !== ''
 
-/** What the list shows now: while chats are being chosen, only those. */
+/** The rows that are shown. While the user is selecting, these are only chats that can be selected. */
 export function arrangeList(
   { entries, delisted }: Pick<MicroChatListState, 'entries' | 'delisted'>,
   { query, selected }: ListPageState,
@@ -39,7 +39,10 @@ export function arrangeList(
   })
 }
 
-/** What the user does on the page of the list; the conversations themselves live on in `microChatList`. */
+/**
+ * The search and selection on the list's page. The conversations themselves are in `microChatList`, which outlives the
+ * page.
+ */
 export function createListPage(page: Page, list: MicroChatList = microChatList) {
   const state = stateHolder<ListPageState>({ query: '', selected: undefined })
 
@@ -52,7 +55,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
   })
   page.onClose(stop)
 
-  /** The first load says on the page itself why it failed. */
+  /** Reports a failure, unless the page itself already shows it. */
   async function load(isRefresh: boolean): Promise<void> {
     const error = await list.load()
     const isSeen = page.alive && page.isCurrent()
@@ -67,7 +70,10 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     if (page.alive) await refresh()
   }
 
-  /** Somebody has written while the user looked elsewhere, or has answered what was said before leaving the chat. */
+  /**
+   * Loads the list again when there may be new messages: after the user has returned, or when the agent has replied to
+   * a message that was sent before the user left the chat.
+   */
   const lookAgain = () => {
     if (page.isCurrent()) void list.load()
   }
@@ -82,7 +88,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
   followAllLateChanges(page, lookAgain)
   page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))
 
-  // whoever sees the list opens a chat next: its code comes while they look
+  // the user will probably open a chat next, so its code is loaded in advance
   void load(false).then(() => router.prepare('/dezIVChat'))
   return {
     state: state as Watchable<ListPageState>,
@@ -113,7 +119,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
       else if (selected.size < MOST_SELECTED) select([...selected, targetId])
       else showToast(FULL)
     },
-    /** Of those that are shown; all again lets them go. */
+    /** Selects all chats that are shown. If they are all selected already, it unselects them. */
     toggleAll() {
       const { selected } = state.get()
       if (!selected || list.state.get().busy) return
@@ -126,7 +132,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
       if (ids.length > MOST_SELECTED) showToast(`已选择前${MOST_SELECTED}个单聊`)
       else if (all.length > MOST_SELECTED) showToast(FULL)
     },
-    /** The rows are done with. */
+    /** Called after an action on the selected chats has succeeded. */
     endSelecting: () => state.patch({ selected: undefined }),
   }
 }

@@ -31,15 +31,15 @@ import { publishEntries } from './publishEntries'
 export interface MicroChatListState {
   /** Chats with agents and groups. */
   readonly entries: readonly ConversationEntry[]
-  /** Chats with agents that were taken down, as far as they are to be seen on this phone. */
+  /** Chats with agents that were taken down, except those that the user has hidden on this device. */
   readonly delisted: readonly ConversationRef[]
-  /** Nothing has ever come. */
+  /** Nothing has been loaded yet. */
   readonly loading: boolean
   /** Why the newest load failed. */
   readonly error: unknown
-  /** All chats with agents are missing, or all groups: only the others have ever come. */
+  /** Either the chats with agents or the groups are missing, because they have never been loaded successfully. */
   readonly isPartial: boolean
-  /** Something is being done to rows; one thing at a time. */
+  /** An action on rows is running. There is only one at a time. */
   readonly busy: boolean
 }
 
@@ -59,7 +59,7 @@ const emptied = (entry: ConversationEntry): ConversationEntry => ({
   unreadCount: 0,
 })
 
-/** Pinned ones go to the top; one that is let go stands first among the others. */
+/** Moves a newly pinned conversation to the top, and an unpinned one to the top of the others. */
 function movePinned(entries: readonly ConversationEntry[], entry: ConversationEntry, isPinned: boolean) {
   const others = entries.filter((other) => !isSameConversation(other, entry))
   const index = isPinned ? 0 : others.findIndex((other) => !other.isPinned)
@@ -67,7 +67,7 @@ function movePinned(entries: readonly ConversationEntry[], entry: ConversationEn
   return [...others.slice(0, at), { ...entry, isPinned }, ...others.slice(at)]
 }
 
-/** What is written in it goes too, or it would stand there again with the next message. */
+/** Deletes the draft of a removed conversation. Otherwise it would be back with the next message. */
 async function clearDraft({ isGroup, targetId, name, avatarUrl, draft }: ConversationEntry): Promise<void> {
   if (!draft) return
   try {
@@ -79,7 +79,7 @@ async function clearDraft({ isGroup, targetId, name, avatarUrl, draft }: Convers
   }
 }
 
-/** The messenger's conversations. They outlive their page, as its tabs take each other's place. */
+/** The messenger's conversations. They outlive their page, because it closes when the user opens another tab. */
 export function createMicroChatList() {
   const state = stateHolder<MicroChatListState>({
     entries: [],
@@ -102,7 +102,7 @@ export function createMicroChatList() {
     state.patch({ ...more, entries: attachDrafts(entries, drafts) })
   const sort = (entries: readonly ConversationEntry[]) => sortConversations(attachDrafts(entries, drafts))
 
-  /** What was saved here is newer than what a load may bring. */
+  /** Keeps a draft that was saved on this device if the loaded one is older. */
   function keepDraft(draft: EntryDraft) {
     const isOther = ({ draftType, targetId }: EntryDraft) =>
       draftType !== draft.draftType || targetId !== draft.targetId
@@ -115,7 +115,7 @@ export function createMicroChatList() {
     show(sort(state.get().entries))
   })
 
-  /** Chats and groups are two requests: where one fails, the rows that it brought before stay. */
+  /** Chats and groups need two requests. If one fails, the rows that it brought earlier are kept. */
   async function fetchAll() {
     const saved: EntryDraft[] = []
     const stop = savedDraft.watch((draft) => draft && saved.push({ ...draft, updatedAt: new Date() }))
@@ -146,7 +146,7 @@ export function createMicroChatList() {
     let known: number
     let answer: Awaited<ReturnType<typeof fetchAll>>
     do {
-      // An answer that was asked for before the user changed something would undo it.
+      // an answer that was requested before the user's last change would undo it
       known = changes
       answer = await fetchAll()
     } while (known !== changes)
@@ -166,7 +166,7 @@ export function createMicroChatList() {
     state.patch({ delisted: found === 'notSupported' ? [] : found.filter(({ agentId }) => !hidden.includes(agentId)) })
   }
 
-  /** Joins the load that is running. Never rejects: answers why it failed. */
+  /** Loads the list, or waits for a load that is already running. Never rejects: it resolves to the error. */
   function load(): Promise<unknown> {
     running ??= run().finally(() => {
       running = undefined
@@ -174,7 +174,7 @@ export function createMicroChatList() {
     return running
   }
 
-  /** Answers false when something else is being done. The rows change once the service has said yes. */
+  /** Sends a request and changes the rows after it has succeeded. Resolves to false if another action is running. */
   async function act(request: () => Promise<unknown>, change: Change): Promise<boolean> {
     if (state.get().busy) return false
     state.patch({ busy: true })
@@ -184,7 +184,7 @@ export function createMicroChatList() {
       show(change(state.get().entries))
       return true
     } catch (error) {
-      // it may have been done all the same: then the rows tell
+      // the service may have carried it out anyway, so load the rows again
       if (!isRefusal(error)) {
         changes++
         void load()
@@ -197,7 +197,7 @@ export function createMicroChatList() {
 
   return {
     state: state as Watchable<MicroChatListState>,
-    /** Where the list was left. */
+    /** The scroll position of the list. */
     place: stateHolder({ top: 0 }) as Watchable<{ top: number }>,
 
     load,
@@ -217,7 +217,7 @@ export function createMicroChatList() {
         (entries) => entries.filter((other) => !isSameConversation(other, entry)),
       ),
 
-    /** An open chat begins anew by itself. */
+    /** Deletes all messages. If the chat is open, it is loaded again by itself. */
     clear: (entry: ConversationEntry) =>
       act(
         () => changeConversation(keyOfEntry(entry), undefined, () => setSurely(() => clearConversation(entry))),
@@ -249,7 +249,7 @@ export function createMicroChatList() {
       )
     },
 
-    /** Only from this phone's list. */
+    /** Hides a chat on this device only. */
     async hideDelisted({ agentId }: ConversationRef) {
       await hiddenChats.hide(agentId)
       state.patch({ delisted: state.get().delisted.filter((chat) => chat.agentId !== agentId) })
@@ -259,5 +259,4 @@ export function createMicroChatList() {
 
 export type MicroChatList = ReturnType<typeof createMicroChatList>
 
-/** The signed-in user's. */
 export const microChatList = perUser(createMicroChatList)

@@ -3,7 +3,10 @@ import { type ConversationEntry, conversationAge } from './conversationEntry'
 
 const MOST_TARGETS = 4
 
-/** Hands the first chats of the list to the phone: for its home screen, and for what other apps share. */
+/**
+ * Passes the first chats to the real phone: for the app's panel on its home screen, and as targets when the user shares
+ * something from another app.
+ */
 export function publishEntries(entries: readonly ConversationEntry[]) {
   const chats = entries.filter(({ isGroup }) => !isGroup)
   const [first] = chats

@@ -10,7 +10,7 @@ import { microChatList as list } from './microChatList'
 
 export type ConversationAction = 'togglePin' | 'removeFromList' | 'deleteMessages'
 
-/** Says what came of it, also when the list has been left. */
+/** Tells the user the outcome, also after they have left the list. */
 async function run(action: () => Promise<boolean>, done: string): Promise<boolean> {
   try {
     const isDone = await action()
@@ -54,7 +54,7 @@ export async function hideDelisted(chat: ConversationRef): Promise<void> {
   }
 }
 
-/** What is done to all chosen chats. They stay chosen when it fails. */
+/** Removes or clears all selected chats. If that fails, they stay selected. */
 export async function runBatchAction(page: ListPage, isDeleting: boolean): Promise<void> {
   const ids = [...(page.state.get().selected ?? [])]
   if (ids.length === 0 || list.state.get().busy) return

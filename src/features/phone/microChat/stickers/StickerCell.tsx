@@ -8,7 +8,7 @@ interface StickerCellProps {
   sticker: Sticker
   onTap: () => void
   onRest: () => void
-  /** Only for the user's own. */
+  /** Only set for stickers that the user has made. */
   onDelete?: () => void
 }
 

@@ -12,11 +12,14 @@ import { createStickerLibrary, type StickerLibrary, stickersOf, tabOfPack } from
 import { chooseStickerAction } from './stickerSheet'
 
 interface StickerPanelProps {
-  /** Resolves when it has been answered; by then the panel is closed, and nothing moves under a finger. */
+  /**
+   * Resolves after the agent's reply. Only then does the sticker move to the front of the recent ones: by now the panel
+   * is closed, so nothing moves under the user's finger.
+   */
   onSend: (sticker: Sticker) => Promise<void>
 }
 
-/** Under the input of a chat: a tap sends a sticker. */
+/** The panel below a chat's input, where a tap on a sticker sends it. */
 export function StickerPanel({ onSend }: StickerPanelProps) {
   const panel = usePageHolder((page) => {
     const made = createStickerLibrary(page)

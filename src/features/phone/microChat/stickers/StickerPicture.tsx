@@ -7,15 +7,15 @@ import styles from './StickerPicture.module.css'
 interface StickerPictureProps {
   id: string
   src: string
-  /** For who can't see it; empty where something around it has the name. */
+  /** Read by screen readers. Empty if an element around the picture has the name. */
   name: string
   fit?: 'cover' | 'contain'
 }
 
-/** In a row of the sheet. */
+/** Columns of the picture that contains the app's own stickers. */
 const COLUMNS = 7
 
-/** A sticker at any size. Those that ship with the app stand on one sheet of drawings. */
+/** A sticker at any size. Those that ship with the app are all in one picture. */
 export function StickerPicture({ id, src, name, fit = 'contain' }: StickerPictureProps) {
   const index = builtInStickerPlace(id)
   if (index >= 0) {

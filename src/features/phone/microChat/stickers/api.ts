@@ -26,10 +26,10 @@ export const markFavorite = async (id: string, isFavorite: boolean): Promise<voi
 
 export interface StickerTexts {
   readonly name: string
-  /** What it means, so that agents use it where it fits. */
+  /** The meaning of the sticker, so that agents use it where it fits. */
   readonly description: string
   readonly tags: string
-  /** Agents may send it too. */
+  /** Whether agents may send it, too. */
   readonly aiEnabled: boolean
 }
 

@@ -12,12 +12,12 @@ export interface StickerPack {
 export interface StickerHome {
   readonly recent: readonly Sticker[]
   readonly favorites: readonly Sticker[]
-  /** Those that the user has made. */
+  /** Stickers that the user has made. */
   readonly mine: readonly Sticker[]
   readonly packs: readonly StickerPack[]
 }
 
-/** Only what has an id and something to show. */
+/** Leaves out stickers without an id or picture. */
 export const readStickers = (value: unknown): Sticker[] =>
   readObjectList(value, parseSticker).filter((sticker) => sticker.id !== '' && hasStickerImage(sticker))
 
@@ -39,7 +39,7 @@ function decode(value: unknown): unknown {
   }
 }
 
-/** The service wraps the record once or twice, or writes it as a text. */
+/** The service wraps the record once or twice, or sends it as a JSON text. */
 function unwrapHome(value: unknown): JsonObject {
   const outer = asJsonObject(decode(value)) ?? {}
   const inner = unwrapInner(outer.result ?? outer.data)
@@ -57,7 +57,7 @@ export function readStickerHome(answer: unknown): StickerHome {
   }
 }
 
-/** Made by the user, who can delete it. */
+/** Whether the user has made the sticker, and so can delete it. */
 export const isOwnSticker = ({ sourceType }: Sticker): boolean => sourceType?.trim().toUpperCase() === 'USER'
 
 const COVERS: Readonly<Record<string, string>> = {
@@ -69,6 +69,6 @@ const COVERS: Readonly<Record<string, string>> = {
   'system-meme-otter-pack-v1': 'system-meme-otter-grab-v1',
 }
 
-/** Which of its stickers stands for a pack that ships with the app. */
+/** The sticker that is the cover of a pack. Undefined if the pack doesn't ship with the app. */
 export const coverStickerOf = (packId: string): string | undefined =>
   Object.hasOwn(COVERS, packId.trim()) ? COVERS[packId.trim()] : undefined

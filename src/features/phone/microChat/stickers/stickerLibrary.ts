@@ -16,12 +16,12 @@ export interface StickerLibraryState {
   readonly error: unknown
   /** "recent", "favorite", "mine", or "pack:" and the id of a pack. */
   readonly tab: string
-  /** By pack, once it has been opened. */
+  /** The stickers of all packs that were opened, by the pack's id. */
   readonly packs: ReadonlyMap<string, readonly Sticker[]>
   readonly loadingPacks: ReadonlySet<string>
 }
 
-/** The stickers that can be sent, for as long as their chat is open. */
+/** The stickers that the user can send. They are kept as long as the chat is open. */
 export function createStickerLibrary(page: Page) {
   const state = stateHolder<StickerLibraryState>({
     home: undefined,
@@ -31,7 +31,7 @@ export function createStickerLibrary(page: Page) {
     loadingPacks: new Set(),
   })
 
-  /** What is shown stays until the new one is there. */
+  /** Loads everything except the packs' stickers. Meanwhile the old ones stay visible. */
   async function load(): Promise<void> {
     const isNewest = page.latest('stickers')
     state.patch({ error: undefined })
@@ -48,7 +48,7 @@ export function createStickerLibrary(page: Page) {
     }
   }
 
-  /** Shown until they come anew: something in them has changed. */
+  /** Ids of packs that must be loaded again. Until then their old stickers are shown. */
   const outdated = new Set<string>()
 
   async function loadPack(id: string): Promise<void> {
@@ -71,7 +71,7 @@ export function createStickerLibrary(page: Page) {
     if (tab.startsWith(PACK)) void loadPack(tab.slice(PACK.length))
   }
 
-  /** Marks stand in all lists. */
+  /** Loads all lists again, because a changed sticker can be in several of them. */
   async function reload(): Promise<void> {
     for (const id of state.get().packs.keys()) outdated.add(id)
     await load()
@@ -84,7 +84,10 @@ export function createStickerLibrary(page: Page) {
     state: state as Watchable<StickerLibraryState>,
     load,
     select,
-    /** The service will say the same, but isn't asked again while the chat is open. */
+    /**
+     * Moves a sent sticker to the front of the recent ones. The service does the same, but isn't asked again while the
+     * chat is open.
+     */
     noteSent(sticker: Sticker) {
       const { home } = state.get()
       const others = home?.recent.filter(({ id }) => id !== sticker.id) ?? []
@@ -118,7 +121,7 @@ export function createStickerLibrary(page: Page) {
       const isAdded = await router.push<boolean>('/dezIVCustomStickerUpload')
       if (!page.alive) return
       if (isAdded) select('mine')
-      // also for whoever gave up without an answer: it may have arrived
+      // also if the user has gone back without waiting for the answer: the sticker may have arrived
       await load()
     },
   }
@@ -126,7 +129,7 @@ export function createStickerLibrary(page: Page) {
 
 export type StickerLibrary = ReturnType<typeof createStickerLibrary>
 
-/** Those of the open tab; nothing while they load. */
+/** The stickers of the open tab; undefined while they are being loaded. */
 export function stickersOf({ home, tab, packs, loadingPacks }: StickerLibraryState): readonly Sticker[] | undefined {
   if (!home) return undefined
   if (tab === 'recent') return home.recent

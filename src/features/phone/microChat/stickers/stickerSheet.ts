@@ -1,7 +1,7 @@
 import type { Sticker } from '@/shared/microChat/records/sticker'
 import { showActionSheet } from '@/ui/sheets'
 
-/** What can be done with a sticker that the user has made. */
+/** Lets the user choose an action for a sticker that they have made. */
 export const chooseStickerAction = ({ name, favorite }: Sticker): Promise<'favorite' | 'delete' | undefined> =>
   showActionSheet<'favorite' | 'delete'>({
     title: name,

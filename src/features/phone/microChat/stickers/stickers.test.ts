@@ -63,7 +63,7 @@ test('a sticker of the user’s own: made, found among theirs, deleted', async (
   const [own] = stickersOf(state.get()) ?? []
   if (own) await remove(own)
   expect(shown()).toEqual([])
-  // gone back without an answer, though it has arrived
+  // the user goes back without an answer, but the sticker has arrived
   vi.mocked(router.push).mockImplementationOnce(async () => {
     await uploadSticker(new File(['x'], 'b.png', { type: 'image/png' }), {
       name: '抱抱',

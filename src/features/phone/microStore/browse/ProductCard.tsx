@@ -9,9 +9,9 @@ import styles from './ProductCard.module.css'
 
 interface CardActions {
   onOpen: (product: MicroProduct) => void
-  /** For a finger that rests on a card. */
+  /** Called after a long press on a card. */
   onPeek?: (product: MicroProduct) => void
-  /** In a shop everything has the same seller; what a search finds is told apart by words. */
+  /** Cards in a shop don't show the seller; those in search results show only the seller's name and no badges. */
   place?: 'store' | 'shop' | 'search'
 }
 
@@ -59,16 +59,16 @@ const ProductCard = memo(function ProductCard(props: CardActions & { product: Mi
   )
 })
 
-/** Full rows, whether two, three or four stand side by side; few enough to be laid out within a frame. */
+/** Fills whole rows of two, three or four cards, and is laid out within one frame. */
 const ON_A_SHELF = 12
 
 const ROW_HEIGHT = 276
 
-/** In shelves: the browser passes over those far away as a whole, however many cards there are. */
+/** The cards are grouped into shelves, so that the browser can skip a whole shelf that is out of view. */
 export function ProductGrid({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) {
-  // a page that arrives while somebody scrolls is drawn between the frames
+  // a page that arrives during scrolling is rendered between the frames
   const shown = useDeferredValue(products)
-  // their room is there at once: the end of the list in sight would ask for one page more
+  // reserves the space of cards that aren't rendered yet: if the list's end came into view, it would load another page
   const missingRows = Math.ceil((products.length - shown.length) / 2)
   const shelves = Array.from({ length: Math.ceil(shown.length / ON_A_SHELF) }, (_, place) =>
     shown.slice(place * ON_A_SHELF, (place + 1) * ON_A_SHELF),

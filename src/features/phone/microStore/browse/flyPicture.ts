@@ -1,9 +1,9 @@
 import { prefersReducedMotion } from '@/ui/motion'
 
-/** Up to this width the pictures on a product's page are a square across the screen. */
+/** On wider pages, the picture at the head of a product's page isn't a square, as the animation expects. */
 const WIDEST = 420
 
-/** A tapped card's picture grows into the one at the head of the page that comes in over it. */
+/** Animates the picture of a tapped card to the head of the product's page that is opening. */
 export function flyPicture(card: Element): void {
   const picture = card.firstElementChild?.querySelector('img')
   const page = card.closest('[data-location]')?.getBoundingClientRect()

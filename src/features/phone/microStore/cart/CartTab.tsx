@@ -9,7 +9,7 @@ import { isReportedOffline, isSelectable, isSoldOut, type MicroProduct, remainin
 import styles from './CartTab.module.css'
 import { type Cart, MOST_TICKED, piecesOf, tickable } from './cart'
 
-/** Without a stock so many pieces can be chosen here. */
+/** The highest quantity here if the stock is unlimited. */
 const MOST_PIECES = 20
 
 const whyNot = (product: MicroProduct) =>
@@ -124,7 +124,7 @@ export function CartTab({ cart, onOpen, onBrowse }: CartTabProps) {
   )
 }
 
-/** Stands over the tabs as long as something lies in the cart. */
+/** Shown above the tabs while the cart has products. */
 export function CartCheckoutBar({ cart, onCheckout }: { cart: Cart; onCheckout: () => void }) {
   const { items } = useHolder(cart.lines.state)
   const ticked = useHolder(cart.ticked)

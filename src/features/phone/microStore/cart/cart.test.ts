@@ -13,7 +13,7 @@ const shelf = () => microShelf(kit.service.state)
 const stored = () => shelf().cartOf('20001')
 beforeEach(() => toastSlot.clear())
 
-/** A cart with so many lines, of which one can't be bought. */
+/** A loaded cart with the first `count` products of the service. */
 async function fill(count: number) {
   for (const { id } of shelf().goods.slice(0, count)) stored().set(id, 1)
   const busy = createBusy()
@@ -61,7 +61,7 @@ test('what is added comes to the pieces that lie there, as far as there are any'
   const [, cake] = shelf().goods.filter(({ stock }) => stock)
   const product = readProduct({ ...cake, soldCount: (cake?.stock ?? 0) - 4 })
   stored().set(product.id, 1)
-  // nobody has looked into the cart yet
+  // the cart hasn't been loaded yet
   const cart = createCart(createBusy())
   await cart.add(product, 2)
   expect([told(), stored().get(product.id)]).toEqual(['已加入购物车 · 2 件', 3])
@@ -95,13 +95,13 @@ test('pieces go out one request at a time, and the newest number stays', async (
   expect(sent.map(({ body }) => (body as { quantity: number }).quantity)).toEqual([2, 4])
   expect([line(0).cartQuantity, stored().get(line(0).id)]).toEqual([4, 4])
 
-  // a refusal leads back to what the service has
+  // after a refusal, the quantity is that of the service again
   kit.service.faults.add({ path: CART, method: 'POST', times: 1, refuse: { code: 400, message: '库存不足' } })
   cart.setPieces(line(0), 5)
   await vi.waitFor(() => expect(told()).toBe('库存不足'))
   expect([line(0).cartQuantity, cart.changing.get().size]).toEqual([4, 0])
 
-  // three pieces set to one buy one
+  // a quantity that is still being sent is already used for the purchase
   cart.setPieces(line(0), 1)
   cart.toggle(line(0))
   expect([...cart.chosen().pieces.values()]).toEqual([1])

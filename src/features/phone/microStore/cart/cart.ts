@@ -7,19 +7,19 @@ import { type Busy, createGate } from '../busy'
 import type { Pieces } from '../records/checkout'
 import { isSelectable, type MicroProduct, mostPieces, refusalOf } from '../records/product'
 
-/** So many products can be paid for at once. */
+/** The service accepts at most this many products in one payment. */
 export const MOST_TICKED = 20
 
 const tellLimit = () => showToast(`单次最多结算 ${MOST_TICKED} 件商品`)
 
-/** What "全选" ticks. */
+/** The ids that "全选" ticks. */
 export const tickable = (lines: readonly MicroProduct[]): string[] =>
   lines
     .filter(isSelectable)
     .slice(0, MOST_TICKED)
     .map(({ id }) => id)
 
-/** How many pieces of a line are to be bought: some may have been sold since they were laid there. */
+/** How many pieces of a line are bought: not more than are left, as some may have been sold meanwhile. */
 export const piecesOf = (line: MicroProduct, changing: Pieces): number =>
   Math.min(changing.get(line.id) ?? line.cartQuantity, mostPieces(line))
 
@@ -32,10 +32,12 @@ export function createCart(busy: Busy) {
     keyOf: ({ id }: MicroProduct) => id,
   })
   const ticked = stateHolder<ReadonlySet<string>>(new Set())
-  /** Pieces that the service hasn't taken yet, by product. */
+  /** Quantities that the service hasn't confirmed yet, by product id. */
   const changing = stateHolder<Pieces>(new Map())
 
-  /** What can no longer be bought loses its tick when the cart comes anew, not in the middle of something else. */
+  /**
+   * When the cart is loaded again, products that can no longer be bought are unticked. Other changes keep the ticks.
+   */
   const thenCheckTicks = (load: () => Promise<void>) => async () => {
     await load()
     const buyable = new Set(
@@ -56,10 +58,10 @@ export function createCart(busy: Busy) {
       return next
     })
 
-  /** Lines whose pieces are on their way. */
+  /** Lines whose quantity is being sent, by product id. */
   const sending = new Map<string, Promise<void>>()
 
-  /** One request at a time for each line, so that the newest number is also the last that the service hears of. */
+  /** Sends one request at a time for each line, so that the newest quantity also arrives last. */
   async function sendPieces(id: string) {
     const readWanted = () => changing.get().get(id)
     try {
@@ -72,20 +74,20 @@ export function createCart(busy: Busy) {
       }
     } catch (error) {
       tellFailure(error, '数量调整失败', showToast)
-      // there may be fewer left, or none
+      // the stock may have changed
       void list.renew()
     }
     setChanging(id, undefined)
     sending.delete(id)
   }
 
-  /** Sets how many of them lie in the cart. */
+  /** Sets the quantity of a product in the cart. */
   async function put(productId: string, pieces: number): Promise<void> {
     const cart = await setSurely(() => putIntoCart(productId, pieces))
     await list.edit(() => cart)
   }
 
-  /** How many of them lie in the cart, whether or not anybody has looked into it. */
+  /** Returns the quantity of a product in the cart, which is loaded if necessary. */
   async function countPieces(productId: string): Promise<number> {
     await sending.get(productId)
     const { items, loading, error } = list.state.get()
@@ -98,7 +100,7 @@ export function createCart(busy: Busy) {
     await list.edit(() => cart)
   })
 
-  /** The next line moves up meanwhile, under a second tap. */
+  /** After a removal the next line moves up: a second tap must not remove that as well. */
   const removeOne = createGate()
 
   return {
@@ -133,17 +135,20 @@ export function createCart(busy: Busy) {
       if (!sending.has(id)) sending.set(id, sendPieces(id))
     },
 
-    /** Pieces that reach the service after their line was paid for would put it into the cart again. */
+    /**
+     * Waits for quantities that are still being sent. If they arrived after the payment, the products would be in the
+     * cart again.
+     */
     finishChanges: async () => void (await Promise.all(sending.values())),
 
     put,
     countPieces,
 
-    /** They come to those that lie there already. */
+    /** Adds to the quantity that is already in the cart. */
     async add(product: MicroProduct, pieces: number) {
       const refusal = refusalOf(product)
       if (refusal) return showToast(refusal)
-      // the page on which it was chosen has closed, and the last thing may still be on its way
+      // the user is already back from the product's page, and an earlier product may still be on its way into the cart
       await busy.run(async () => {
         try {
           const before = await countPieces(product.id)
@@ -161,7 +166,7 @@ export function createCart(busy: Busy) {
       removeOne(() =>
         busy.run(async () => {
           try {
-            // pieces that come after it would bring the line back
+            // a quantity that arrives after the removal would bring the line back
             setChanging(id, undefined)
             await sending.get(id)
             await removeOnce(id)
@@ -173,7 +178,7 @@ export function createCart(busy: Busy) {
         }),
       ),
 
-    /** What is ticked, in the order of the cart, with its pieces. */
+    /** The ticked products in the order of the cart, with their quantities. */
     chosen(): { products: MicroProduct[]; pieces: Pieces } {
       const products = list.state.get().items.filter(({ id }) => ticked.get().has(id))
       return { products, pieces: new Map(products.map((line) => [line.id, piecesOf(line, changing.get())])) }

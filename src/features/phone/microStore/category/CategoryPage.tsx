@@ -16,7 +16,7 @@ import styles from './CategoryPage.module.css'
 
 interface CategoryPageProps {
   category: MicroCategory
-  /** Does what is chosen on a product's page, over this page. */
+  /** Carries out what the user chooses on a product's page that was opened from here. */
   store: Pick<MicroStore, 'busy' | 'perform'>
 }
 

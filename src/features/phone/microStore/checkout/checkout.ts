@@ -35,10 +35,10 @@ interface Offer<C> extends FilledIn<C> {
 
 export interface CheckoutOffer extends Offer<MicroCheckoutRequest> {
   readonly products: readonly MicroProduct[]
-  /** A product without an entry is bought once. */
+  /** Products without an entry are bought once. */
   readonly pieces: Pieces
   readonly addresses: readonly MicroAddress[]
-  /** It begins as a present for a friend. */
+  /** Whether the form opens with a friend as the recipient. */
   readonly isGift: boolean
 }
 
@@ -57,7 +57,7 @@ interface CheckoutInputs {
   cart: Cart
   orders: Orders
   dialogs: CheckoutDialogs
-  /** Waits for the store's home where it isn't there yet, and asks anew where it has less than the price. */
+  /** Waits until the store's home is loaded. Loads it again if the balance is lower than `price`. */
   readBalance(price?: number): Promise<number>
   renewHome(): void
   showTab(tab: 'cart' | 'orders'): void
@@ -65,7 +65,10 @@ interface CheckoutInputs {
 
 const countOf = (pieces: Pieces) => [...pieces.values()].reduce((sum, count) => sum + count, 0)
 
-/** Only where all addresses are known: after a failed load each one would look new. Answers those that are known now. */
+/**
+ * Saves the address of a purchase if it is new. Returns all known addresses. If they couldn't be loaded, nothing is
+ * saved, because every address would look new.
+ */
 function rememberAddress(request: MicroCheckoutRequest, saved: readonly MicroAddress[] | undefined) {
   const shippingAddress = request.shippingAddress.trim()
   if (isAgentParty(request.recipient)) return saved
@@ -76,12 +79,12 @@ function rememberAddress(request: MicroCheckoutRequest, saved: readonly MicroAdd
     shippingAddress,
     isDefault: saved.length === 0,
   }
-  // a convenience: the next checkout tries again
+  // no need to report a failure: the next checkout tries again
   saveAddress(address).catch(console.debug)
   return [...saved, { ...address, id: '' }]
 }
 
-/** Buying goods, out of the cart or at once, and paying for orders that are still open. */
+/** Buys products, directly or from the cart, and pays for open orders. */
 export function createCheckout({ page, busy, cart, orders, dialogs, readBalance, renewHome, showTab }: CheckoutInputs) {
   const renew = () => {
     renewHome()
@@ -90,7 +93,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   const paying = createPaying({ page, busy, dialogs, renew })
   const seenOrders = () => orders.list.state.get().items
 
-  /** Unless an earlier try, whose answer never came, has bought it. */
+  /** Calls `pay`, unless an earlier attempt whose answer got lost has already bought the products. */
   async function payUnlessPaid(purchase: Purchase, pay: () => Promise<Outcome>): Promise<Outcome> {
     const made = await findEarlierOrder(purchase)
     if (!made) return pay()
@@ -108,8 +111,9 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   }
 
   /**
-   * Several pieces are sold only out of the cart: what is only `passing` is put there first, and lies there when the
-   * payment fails. Pieces that the user had laid there before come back in either case.
+   * The service sells several pieces of a product only from the cart. For a direct purchase, the product is put there
+   * first (`passing`), and stays there if the payment fails. If the user already had some of it in the cart (`before`),
+   * that quantity is restored after the purchase or a refusal.
    */
   async function buyCart(pieces: Pieces, request: MicroCheckoutRequest, passing?: { id: string; before: number }) {
     const { payer, recipient } = request
@@ -121,7 +125,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       strandedPieces.delete(passing.id)
     }
     return payUnlessPaid(purchase, async () => {
-      // a repeat may have been paid for, and what is put into the cart then would stay there
+      // a repeated payment may have succeeded the first time: the product would then stay in the cart
       if (passing && !(await isRepeated(purchase))) {
         const count = countOf(pieces)
         strandedPieces.set(passing.id, { pieces: count, before: passing.before })
@@ -141,7 +145,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       void cart.lines.refresh()
       const count = countOf(pieces)
       return paying.outcomeFor(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
-        // a filter of an earlier look would hide what was just bought
+        // a filter that was set earlier could hide the new orders
         orders.filter.set('ALL')
         showTab('orders')
       })
@@ -151,11 +155,11 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   const preparing = new Set<string>()
 
   /**
-   * What the form needs to know first, after whatever is still on its way. Nothing when it can't be had, which is told,
-   * or when the user is elsewhere by then.
+   * Loads what a form needs, after running payments have ended. Returns undefined if the user has left meanwhile, or if
+   * loading fails, which is reported.
    */
   async function prepare<T>(key: string, load: () => Promise<T>, fallback: string): Promise<T | undefined> {
-    // a second tap
+    // ignore a second tap
     if (preparing.has(key)) return
     preparing.add(key)
     paying.begin()
@@ -228,7 +232,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
 
   async function payOpen(order: MicroOrder): Promise<void> {
     if (!canPayNow(order)) return
-    // the order can be paid by a friend, whatever the home says
+    // a friend can pay for the order even if the balance can't be loaded
     const readOwnBalance = (price?: number) => readBalance(price).catch(() => 0)
     const load = () => Promise.all([fetchCheckoutOptions(), readOwnBalance(order.priceCoins)])
     const key = orderFormKey(order.id)
@@ -254,7 +258,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     })
   }
 
-  /** Shows an order; from there an open one can be paid. */
+  /** Shows an order. If it is unpaid, the user can pay for it from there. */
   async function openOrder(order: MicroOrder): Promise<void> {
     const open = await orders.open(order)
     if (open) await payOpen(open)

@@ -14,7 +14,7 @@ import type { CheckoutOffer, PaymentOffer } from './checkout'
 
 export type Who = 'self' | 'friend'
 
-/** Who pays, in both forms. */
+/** The payer's part, which both forms have. */
 export interface PayerFields {
   readonly payMode: Who
   readonly payerFriendId: string
@@ -26,7 +26,7 @@ export interface CheckoutFields extends PayerFields, ParcelWords {
   readonly recipientFriendId: string
 }
 
-/** Without these nothing arrives. */
+/** Text fields that are required for a delivery. */
 export type WrittenField = 'receiverName' | 'receiverPhone' | 'shippingAddress'
 
 export const PAYMENT_MESSAGES = [
@@ -36,7 +36,7 @@ export const PAYMENT_MESSAGES = [
   '先帮我买下嘛，下次好好补偿你',
 ] as const
 
-/** None: a friend is to do it, and there is no such friend. */
+/** Undefined if a friend is selected, but there is no friend with this id. */
 const partyOf = ({ self, friends }: MicroCheckoutOptions, who: Who, friendId: string): MicroParty | undefined =>
   who === 'self' ? self : friends.find(({ id }) => id === friendId)
 
@@ -51,11 +51,11 @@ function firstPayer({ friends }: MicroCheckoutOptions, filled: MicroPaymentChoic
 
 type Receiver = Pick<MicroParty, 'id' | 'partyType'>
 
-/** Each agent who pays or gets something answers once; one who does both answers once. */
+/** Every agent who pays or receives something replies once, even if they do both. */
 const countReplies = (payer: MicroParty | undefined, recipient: Receiver | undefined): number =>
   payer && recipient ? new Set([payer, recipient].filter(isAgentParty).map(({ id }) => id)).size : 0
 
-/** Why this payer won't do. */
+/** Returns the reason why this payer can't pay. */
 function refusePayer(payer: MicroParty | undefined, price: number, balance: number): string | undefined {
   if (!payer) return '请选择代付的智能体好友'
   if (!isAgentParty(payer) && balance < price) return `微聊虚拟币不足，还差 ${price - balance}`
@@ -64,14 +64,14 @@ function refusePayer(payer: MicroParty | undefined, price: number, balance: numb
 const messageFor = (payer: MicroParty, { paymentMessage }: PayerFields) =>
   isAgentParty(payer) ? paymentMessage.trim() : ''
 
-/** An agent has no postal address, but the service wants one on each parcel. */
+/** Agents have no postal address, but the service requires one for every order. */
 const parcelFor = ({ displayName, phoneNumber }: MicroParty) => ({
   receiverName: displayName,
   receiverPhone: phoneNumber,
   shippingAddress: `送到${displayName}身边`,
 })
 
-/** What was filled in at an earlier visit, until the user says what becomes of it. */
+/** Lets the user discard what was filled in at an earlier visit. `clear` then empties the form. */
 const restoredFrom = (giveUp: (() => void) | undefined, clear: () => void) =>
   createRestoredWork(
     giveUp &&
@@ -83,12 +83,14 @@ const restoredFrom = (giveUp: (() => void) | undefined, clear: () => void) =>
 
 const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
-/** The form of a purchase. `done` gets what was chosen, once nothing is missing. */
+/** The form of a purchase. Calls `done` with the user's choices when the form is complete. */
 export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCheckoutRequest) => void) {
   const { products, pieces, options, addresses, balance, filled, giveUp } = offer
   const address = addresses.find(({ isDefault }) => isDefault) ?? addresses[0]
   const isFriends = options.friends.some(({ phoneNumber }) => phoneNumber && phoneNumber === address?.receiverPhone)
-  /** An address that was first used for a gift bears the friend's name: what the user buys next is for themselves. */
+  /**
+   * An address that was saved with a gift has the friend's name and number, which mustn't be suggested for the user.
+   */
   const receiver = isFriends ? undefined : address
   const fieldsOf = (filled: MicroCheckoutRequest | undefined): CheckoutFields => {
     const isGift = filled ? isAgentParty(filled.recipient) : offer.isGift
@@ -103,7 +105,7 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
     }
   }
   const state = stateHolder(fieldsOf(filled))
-  // whoever asks for a present means one, whatever was filled in before
+  // the user has just chosen to buy a gift, even if the restored form says otherwise
   if (giveUp && offer.isGift) state.patch({ receiveMode: 'friend' })
   const restored = restoredFrom(giveUp, () => state.set(fieldsOf(undefined)))
 
@@ -137,7 +139,7 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
       state.patch({ receiverName, receiverPhone, shippingAddress }),
     replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
 
-    /** Answers the field that has to be written anew. */
+    /** Returns the field that the user has to correct. */
     submit(): WrittenField | undefined {
       const fields = state.get()
       const [payer, recipient] = [payerOf(fields), recipientOf(fields)]
@@ -161,7 +163,7 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
   }
 }
 
-/** The form in which only the payer of an open order is chosen. */
+/** The form for paying an open order, where only the payer can be chosen. */
 export function createPaymentForm(offer: PaymentOffer, done: (choice: MicroPaymentChoice) => void) {
   const { order, options, balance, filled, giveUp } = offer
   const state = stateHolder<PayerFields>(firstPayer(options, filled))

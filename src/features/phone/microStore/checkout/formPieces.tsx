@@ -16,7 +16,7 @@ export const CheckoutHintLine = ({ icon, text }: { icon: IconName; text: string 
 )
 
 interface WhoChoiceProps {
-  /** What "self" and "friend" are called here. */
+  /** The labels of "self" and "friend". */
   labels: readonly [string, string]
   icons: readonly [IconName, IconName]
   value: Who
@@ -61,7 +61,7 @@ const AgentFriendStrip = ({ friends, chosenId, onChoose, emptyText }: FriendStri
     </div>
   )
 
-/** "自己" or a friend, and then which one. */
+/** A choice between the user and their friends. If "friend" is selected, it also shows the list of friends. */
 export const PartyChoice = ({
   friends,
   chosenId,
@@ -147,7 +147,7 @@ export const CheckoutTextField = ({ icon, ...input }: CheckoutTextFieldProps) =>
   </label>
 )
 
-/** What the friends' answers will cost. */
+/** What the friends' replies will cost. */
 export const EnergyHint = ({ replies, energyPerReply }: { replies: number; energyPerReply: number }) => (
   <CheckoutHintLine
     icon="bolt"

@@ -10,32 +10,32 @@ import { keepDoubts, unpaidForms } from './purchases'
 export interface PayingDialogs {
   showCoinsShort(message: string): Promise<unknown>
   showEnergyShort(message: string): Promise<unknown>
-  /** Ends when the user has come back. */
+  /** Resolves when the user has come back. */
   openChat(agentId: string): Promise<unknown>
 }
 
 export interface FilledIn<C> {
   readonly filled: C | undefined
-  /** Where it was filled in at an earlier visit: forgets that. */
+  /** Discards what was filled in at an earlier visit. Undefined if nothing was. */
   readonly giveUp: (() => void) | undefined
 }
 
-/** What came of a payment. */
+/** The result of a successful payment. */
 export interface Outcome {
-  /** The user hears it wherever they are by now. */
+  /** Shown as a toast, also if the user has left the page. */
   readonly words: string
-  /** Opens what there is to see, unless the user is elsewhere. */
+  /** Opens the order or chat. Only called if the user is still on the page. */
   show(): unknown
 }
 
 interface Payment<C> {
-  /** The same for the same goods. */
+  /** Identifies the form, so that the next purchase of the same products finds what was filled in. */
   key: string
-  /** What is paid for. */
+  /** The name of the products or order, for messages. */
   what: string
-  /** Said when the service gives no reason. */
+  /** The message if the service gives no reason for a failure. */
   fallback: string
-  /** Who pays and the like; with what was filled in when that failed before. */
+  /** Opens the form, with what was filled in before a failed payment. Resolves to undefined if the user closes it. */
   ask(before: FilledIn<C>): Promise<C | undefined>
   pay(choice: C): Promise<Outcome>
 }
@@ -44,22 +44,22 @@ interface PayingInputs {
   page: Pick<Page, 'alive'>
   busy: Busy
   dialogs: PayingDialogs
-  /** Balance, goods and orders have changed. */
+  /** Loads balance, products and orders again. */
   renew(): void
 }
 
-/** What all payments of the store have in common. */
+/** The common part of all payments in the store. */
 export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   let begun = 0
 
-  /** Whether the user is still where they are now, and hasn't begun to buy something else. */
+  /** Returns a function that tells whether the user is still on this page and hasn't started another purchase. */
   function followUser() {
     const mine = begun
     const isThere = rememberUserPage()
     return () => page.alive && mine === begun && isThere()
   }
 
-  /** True when it makes sense to ask once more. */
+  /** Reports a failed payment. Returns true if the form should open again. */
   async function tell(
     error: unknown,
     { what, fallback }: Pick<Payment<unknown>, 'what' | 'fallback'>,
@@ -67,7 +67,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   ) {
     if (!isThere) {
       if (isFailureTold(error)) return false
-      // who has left doesn't see which purchase a plain "no connection" speaks of
+      // after leaving the page, the user needs to know which purchase is meant
       const say = (text: string) => showToast(text, { long: true })
       if (isRefusal(error)) tellFailure(error, fallback, (reason) => say(`「${what}」没有买成：${reason}`))
       else say(`没有收到「${what}」的付款结果，可在“已购买”中查看`)
@@ -82,7 +82,7 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
     return false
   }
 
-  /** Asks until it is paid for or given up. */
+  /** Opens the form until the payment has succeeded or the user gives up. Returns a function that shows the result. */
   async function tryToPay<C>({ key, ask, pay, ...payment }: Payment<C>): Promise<(() => unknown) | undefined> {
     let filled = unpaidForms.get(key) as C | undefined
     let giveUp = filled && (() => void unpaidForms.delete(key))
@@ -110,18 +110,18 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   }
 
   return {
-    /** The user wants to buy something: what is still on its way opens nothing over it. */
+    /** Call this when the user starts a purchase: results of earlier ones must not open over its form. */
     begin: () => void begun++,
 
     async askAndPay<C>(payment: Payment<C>): Promise<void> {
       const show = await keepDoubts(() => tryToPay(payment))
-      // whatever was refused or got lost: balance, goods or orders were other than they looked
+      // also after a failed payment: balance, products or orders may have changed
       if (page.alive && (show || unpaidForms.has(payment.key))) renew()
       else if (show) void microWallet.refresh()
       await show?.()
     },
 
-    /** An agent friend who is to pay decides in the chat of the two. */
+    /** The result of a payment. If an agent was asked to pay, it opens their chat, where they decide. */
     outcomeFor(payer: MicroParty, paid: string, asked: string, showResult: () => unknown): Outcome {
       if (!isAgentParty(payer)) return { words: paid, show: showResult }
       return {

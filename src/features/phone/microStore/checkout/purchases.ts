@@ -26,14 +26,13 @@ export interface Purchase {
 }
 
 /**
- * What was filled in and not paid for, by what it was for: it stands there again, also at the next visit. The next user
- * finds nothing.
+ * Forms that were filled in but not paid for, by key. They open again with the same content, even at the next visit.
  */
 export const unpaidForms = new Map<string, unknown>()
 
 /**
- * Pieces that were only to pass through the cart, and lie there since their payment failed, by product: with how many
- * the user had laid there before.
+ * Products that were put into the cart for a direct purchase and are still there because the payment failed, by id.
+ * `before` is the quantity that the user had in the cart before.
  */
 export const strandedPieces = new Map<string, { pieces: number; before: number }>()
 
@@ -45,23 +44,23 @@ session.onUserChange(() => {
 export const formKey = (productIds: readonly string[]): string => productIds.join()
 export const orderFormKey = (orderId: string): string => `order ${orderId}`
 
-/** Goods that become an order with their payment, unlike an order that is there already. */
+/** Whether the payment creates the order, instead of paying for an existing one. */
 const isNewOrder = (place: string) => place === 'purchase' || place === 'cart'
 
 const keyOf = ({ pieces, payer, recipientId }: Purchase) =>
   [[...pieces].map(([id, count]) => `${count}×${id}`).sort(), payer.partyType, payer.id, recipientId].join('\n')
 
-/** By what an order is known as the one that was sent for. */
+/** Identifies the order that a payment has created, in case the answer gets lost. */
 interface Traces {
   productIds: string[]
-  /** Orders of these goods that were there before. */
+  /** Ids of earlier orders for the same products. */
   known: string[]
   since: number
 }
 
 const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
 
-/** The order that came of a purchase whose answer got lost. */
+/** Finds the order that was created or paid by a payment whose answer got lost. */
 function findOutcome(place: string, { productIds, known, since }: Traces, orders: readonly MicroOrder[]) {
   const open = orders.find(({ id }) => id === place)
   if (open) return canPayNow(open) ? undefined : open
@@ -74,7 +73,7 @@ function findOutcome(place: string, { productIds, known, since }: Traces, orders
   return made.includes(undefined) ? undefined : made[0]
 }
 
-/** Ends the doubt about those that have become one of these orders, and answers these. */
+/** Settles lost payments that have led to one of these orders. Returns the orders that were found. */
 async function settle(orders: readonly MicroOrder[], isMeant: (entry: OutboxEntry) => boolean): Promise<MicroOrder[]> {
   await purchases.ready()
   const found: MicroOrder[] = []
@@ -91,8 +90,8 @@ async function settle(orders: readonly MicroOrder[], isMeant: (entry: OutboxEntr
 let openForms = 0
 
 /**
- * While somebody is about to pay, what is in doubt stays so, whatever orders come in: the next tap on the same button is
- * a repeat then, and not a new purchase.
+ * While the user is paying, new orders don't settle lost payments. Otherwise the next tap on the same button would be a
+ * new purchase instead of a repeat.
  */
 export async function keepDoubts<T>(pay: () => Promise<T>): Promise<T> {
   openForms++
@@ -103,17 +102,20 @@ export async function keepDoubts<T>(pay: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Whatever these orders hold is no longer in doubt, and the same goods once more a new purchase: tell those it answers. */
+/**
+ * Settles all lost payments that have led to one of these orders. From then on, buying the same products is a new
+ * purchase, so the user must be told about the returned orders.
+ */
 export const settlePurchases = async (orders: readonly MicroOrder[]): Promise<MicroOrder[]> =>
   openForms > 0 ? [] : settle(orders, () => true)
 
-/** Whether the service owes an answer to something that was paid for at an earlier visit. */
+/** Whether there are payments of an earlier visit whose answer got lost. */
 export async function hasDoubts(): Promise<boolean> {
   await purchases.ready()
   return purchases.state.get().some(isLost)
 }
 
-/** What was sent for these goods, and nobody has heard what came of it. */
+/** Finds earlier payments for these products that have no clear answer yet. */
 async function findDoubts({ place, pieces }: Purchase): Promise<OutboxEntry[]> {
   await purchases.ready()
   return purchases.state.get().filter((entry) => {
@@ -122,7 +124,7 @@ async function findDoubts({ place, pieces }: Purchase): Promise<OutboxEntry[]> {
   })
 }
 
-/** The very same thing: it goes out under its old id, and is never paid twice. */
+/** Whether an entry is the same purchase. It is then sent again with the same id, so that it is paid only once. */
 const isRepeat = (purchase: Purchase) => (entry: OutboxEntry) =>
   entry.place === purchase.place && entry.key === keyOf(purchase)
 
@@ -130,8 +132,8 @@ export const isRepeated = async (purchase: Purchase): Promise<boolean> =>
   (await findDoubts(purchase)).some(isRepeat(purchase))
 
 /**
- * Whoever never heard how a payment ended tries again, maybe in another way: with another payer, or for somebody else.
- * Answers the order that the earlier try has made after all. Fails while nobody can tell.
+ * After a lost answer, the user may try again with another payer or recipient. Returns the order that the earlier
+ * attempt has made after all. Throws while its outcome is unknown.
  */
 export async function findEarlierOrder(purchase: Purchase): Promise<MicroOrder | undefined> {
   const doubts = await findDoubts(purchase)
@@ -141,14 +143,14 @@ export async function findEarlierOrder(purchase: Purchase): Promise<MicroOrder |
   const look = async () => (await settle(await fetchOrders().catch(failUnclear), ({ id }) => ids.includes(id)))[0]
   const made = (await look()) ?? (await awaitLanding(doubts).then(look))
   if (made) return made
-  // they never arrived, and what is bought now would look like their outcome
+  // the earlier attempts never arrived: settle them, or the new order would be taken for theirs
   for (const entry of doubts) if (!isRepeat(purchase)(entry)) await purchases.settle(entry.id)
   return undefined
 }
 
 /**
- * Pays for goods once, however often it is sent: the same goods for the same people are a repeat until the service has
- * answered. When it doesn't answer, the orders tell; then this answers the one that was made.
+ * Pays only once, however often it is called: the same products for the same people are a repeat until the service has
+ * answered. If the answer gets lost, it looks for the new order and returns that.
  */
 export async function payOnce<T>(
   purchase: Purchase,

@@ -38,7 +38,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
   }
   const submit = () => {
     const wrong = form.submit()
-    // it may lie far below
+    // the field may be out of view
     if (wrong) written.current[wrong]?.focus()
   }
   return (
@@ -170,7 +170,7 @@ function OrderPaymentSheet({ offer, onClose }: SheetProps<PaymentOffer, MicroPay
   )
 }
 
-/** Their buttons pay: they must not take the second half of the tap that opened them. */
+/** `careful`: the sheet's button pays, so it must not react to a double tap on the button that opened the sheet. */
 export const askCheckout = (offer: CheckoutOffer): Promise<MicroCheckoutRequest | undefined> =>
   showAppSheet<MicroCheckoutRequest>(({ close }) => <CheckoutSheet offer={offer} onClose={close} />, {
     barrier: 0.7,

@@ -64,7 +64,7 @@ const ProductCategoryPicker = ({ categories, value, onChange }: CategoryPickerPr
   </div>
 )
 
-/** Where a file of the device can be looked at, for as long as it is shown. */
+/** Returns a URL for showing a local file. It is released when the file changes or the component is removed. */
 function useFileAddress(file: File | undefined): string {
   const [address, setAddress] = useState('')
   useEffect(() => {
@@ -126,7 +126,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
   }
   const submit = () => {
     const wrong = form.submit()
-    // it may lie far above
+    // the field may be out of view
     if (wrong) places.current[wrong]?.focus()
   }
   return (

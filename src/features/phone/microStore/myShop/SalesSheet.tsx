@@ -36,6 +36,6 @@ const SalesRecordsSheet = ({ sales, onClose }: SalesSheetProps) => (
   </div>
 )
 
-/** Answers the one that the user wants to see. */
+/** Resolves to the order that the user wants to see. */
 export const showSales = (sales: readonly MicroOrder[]): Promise<MicroOrder | undefined> =>
   showAppSheet<MicroOrder>(({ close }) => <SalesRecordsSheet sales={sales} onClose={close} />, { heightShare: 0.72 })

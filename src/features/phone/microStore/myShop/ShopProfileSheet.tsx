@@ -11,7 +11,7 @@ import look from '../storeLook.module.css'
 
 const SHORTEST_NAME = 2
 
-/** None, with a word about it, while the name is too short. */
+/** Returns undefined and tells the user if the name is too short. */
 export function readProfile(fields: ShopProfile): ShopProfile | undefined {
   const shopName = fields.shopName.trim()
   if ([...shopName].length >= SHORTEST_NAME) return { shopName, shopIntro: fields.shopIntro.trim() }

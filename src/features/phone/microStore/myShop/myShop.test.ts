@@ -62,11 +62,11 @@ test('opening a shop costs copper coins once, also when the answer gets lost', a
   expect(dialogs.showCopperShort).toHaveBeenCalledWith('入驻需要 500 铜币，当前余额 260')
   expect([asked('/entry').length, vi.mocked(dialogs.confirm).mock.calls.length]).toEqual([0, 0])
   purse()?.book('copper', 240, '充值')
-  // the coins are known without another visit
+  // the new balance is loaded without reopening the store
   vi.mocked(dialogs.confirm).mockResolvedValueOnce(false)
   await shop.open()
   expect(dialogs.confirm).toHaveBeenCalledOnce()
-  // nobody can tell, and the user tries again
+  // the outcome is unknown, and the user tries again
   fail('/entry', 1, { loseAnswer: true })
   fail('/home', 2, { refuse: { code: 500 } })
   await shop.open()
@@ -83,7 +83,7 @@ test('a product whose publishing failed comes back into the form, and is made on
   fail('/products', 1, { refuse: { code: 500, message: '审核服务繁忙' } })
   await shop.editProduct()
   expect([told(), mine().map(({ name }) => name)]).toEqual(['商品已提交审核', ['手写明信片']])
-  // its picture went up once
+  // the picture is uploaded only once
   expect(asked('/products/image')).toHaveLength(1)
   expect(asked('/products').at(-1)?.body).toEqual({
     name: '手写明信片',
@@ -100,7 +100,7 @@ test('a product whose publishing failed comes back into the form, and is made on
   await shop.editProduct()
   expect([told(), mine().length]).toEqual(['商品已提交审核', 2])
 
-  // nobody can tell, and the next try is worded otherwise: it changes what the first one made
+  // the outcome is unknown, and the user changes the text: the next attempt changes the product that the first one made
   drafts.push({ ...draft, name: '第三张' }, { ...draft, name: '第三张，改过' })
   fail('/products', 1, { loseAnswer: true })
   fail('/home', 2, { refuse: { code: 500 } })
@@ -117,7 +117,7 @@ test('a product of which nobody has heard is changed at the next visit, also aft
   await first.shop.editProduct()
   expect(told()).toBe('没有收到结果，请检查网络')
 
-  // all that the app had in mind is gone
+  // like a restart: signing in again clears the app's memory
   await kit.signIn('13800000002')
   await kit.signIn('13800000001')
   drafts.push({ ...lost, name: '有回音了' })
@@ -234,7 +234,7 @@ async function openForm(product?: MicroProduct) {
 test('the form names what is wrong, and keeps what was filled in until it is given up', async () => {
   const { form, kept } = await openForm()
   form.leave('name')
-  // not in the middle of the next tap
+  // not immediately, or the layout would change during the next tap
   expect(form.faults.get()).toEqual({})
   await vi.waitFor(() => expect(form.faults.get()).toEqual({ name: '请填写商品名称' }))
   form.write({ name: ` ${'长'.repeat(81)} `, description: '好', deliveryContent: '好', price: '0', stock: '1000001' })

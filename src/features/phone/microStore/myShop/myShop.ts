@@ -34,11 +34,11 @@ import {
 
 export interface MyShopDialogs {
   confirm(question: ConfirmSheetProps): Promise<boolean>
-  /** True when the user went to get more. */
+  /** Resolves to true if the user went to get more coins. */
   showCopperShort(message: string): Promise<boolean>
   askProduct(offer: ProductOffer): Promise<ProductDraft | undefined>
   askProfile(kept: KeptForm<ShopProfile>): Promise<ShopProfile | undefined>
-  /** Answers the order that the user wants to see. */
+  /** Resolves to the order that the user wants to see. */
   showSales(sales: readonly MicroOrder[]): Promise<MicroOrder | undefined>
 }
 
@@ -50,10 +50,16 @@ interface MyShopInputs {
   openOrder(order: MicroOrder): Promise<void>
 }
 
-/** By product id. One whose answer got lost is not made twice, also when its form is sent again at the next visit. */
+/**
+ * Creates products and returns their ids. After a lost answer, a product isn't created twice, not even at the next
+ * visit.
+ */
 const publishing = perUser(() => createRepeatable<string>())
 
-/** The service knows no id for it: after a lost answer it is looked for before anybody pays again. */
+/**
+ * This request has no id by which the service could recognize a repeat. After a lost answer, the app checks whether the
+ * shop is open before it pays again.
+ */
 const entering = perUser(() => createRepeatable<unknown>())
 
 const sentPictures = new WeakMap<File, string>()
@@ -80,14 +86,14 @@ const lookFor = (sent: Sought) => async () => findSent(sent, (await fetchStoreHo
 
 /** The user's own shop: opening it, and what it sells. */
 export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInputs) {
-  /** Sheets that are open, or waited for: a second tap opens no second one. */
+  /** Ignores further taps while a sheet is open or being loaded. */
   const ask = createGate()
   const delistOnce = removeSurely(delistProduct)
   const relistOnce = createGate()
 
   /**
-   * True when it was done. Then the home says how things stand, and after a failure as well: the answer may have been
-   * lost.
+   * Returns true on success. Always loads the home again: after a failure, too, the service may have carried out the
+   * request.
    */
   async function act(
     send: () => Promise<unknown>,
@@ -109,7 +115,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     })
   }
 
-  /** The form comes back, filled in, until it was saved or closed, or the user has gone elsewhere meanwhile. */
+  /** Opens a form again until it was saved or closed, or until the user has left the page. */
   async function fillIn<F extends object, D>(
     key: string,
     saved: F,
@@ -139,7 +145,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     if (await dialogs.showCopperShort(message)) void home.refresh()
   }
 
-  /** It was made after all, as it stands in the form: what is written there from now on is another one. */
+  /** Empties the form if its product has been created after all. Otherwise the user would create it a second time. */
   function clearArrived({ state: form, restored }: KeptForm<ProductFields>, blank: ProductFields) {
     const { sent, ...fields } = form.get()
     const isAsSent = (name: 'name' | 'description' | 'deliveryContent') =>
@@ -154,7 +160,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
   async function publish(draft: ProductDraft, { state: form }: KeptForm<ProductFields>) {
     const body = await bodyOf(draft)
     const { sent } = form.get()
-    // given up since, or sent by an app that has ended
+    // the user has discarded the form, or the app was restarted after the request
     if (!sent) publishing.forget()
     else if (!publishing.findOpen()) publishing.resume(sent, () => createProduct(bodyIn(sent)), lookFor(sent))
 
@@ -189,7 +195,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
           const { copperBalance = 0, entryFeeCopperCoins = 0 } = home.state.get().value ?? {}
           return copperBalance < entryFeeCopperCoins
         }
-        // some may have come in since: nobody hears by an old balance that they have too few
+        // the balance may be outdated: load it again before telling the user that it is too low
         if (isShort()) await busy.run(home.refresh)
         const { value } = home.state.get()
         if (!value || !page.alive) return
@@ -215,7 +221,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
         )
       }),
 
-    /** A new one without a product. */
+    /** Creates a new product if none is given. */
     async editProduct(product?: MicroProduct) {
       const known = home.state.get().value?.categories ?? []
       const categories = known.length > 0 ? known : defaultCategories

@@ -16,35 +16,34 @@ export interface ProductFields {
   readonly price: string
   readonly stock: string
   readonly categoryCode: string
-  /** A new one, which goes to the service when all of it is saved. */
+  /** A new picture, which is uploaded when the product is saved. */
   readonly picture: File | undefined
-  /** The one that the product has is no longer wanted. */
+  /** Whether the user has removed the product's current picture. */
   readonly dropsPicture: boolean
-  /** A new one that went out, perhaps worded otherwise, and has no clear answer yet. */
+  /** An earlier request to create this product, possibly with other texts, that has no clear answer yet. */
   readonly sent?: SentProduct | undefined
 }
 
 export interface SentProduct extends OpenRequest {
-  /** Those that were there before. */
+  /** Ids of the user's products before the request. */
   readonly knownIds: readonly string[]
-  /** It was found, and is being changed: by now it may say something else. */
+  /** The product that the request has created. Set while it is being changed, when its texts may already differ. */
   readonly madeId?: string | undefined
 }
 
-/** What is to be saved. */
 export interface ProductDraft extends Omit<ProductBody, 'imageUrl' | 'removeImage'> {
   readonly picture: File | undefined
   readonly dropsPicture: boolean
 }
 
 export interface ProductOffer {
-  /** None: a new one. */
+  /** Undefined for a new product. */
   readonly product: MicroProduct | undefined
   readonly categories: readonly MicroCategory[]
   readonly kept: KeptForm<ProductFields>
 }
 
-/** What the form begins with. */
+/** The initial values of the form. */
 export function productFields({ product, categories }: Omit<ProductOffer, 'kept'>): ProductFields {
   const categoryCode = product?.categoryCode ?? ''
   return {
@@ -74,7 +73,7 @@ const judgeNumber = (text: string, highest: number, wrong: string, tooHigh: stri
   return number > highest ? tooHigh : undefined
 }
 
-/** In the order in which they are told. */
+/** In the order in which faults are reported. */
 const RULES = {
   name: ({ name }: ProductFields) => judgeText(name, '商品名称', LONGEST.name, '请填写商品名称'),
   description: ({ description }: ProductFields) =>
@@ -94,7 +93,7 @@ const RULES = {
 export type FieldName = keyof typeof RULES
 type Faults = Readonly<Partial<Record<FieldName, string>>>
 
-/** A tap has ended by then. */
+/** Long enough for a tap to end. */
 const TAP_MS = 250
 
 export function createProductForm({ product, kept }: ProductOffer, done: (draft: ProductDraft) => void) {
@@ -108,9 +107,12 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
     state: state as Watchable<ProductFields>,
     faults: faults as Watchable<Faults>,
     write: state.patch as (fields: Partial<ProductFields>) => void,
-    /** What is tapped next must not be moved by the fault that comes in above it: the tap would miss. */
+    /**
+     * Checks a field that loses the focus. This waits until the tap has ended: a new error message moves the form, and
+     * the tap would miss its target.
+     */
     leave: (name: FieldName) => void setTimeout(() => check(name), TAP_MS),
-    /** The picture that the product has, as long as it is wanted. */
+    /** The product's saved picture, unless the user has replaced or removed it. */
     currentPicture: ({ picture, dropsPicture }: ProductFields) => (picture || dropsPicture ? '' : current),
 
     async choosePicture() {
@@ -126,13 +128,13 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
       }
     },
 
-    /** A new one first; then the old one is there again. */
+    /** Removes a new picture first, which brings back the saved one. */
     removePicture() {
       state.patch(state.get().picture ? { picture: undefined } : { dropsPicture: true })
       check('picture')
     },
 
-    /** Answers the first field that has to be written anew. */
+    /** Returns the first field that the user has to correct. */
     submit(): FieldName | undefined {
       const names = Object.keys(RULES) as FieldName[]
       for (const name of names) check(name)

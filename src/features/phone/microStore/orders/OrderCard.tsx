@@ -16,7 +16,7 @@ interface OrderCardProps {
   onOpen: (order: MicroOrder) => void
 }
 
-/** All of it opens the order, so it is one button; what looks like another at its end says what waits there. */
+/** The whole card is one button, so the action at its end is only drawn like a button. */
 export const OrderCard = ({ order, onOpen }: OrderCardProps) => (
   <button type="button" className={styles.card} data-testid={`micro-order-${order.id}`} onClick={() => onOpen(order)}>
     <span className={styles.head}>

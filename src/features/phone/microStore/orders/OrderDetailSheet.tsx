@@ -127,7 +127,7 @@ function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (pay
   )
 }
 
-/** True when the user wants to choose once more who pays. */
+/** Resolves to true if the user wants to choose a payment again. */
 export const showOrder = async (order: MicroOrder): Promise<boolean> =>
   (await showAppSheet<boolean>(({ close }) => <OrderDetailSheet order={order} onClose={close} />, {
     heightShare: 0.9,

@@ -2,7 +2,7 @@ import { useHolder, type Watchable } from '@/core/holders'
 import { ProgressLine } from '@/ui/ProgressLine'
 import styles from './BusyLine.module.css'
 
-/** While something is bought or on its way into the cart, at the head of what it was chosen from. */
+/** Shown at the top of a page during a payment or a change of the cart. */
 export const BusyLine = ({ busy }: { busy: Watchable<boolean> }) =>
   useHolder(busy) ? (
     <div className={styles.line}>

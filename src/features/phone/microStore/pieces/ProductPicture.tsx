@@ -6,7 +6,7 @@ import styles from './ProductPicture.module.css'
 
 const ASSET = 'asset://'
 
-/** Pictures that come with the app are named by the service as "asset://…". */
+/** Resolves pictures that are part of the app: the service names them "asset://…". */
 export function pictureUrl(address: string): string {
   const trimmed = address.trim()
   return trimmed.startsWith(ASSET) ? (assetUrl(trimmed.slice(ASSET.length)) ?? '') : trimmed
@@ -18,7 +18,7 @@ const NoPicture = ({ isBroken }: { isBroken: boolean }) => (
   </span>
 )
 
-/** In a list the picture's own ground will do: a light that crosses each of them holds up the scrolling. */
+/** Lists have no animated placeholders, because these slow down scrolling. */
 function placeholderOf({ src, small, grows }: ProductPictureProps) {
   if (grows) return <ProductPicture src={src} small eager />
   return small ? undefined : <SkeletonBox height="100%" cornerRadius={0} />
@@ -26,15 +26,15 @@ function placeholderOf({ src, small, grows }: ProductPictureProps) {
 
 interface ProductPictureProps {
   src: string
-  /** In a list the service's smaller copy will do. */
+  /** Loads the service's smaller copy, for lists. */
   small?: boolean
-  /** The smaller copy was just looked at: it stands there until all of the picture does. */
+  /** Shows the smaller copy, which a list has already loaded, until the full picture has arrived. */
   grows?: boolean
   eager?: boolean
   className?: string
 }
 
-/** What is for sale; it fills its place. */
+/** A product's picture. It fills its container. */
 export const ProductPicture = (props: ProductPictureProps) => (
   <CachedImageView
     src={pictureUrl(props.src)}

@@ -7,20 +7,20 @@ import { ProductPicture } from './ProductPicture'
 import styles from './StoreSheet.module.css'
 
 interface StoreSheetProps {
-  /** Of what the sheet is about, at its head. */
+  /** The product's picture, shown in the header. */
   picture: string
   title: string
-  /** Under the title. */
+  /** Shown below the title. */
   details: ReactNode
   children: ReactNode
   footer?: ReactNode
-  /** Of the picture; large where it is what one came to see. */
+  /** Size of the picture: "large" if the sheet is mainly about it. */
   size?: 'middle' | 'large'
   onClose: () => void
   testId: string
 }
 
-/** One of the cards between head and button. */
+/** A card between the header and the button. */
 export const SheetSection = ({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) => (
   <section className={styles.section}>
     <h3>
@@ -31,7 +31,7 @@ export const SheetSection = ({ icon, title, children }: { icon: IconName; title:
   </section>
 )
 
-/** A sheet about a product or an order: the head and the button stay, what lies between scrolls. */
+/** A sheet about a product or an order. Its header and button stay visible while the rest scrolls. */
 export const StoreSheet = ({ picture, title, details, children, footer, size, onClose, testId }: StoreSheetProps) => (
   <section className={`${look.store} ${styles.sheet}`} data-testid={testId}>
     <header className={styles.head} data-sheet-handle data-size={size}>

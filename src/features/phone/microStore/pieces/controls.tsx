@@ -6,7 +6,7 @@ interface QuantityStepperProps {
   value: number
   max: number
   onChange: (value: number) => void
-  /** For a line of the cart. */
+  /** For lines of the cart. */
   small?: boolean
 }
 
@@ -29,7 +29,7 @@ interface PurchaseActionButtonProps {
   label: string
   icon?: IconName
   primary?: boolean
-  /** None: it can't be done. */
+  /** Undefined disables the button. */
   onTap: (() => void) | undefined
   testId: string
 }
@@ -47,7 +47,7 @@ export const GiftToAgentButton = ({ onTap }: Pick<PurchaseActionButtonProps, 'on
   </Tappable>
 )
 
-/** Lies over pictures. */
+/** A round button on top of pictures. */
 export const ShopCircleButton = ({ icon, label, onTap }: { icon: IconName; label: string; onTap: () => void }) => (
   <Tappable className={styles.circle} label={label} onTap={onTap}>
     <Icon name={icon} size={18} />

@@ -4,14 +4,14 @@ import styles from './pieces.module.css'
 
 interface PriceProps {
   price: number
-  /** Shown beside it when it was higher. */
+  /** The old price, shown if it was higher. */
   listPrice: number | undefined
 }
 
 const ListPrice = ({ price, listPrice }: PriceProps) =>
   listPrice !== undefined && listPrice > price ? <s>{listPrice}</s> : null
 
-/** Large, for the page of one product. */
+/** The large price on a product's page. */
 export const ProductPriceLine = (prices: PriceProps) => (
   <p className={styles.priceLine}>
     <Icon name="toll" size={20} />
@@ -20,7 +20,7 @@ export const ProductPriceLine = (prices: PriceProps) => (
   </p>
 )
 
-/** For cards. */
+/** The price on a product's card. */
 export const ProductPriceTag = (prices: PriceProps) => (
   <span className={styles.priceTag}>
     <strong>{prices.price}</strong>
@@ -31,7 +31,7 @@ export const ProductPriceTag = (prices: PriceProps) => (
 
 interface TagChipProps {
   label: string
-  /** A neutral one without it. */
+  /** Default: a neutral color. */
   color?: string
   icon?: IconName
 }

@@ -5,7 +5,7 @@ import { ProductPicture, pictureUrl } from '../pieces/ProductPicture'
 import { galleryPictures, isSoldOut, type MicroProduct } from '../records/product'
 import styles from './Gallery.module.css'
 
-/** All pictures of a product, to swipe through; a tap shows one over the whole screen. */
+/** All pictures of a product. The user swipes through them and taps one to enlarge it. */
 export function Gallery({ product }: { product: MicroProduct }) {
   const [shown, setShown] = useState(0)
   const pictures = galleryPictures(product)

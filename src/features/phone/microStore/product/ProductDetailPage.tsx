@@ -25,7 +25,7 @@ const reportProduct = ({ id, name }: MicroProduct) =>
 
 interface ProductDetailPageProps {
   productId: string
-  /** As the page that opens this one knows it. */
+  /** The record that the previous page already has. It is shown while the newest one is being loaded. */
   product?: object
 }
 

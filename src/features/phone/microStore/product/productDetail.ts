@@ -14,12 +14,12 @@ import {
 interface ProductDetail {
   readonly product: MicroProduct | undefined
   readonly loading: boolean
-  /** Why there is nothing to show. */
+  /** Shown if there is no product. */
   readonly error: string
   readonly quantity: number
 }
 
-/** The page of a product buys nothing itself: it closes with what is to be done. */
+/** The state of a product's page. It makes no purchases itself, but calls `close` with what the user wants to do. */
 export function createProductDetail(
   productId: string,
   given: MicroProduct | undefined,
@@ -31,7 +31,7 @@ export function createProductDetail(
     const show = (found: MicroProduct | undefined, error: string) =>
       state.set((now) => {
         const product = found ?? now.product
-        // fewer may be left than were chosen meanwhile
+        // there may be fewer left than the user has chosen meanwhile
         const quantity = product ? Math.min(now.quantity, mostPieces(product)) : 1
         return { product, quantity, loading: false, error }
       })

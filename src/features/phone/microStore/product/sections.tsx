@@ -9,7 +9,7 @@ interface ProductProps {
   product: MicroProduct
 }
 
-/** None as long as nobody has rated it. */
+/** Undefined if there are no ratings yet. */
 const ratingOf = ({ rating, ratingCount }: MicroProduct) => (ratingCount > 0 ? rating : undefined)
 
 export function PriceCard({ product }: ProductProps) {

@@ -30,10 +30,10 @@ const LOOKS: Readonly<Record<string, CategoryLook>> = {
   GIFT: { icon: 'redeem', accent: '#f4c76d' },
 }
 
-/** By the code: what the service names as icon is a hint for other apps. */
+/** Chosen by the code. The service's `iconKey` isn't used. */
 export const categoryLook = ({ code }: MicroCategory): CategoryLook => LOOKS[code.toUpperCase()] ?? OTHER
 
-/** For a service that sends none. */
+/** Used if the service sends no categories. */
 export const defaultCategories: readonly MicroCategory[] = [
   { code: 'FOOD', name: '美食零食', iconKey: 'restaurant' },
   { code: 'CLOTHING', name: '潮流穿搭', iconKey: 'checkroom' },

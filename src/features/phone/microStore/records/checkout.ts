@@ -4,7 +4,7 @@ import { isCode } from './product'
 
 /** Who pays or receives: the user, or one of their agent friends. */
 export interface MicroParty {
-  /** Of an agent friend the agent's. */
+  /** The agent's id if the party is an agent. */
   readonly id: string
   readonly partyType: string
   readonly displayName: string
@@ -15,7 +15,7 @@ export interface MicroParty {
 export interface MicroCheckoutOptions {
   readonly self: MicroParty
   readonly friends: readonly MicroParty[]
-  /** What an agent friend's answer to the purchase costs. */
+  /** What an agent's reply to the purchase costs. */
   readonly energyPerAgentReply: number
 }
 
@@ -30,11 +30,11 @@ export interface MicroAddress {
 /** Who pays for an open order. */
 export interface MicroPaymentChoice {
   readonly payer: MicroParty
-  /** What an agent friend is asked with; empty when the user pays. */
+  /** The message to the agent who is asked to pay; empty if the user pays. */
   readonly paymentMessage: string
 }
 
-/** What is written on a parcel. */
+/** Receiver, address and note of an order. */
 export interface ParcelWords {
   readonly receiverName: string
   readonly receiverPhone: string
@@ -76,11 +76,11 @@ export function readAddress(item: JsonObject): MicroAddress {
   }
 }
 
-/** Another receiver at the same place with the same number is no new address. */
+/** Compares only address and phone number: a different name isn't a new address. */
 export const matchesAddress = (saved: MicroAddress, request: MicroCheckoutRequest): boolean =>
   saved.shippingAddress === request.shippingAddress.trim() && saved.receiverPhone === request.receiverPhone.trim()
 
-/** With it the service knows friends who pay, gifts and addresses. */
+/** From this version on, the service supports agents as payers, gifts and addresses. */
 export const CHECKOUT_VERSION = 3
 
 const bodyHead = (payer: MicroParty, requestId: string) => ({
@@ -106,5 +106,5 @@ export const checkoutBody = (request: MicroCheckoutRequest, requestId: string) =
   paymentMessage: request.paymentMessage,
 })
 
-/** How many of which products, by their ids and in their order. */
+/** Quantities by product id, in the order of the products. */
 export type Pieces = ReadonlyMap<string, number>

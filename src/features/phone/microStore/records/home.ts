@@ -12,7 +12,7 @@ import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import { type MicroCategory, readCategory } from './category'
 import { isCode, type MicroProduct, readProduct } from './product'
 
-/** How the user's own shop introduces itself. */
+/** Name and introduction of the user's own shop. */
 export interface ShopProfile {
   readonly shopName: string
   readonly shopIntro: string
@@ -21,7 +21,7 @@ export interface ShopProfile {
 /** The user's own shop. */
 export interface MicroSellerProfile extends ShopProfile {
   readonly status: string
-  /** Virtual coins that it has earned. */
+  /** What the shop has earned, in virtual coins. */
   readonly totalSalesCoins: number
   readonly productCount: number
 }
@@ -35,9 +35,9 @@ export interface MicroCategorySection {
 
 export interface MicroStoreHome {
   readonly wallet: MicroWalletSummary
-  /** None: the user has no shop. */
+  /** Undefined if the user has no shop. */
   readonly seller: MicroSellerProfile | undefined
-  /** What opening a shop is paid with; goods cost virtual coins. */
+  /** Copper coins, which pay for opening a shop. Products cost virtual coins. */
   readonly copperBalance: number
   readonly entryFeeCopperCoins: number
   /** The first page of all products. */
@@ -46,7 +46,7 @@ export interface MicroStoreHome {
   readonly myProducts: readonly MicroProduct[]
   readonly categories: readonly MicroCategory[]
   readonly categorySections: readonly MicroCategorySection[]
-  /** Lines in the cart, for as long as the cart itself isn't loaded. */
+  /** Number of lines in the cart, used until the cart is loaded. */
   readonly cartCount: number
 }
 
@@ -86,7 +86,7 @@ export function readStoreHome(data: JsonObject): MicroStoreHome {
   }
 }
 
-/** Those that have something to show. Without any, all products stand in one list. */
+/** The categories that have products. If there are none, the store shows all products in one list. */
 export const filledSections = ({ categorySections }: MicroStoreHome): MicroCategorySection[] =>
   categorySections.filter(({ products }) => products.length > 0)
 

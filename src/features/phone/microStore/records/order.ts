@@ -4,7 +4,7 @@ import { requireId } from '@/core/requireId'
 import type { ParcelWords } from './checkout'
 import { isCode, productPicture } from './product'
 
-/** One step on the way to the receiver. */
+/** A step of the delivery. */
 export interface MicroOrderEvent {
   readonly id: string
   readonly title: string
@@ -12,7 +12,7 @@ export interface MicroOrderEvent {
   readonly eventTime: Date | undefined
 }
 
-/** One product that was bought, or is to be paid for. */
+/** The order of a product, which may be unpaid. */
 export interface MicroOrder extends ParcelWords {
   readonly id: string
   readonly productId: string
@@ -21,7 +21,7 @@ export interface MicroOrder extends ParcelWords {
   readonly productName: string
   readonly priceCoins: number
   readonly deliveryContent: string
-  /** "SUCCESS" is paid, "PENDING_PAYMENT" isn't yet. */
+  /** "SUCCESS" if paid, "PENDING_PAYMENT" if not. */
   readonly status: string
   readonly createTime: Date | undefined
   readonly productImageUrl: string
@@ -33,7 +33,7 @@ export interface MicroOrder extends ParcelWords {
   readonly logisticsStatus: string
   readonly logisticsCompany: string
   readonly trackingNo: string
-  /** It has an address and a way to follow; older orders don't. */
+  /** Whether the order has an address and tracking. Older orders don't. */
   readonly enhancedCheckout: boolean
   readonly logisticsEvents: readonly MicroOrderEvent[]
 }
@@ -77,15 +77,15 @@ export function readOrder(item: JsonObject): MicroOrder {
 }
 
 const isPendingPayment = ({ status }: MicroOrder) => isCode(status, 'PENDING_PAYMENT')
-/** An agent was asked to pay and hasn't decided. */
+/** An agent was asked to pay and hasn't decided yet. */
 const isPaymentRequested = ({ logisticsStatus }: MicroOrder) => isCode(logisticsStatus, 'PAYMENT_REQUESTED')
 
-/** Whether the user can choose once more who pays. */
+/** Whether the user can choose a payer again. */
 export const canPayNow = (order: MicroOrder): boolean => isPendingPayment(order) && !isPaymentRequested(order)
 
 export const isWaitingOrder = (order: MicroOrder): boolean => isPendingPayment(order) || isPaymentRequested(order)
 
-/** What is paid counts as delivered, also on its way. */
+/** A paid order counts as delivered, even if it is still on its way. */
 export const isDeliveredOrder = ({ logisticsStatus, status }: MicroOrder): boolean =>
   isCode(logisticsStatus, 'DELIVERED') || isCode(status, 'SUCCESS')
 

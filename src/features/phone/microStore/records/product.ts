@@ -10,44 +10,44 @@ import {
 } from '@/core/json'
 import { requireId } from '@/core/requireId'
 
-/** Something on sale for virtual coins; also a line of the cart, and a product of the user's own shop. */
+/** A product that costs virtual coins. Also used for lines of the cart and products of the user's own shop. */
 export interface MicroProduct {
   readonly id: string
   readonly sellerId: string
   readonly sellerName: string
   readonly sellerAvatarUrl: string
   readonly name: string
-  /** Everybody reads it. */
+  /** Visible to everybody. */
   readonly description: string
-  /** What the buyer gets to read after paying. */
+  /** Only visible to buyers, after they have paid. */
   readonly deliveryContent: string
-  /** Of one piece. */
+  /** The price of one piece. */
   readonly priceCoins: number
-  /** None: it never sells out. */
+  /** Undefined if the stock is unlimited. */
   readonly stock: number | undefined
   readonly soldCount: number
   readonly imageUrl: string
   readonly categoryCode: string
   readonly status: string
-  /** The user sells it. */
+  /** Whether the user is the seller. */
   readonly mine: boolean
   readonly subtitle: string
   readonly tags: readonly string[]
-  /** What it cost before. */
+  /** The old price. */
   readonly originalPriceCoins: number | undefined
   readonly sellerType: string
   readonly rating: number | undefined
   readonly ratingCount: number
-  /** Further pictures. */
+  /** Additional pictures. */
   readonly images: readonly string[]
-  /** Pieces, in the cart. */
+  /** The quantity in the cart. */
   readonly cartQuantity: number
   readonly reviewState: string
-  /** Why the service doesn't sell it. */
+  /** Why the product was rejected or taken down. */
   readonly reviewReason: string
 }
 
-/** Sold by the service itself, which sends no picture of it. */
+/** The service sells this product itself, but sends no picture of it. */
 const STAR_GIFT = 'micro-system-star-gift-20260724'
 const STAR_GIFT_PICTURE = 'asset://assets/images/gifts/star-wish-gift-box.png'
 
@@ -56,7 +56,7 @@ export const productPicture = (productId: string, url: unknown): string =>
 
 const MOST_WRITTEN_TAGS = 5
 
-/** A list, or one text with commas. */
+/** The service sends either a list or a text with commas. */
 const readTags = (value: unknown): string[] =>
   Array.isArray(value) ? readTextList(value) : readTextList(readRawText(value).split(',')).slice(0, MOST_WRITTEN_TAGS)
 
@@ -102,14 +102,14 @@ export const isOnSale = ({ status }: MicroProduct): boolean => isCode(status, 'A
 
 export const isSoldOut = ({ stock, soldCount }: MicroProduct): boolean => stock !== undefined && soldCount >= stock
 
-/** Whether it can be put into the cart, ticked there, and bought. */
+/** Whether a product can be put into the cart, ticked there, and bought. */
 export const isSelectable = (product: MicroProduct): boolean => isOnSale(product) && !isSoldOut(product)
 
-/** None: as many as one likes. */
+/** Undefined if the stock is unlimited. */
 export const remainingStock = ({ stock, soldCount }: MicroProduct): number | undefined =>
   stock === undefined ? undefined : Math.max(0, Math.min(stock, stock - soldCount))
 
-/** Without a stock so many pieces can be chosen. */
+/** The highest quantity if the stock is unlimited. */
 const MOST_PIECES = 99
 
 export const mostPieces = (product: MicroProduct): number => Math.max(1, remainingStock(product) ?? MOST_PIECES)
@@ -119,16 +119,16 @@ export function isLowStock(product: MicroProduct): boolean {
   return left !== undefined && left >= 1 && left <= 5
 }
 
-/** Sold by an agent, not by a player. */
+/** Whether the seller is an agent instead of a person. */
 export const isAgentShop = ({ sellerType }: MicroProduct): boolean => isCode(sellerType, 'AGENT')
 
 export const galleryPictures = ({ imageUrl, images }: MicroProduct): string[] =>
   [imageUrl, ...images.filter((url) => url !== imageUrl)].filter(Boolean)
 
-/** Taken down after reports. */
+/** Whether the product was taken down because users reported it. */
 export const isReportedOffline = ({ status }: MicroProduct): boolean => isCode(status, 'REPORTED_OFFLINE')
 
-/** How its seller sees it. */
+/** The product's state as its seller sees it. */
 export function productState(product: MicroProduct): { label: string; tone: string } {
   if (isOnSale(product)) return { label: '在售', tone: 'var(--paid)' }
   if (isCode(product.status, 'PENDING_REVIEW'))
@@ -140,13 +140,13 @@ export function productState(product: MicroProduct): { label: string; tone: stri
   return { label: '已下架', tone: 'var(--text-dim)' }
 }
 
-/** Why it can't be bought: said instead of putting it into the cart. */
+/** Returns the reason why a product can't be bought, or undefined if it can. */
 export const refusalOf = (product: MicroProduct): string | undefined =>
   isSelectable(product) ? undefined : isSoldOut(product) ? '商品已售罄' : '商品已下架'
 
 export type MicroProductAction = 'addToCart' | 'buyNow' | 'giftToAgent'
 
-/** What the user wants to do with a product. Pages hand it on until it reaches the one that buys. */
+/** What the user wants to do with a product. Pages pass it on until it reaches the store, which makes the purchase. */
 export interface MicroProductActionRequest {
   readonly action: MicroProductAction
   readonly product: MicroProduct

@@ -2,7 +2,7 @@ import { fieldsOf } from '@/core/fields'
 import { type JsonObject, readBool, readInt, readObjectList, readRawText, readTime } from '@/core/json'
 import { isCode, type MicroProduct, readProduct } from './product'
 
-/** Somebody's shop, with one page of its products. */
+/** A shop with one page of its products. */
 export interface MicroShop {
   readonly sellerName: string
   readonly sellerAvatarUrl: string
@@ -35,9 +35,9 @@ export function readShop(item: JsonObject): MicroShop {
 export const shopTitle = ({ shopName, sellerName }: MicroShop): string => shopName || sellerName
 
 interface ShopKind {
-  /** Beside its name. */
+  /** Shown beside the name. */
   readonly chip?: string
-  /** In place of an introduction. */
+  /** Shown if the shop has no introduction. */
   readonly intro: string
 }
 
@@ -52,7 +52,7 @@ export const shopKind = (shop: MicroShop): ShopKind =>
 
 const DAY = 86_400_000
 
-/** How long there has been a shop: "12 天", "3 个月", "1 年". */
+/** The age of a shop: "12 天", "3 个月", "1 年". */
 export function shopAgeText(openedAt: Date, now = Date.now()): string {
   const days = Math.trunc((now - openedAt.getTime()) / DAY)
   if (days > 364) return `${Math.floor(days / 365)} 年`

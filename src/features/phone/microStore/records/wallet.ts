@@ -3,10 +3,10 @@ import { type JsonObject, readInt, readRawText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import type { IconName } from '@/ui/Icon'
 
-/** Virtual coins that came or went. */
+/** A transaction in virtual coins. */
 export interface MicroWalletEntry {
   readonly id: string
-  /** Below 0 when they were spent. */
+  /** Negative if the user has spent coins. */
   readonly changeAmount: number
   readonly balanceAfter: number
   readonly businessType: string

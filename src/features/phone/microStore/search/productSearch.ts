@@ -9,7 +9,7 @@ import type { MicroProduct } from '../records/product'
 export const productHistory = perUser(() => createSearchHistory({ key: 'sim_micro_search_history', most: 10 }))
 
 interface ProductSearchState {
-  /** What the field holds. */
+  /** The text in the search field. */
   readonly text: string
   readonly suggestions: readonly string[]
   readonly sort: SearchSort
@@ -20,7 +20,7 @@ interface ProductSearchState {
 
 export type ProductFilter = 'inStockOnly' | 'agentShopsOnly'
 
-/** So long the typing rests before anybody is asked, in milliseconds. */
+/** How long to wait after the last key before loading suggestions, in milliseconds. */
 const REST = 260
 
 export function createProductSearch(page: Pick<Page, 'onClose'>, keyword: string) {
@@ -34,7 +34,7 @@ export function createProductSearch(page: Pick<Page, 'onClose'>, keyword: string
   })
   const results = pagedHolder({
     query: () => state.get(),
-    /** A filter that was changed without a new search holds from the next page on. */
+    /** Reads the filters for every page: changes without a new search apply from the next page on. */
     load(page, { text, sort }) {
       const { inStockOnly, agentShopsOnly } = state.get()
       return searchProducts(page, { keyword: text, sort, inStockOnly, agentShopsOnly })
@@ -44,7 +44,7 @@ export function createProductSearch(page: Pick<Page, 'onClose'>, keyword: string
 
   let timer: ReturnType<typeof setTimeout> | undefined
   let newest = 0
-  /** Also what is on its way: it would cover the results. */
+  /** Also ignores suggestions that are still being loaded, as they would cover the results. */
   function stopSuggesting() {
     clearTimeout(timer)
     newest++
@@ -53,12 +53,12 @@ export function createProductSearch(page: Pick<Page, 'onClose'>, keyword: string
 
   async function suggest(text: string) {
     const mine = newest
-    // a help while typing: without it the user types on
+    // suggestions are optional, so a failure isn't reported
     const suggestions = await fetchSuggestions(text).catch(() => [])
     if (mine === newest) state.patch({ suggestions })
   }
 
-  /** Without a word it finds everything. */
+  /** An empty text finds all products. */
   async function search(term = state.get().text): Promise<void> {
     const text = term.trim()
     stopSuggesting()

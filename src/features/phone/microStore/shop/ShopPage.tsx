@@ -18,7 +18,7 @@ import { isKeptByAgent, type MicroShop, shopAgeText, shopKind, shopTitle } from 
 import look from '../storeLook.module.css'
 import styles from './ShopPage.module.css'
 
-/** Each page of products brings the shop along; the first one counts. */
+/** The service sends the shop with every page of products; the first page's is used. */
 function createShop(sellerId: string) {
   const shop = stateHolder<MicroShop | undefined>(undefined)
   const products = pagedHolder({

@@ -4,9 +4,9 @@ import { microWallet } from '@/shared/microWallet'
 import { fetchWallet } from '../api'
 import type { MicroWalletEntry } from '../records/wallet'
 
-/** The newest lines first. Each first page brings the balance that goes with it. */
+/** The transactions, newest first. Their first page also contains the current balance. */
 export function createLedger(page: Pick<Page, 'onClose'>) {
-  /** The balance that came with these lines. */
+  /** The balance that belongs to the loaded transactions. */
   let balance: number | undefined
   const ledger = pagedHolder({
     async load(number: number, _: undefined, cursor: string | undefined) {
@@ -19,7 +19,7 @@ export function createLedger(page: Pick<Page, 'onClose'>) {
     },
     keyOf: ({ id }: MicroWalletEntry) => id,
   })
-  // a payment that was still on its way when its page closed
+  // a payment may end after its page was closed: load the new transaction
   page.onClose(
     microWallet.state.watch(({ value }) => {
       if (balance !== undefined && value && value.coinBalance !== balance) void ledger.renew({ quietly: true })

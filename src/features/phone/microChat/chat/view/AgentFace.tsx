@@ -3,10 +3,10 @@ import type { MicroChat } from '../microChat'
 import { ChatAvatar } from './ChatAvatar'
 import { withExtras } from './withExtras'
 
-/** So long after a tap a second one makes it a double tap. */
+/** A second tap within this time makes a double tap. */
 const DOUBLE_MS = 260
 
-/** The second tap of two has its own meaning, so the first one waits for it. */
+/** Delays a single tap until it is clear that it isn't the first half of a double tap. */
 function useSingleOrDouble(onTap: () => void, onDoubleTap: () => void) {
   const newest = useRef({ onTap, onDoubleTap })
   newest.current = { onTap, onDoubleTap }
@@ -34,7 +34,7 @@ interface AgentFaceProps extends ComponentProps<typeof ChatAvatar> {
   className?: string
 }
 
-/** The agent's picture: a tap opens what is known of it, a double tap pokes it. */
+/** The agent's picture. A tap opens the agent's profile, a double tap pokes the agent. */
 export function AgentFace({ chat, className, ...picture }: AgentFaceProps) {
   const tap = useSingleOrDouble(
     () => void chat.openInfo(),

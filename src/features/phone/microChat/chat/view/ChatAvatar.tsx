@@ -6,11 +6,11 @@ interface ChatAvatarProps {
   name: string
   size: number
   radius: number
-  /** Without a picture; known by the name unless given. */
+  /** The background if there is no picture. By default it depends on the name. */
   color?: string
 }
 
-/** An agent in its chat: its picture, or the first letter of its name. */
+/** The picture of the agent or the user in a chat. If there is none, it shows the first letter of the name. */
 export function ChatAvatar({ name, color, ...picture }: ChatAvatarProps) {
   const look = lookOf(name, MESSENGER_LOOKS)
   const ground = slopeOf(color ?? look.color, 96, 66)

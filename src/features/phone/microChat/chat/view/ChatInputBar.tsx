@@ -6,7 +6,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import type { MicroChat } from '../microChat'
 import styles from './ChatInputBar.module.css'
 
-/** Where the user writes. While the agent answers, the text waits in it. */
+/** The input of a chat. While the agent is replying, the user can type but not send. */
 export function ChatInputBar({ chat, ref }: { chat: MicroChat; ref: Ref<TextField> }) {
   const { input, state } = chat.conversation
   const hasText = useHolder(input, (text) => text.trim() !== '')

@@ -5,11 +5,11 @@ import type { MicroChat } from '../microChat'
 import { RevealPanel } from './RevealPanel'
 import { loadExtras, prepareExtras } from './withExtras'
 
-/** What slides out under the input. */
+/** The panels that open below the input. */
 export function ChatPanels({ chat }: { chat: MicroChat }) {
   const panel = useHolder(chat.panel)
   const [extras, setExtras] = useState<Awaited<ReturnType<typeof loadExtras>>>()
-  // these panels come with the first messages, which are seen sooner without more code
+  // load the panels' code only after the first messages are visible, so that these appear sooner
   useEffect(() => afterPaint(prepareExtras), [])
   useEffect(() => {
     if (panel && !extras) void loadExtras().then(setExtras)

@@ -15,7 +15,7 @@ const PINK = accentStyle('#ff6f9f')
 interface Gift {
   readonly productId: string
   readonly note: string
-  /** Once it has been given. Until then the note waits for the next try. */
+  /** Call this after the gift was sent. Until then, the note is kept for the next attempt. */
   forgetNote(): void
 }
 
@@ -96,7 +96,7 @@ function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
   )
 }
 
-/** Lets the user choose something to give away, and write a few words to it. */
+/** Lets the user choose a gift and write a note to it. */
 export async function chooseGift(
   agentId: string,
   agentName: string,

@@ -13,14 +13,14 @@ import { CheckInCard } from './cards/CheckInCard'
 import { RomanceCard } from './cards/RomanceCard'
 import { TransferCard, TransferReceiptCard } from './cards/TransferCards'
 
-/** What the agent has set on the phone: there is nothing to do with it in the chat. */
+/** Whether a message only tells what the agent has set on the phone. Such a card doesn't react to touch. */
 export function isNoticeCard({ messageType, content }: MicroChatMessage): boolean {
   if (messageType === 'REMINDER') return parseReminderEntry(content) !== undefined
   if (messageType === 'APP_LOCK') return Boolean(parseLockTarget(content))
   return messageType === 'APP_UNLOCK' && parseUnlockTarget(content) !== undefined
 }
 
-/** A message by its kind. What isn't known, or doesn't read as what it should be, is shown as words. */
+/** Shows a message according to its type. Messages of unknown types or with unreadable content are shown as text. */
 export function MessageBubble(bubble: BubbleProps) {
   const { message, partnerName } = bubble
   const { messageType, content, storeCard } = message

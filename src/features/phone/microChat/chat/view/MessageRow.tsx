@@ -24,7 +24,10 @@ import { isNoticeCard, MessageBubble } from './MessageBubble'
 import styles from './MessageRow.module.css'
 import { withExtras } from './withExtras'
 
-/** What all rows of a chat share. The same object as long as nothing in it has changed. */
+/**
+ * What all rows of a chat have in common. Pass the same object until something in it changes, so that the rows aren't
+ * rendered again.
+ */
 export interface ChatLook {
   readonly agentName: string
   readonly agentAvatar: string
@@ -38,7 +41,7 @@ interface MessageRowProps {
   look: ChatLook
 }
 
-/** `memo`: of a long chat that is loaded anew only the rows that have changed are drawn again. */
+/** `memo`: when a long chat is loaded again, only the rows that have changed are rendered. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const { message } = props
   const { timeTip } = message
@@ -88,7 +91,7 @@ function SpokenRow(props: MessageRowProps) {
   const { message, chat, look } = props
   const { isMine } = message
   const { isChosen, touch } = useRowTouch(props)
-  // what the user calls the agent, and what the two wear as a couple, holds for old messages too
+  // old messages are also shown with the current name and picture, which the user may have changed
   const isKnown = look.agentName !== UNKNOWN_HEADER.agentName
   const name = isKnown ? look.agentName : (message.senderName ?? look.agentName)
   const bubble = { message, partnerName: isMine ? 'ta' : name, skin: look.skin }
@@ -136,7 +139,7 @@ function SpokenRow(props: MessageRowProps) {
   )
 }
 
-/** Only these rows follow what is being played. */
+/** A component of its own, so that only rows with a voice are rendered when the playback changes. */
 function Voice({ chat, ...bubble }: BubbleProps & { chat: MicroChat }) {
   const { id } = bubble.message
   const isRead = useHolder(chat.readVoices, (ids) => ids.has(id))

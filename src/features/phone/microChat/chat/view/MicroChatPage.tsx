@@ -29,10 +29,10 @@ import { endRehearsal, rehearseMicroChat } from './rehearseMicroChat'
 import { SelectionBar, ShareBar } from './SelectionBars'
 import { withExtras } from './withExtras'
 
-/** Of the words in a chat. */
+/** The fonts of the texts in a chat. */
 const FACES = ['500 15px', '800 17px', '600 11px', '500 10.5px', '500 10px', '800 11px']
 
-/** What every chat waits for comes with its code, which is mostly there before the first tap. */
+/** Loads what every chat needs. Called as soon as this page's code is loaded, which is usually before the first tap. */
 export function prepareMicroChats() {
   void chatRoad.outbox.ready()
   void equippedBubble.ensure()

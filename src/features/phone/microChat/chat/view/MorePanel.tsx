@@ -18,7 +18,7 @@ interface Tile {
   readonly icon: IconName
   readonly color: string
   readonly open: () => unknown
-  /** While the agent answers, nothing else can be sent. */
+  /** Disabled while the agent is replying. */
   readonly waits?: boolean
 }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import styles from './RevealPanel.module.css'
 
-/** The room of a panel under the input. It is made when it first opens, and keeps its state while it is closed. */
+/** A panel below the input. It is rendered when it first opens, and keeps its state while it is closed. */
 export function RevealPanel({ visible, children }: { visible: boolean; children: ReactNode }) {
   const [wasOpened, setOpened] = useState(visible)
   if (visible && !wasOpened) setOpened(true)

@@ -3,7 +3,7 @@ import { Icon } from '@/ui/Icon'
 import type { MicroChat } from '../microChat'
 import styles from './SelectionBars.module.css'
 
-/** In place of the header while messages are being chosen. */
+/** Replaces the header while the user is selecting messages. */
 export function SelectionBar({ chat }: { chat: MicroChat }) {
   const count = useHolder(chat.selection.ids, (ids) => ids.size)
   return (
@@ -17,7 +17,7 @@ export function SelectionBar({ chat }: { chat: MicroChat }) {
   )
 }
 
-/** In place of the input. */
+/** Replaces the input while the user is selecting messages. */
 export const ShareBar = ({ chat, onShare }: { chat: MicroChat; onShare: () => void }) => (
   <footer className={styles.bottom}>
     <button type="button" className={styles.cancel} onClick={chat.selection.clear}>

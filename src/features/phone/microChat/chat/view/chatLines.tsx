@@ -7,7 +7,7 @@ import type { MicroChat } from '../microChat'
 import { AgentFace } from './AgentFace'
 import styles from './chatLines.module.css'
 
-/** What stands in the middle of a chat, between the messages. */
+/** Lines between the messages of a chat. */
 
 export const TimeTipLine = ({ text }: { text: string }) => <p className={styles.time}>{text}</p>
 
@@ -18,7 +18,7 @@ const SPARK_TONES: Readonly<Record<string, readonly [string, string]>> = {
   LEVEL_UP: ['#64c9ff', '#a985ff'],
 }
 
-/** The flame of the two has grown, or gone out. */
+/** Tells that the spark of this chat has grown or gone out. */
 export function SparkEventLine({ content, spark }: MicroChatMessage) {
   const kind = spark?.eventType ?? ''
   const tones = SPARK_TONES[kind] ?? ['#ffa85c', '#ff6f91']
@@ -48,7 +48,7 @@ export const PokeLine = ({ text, isChosen }: { text: string; isChosen: boolean }
   </div>
 )
 
-/** The agent is writing. */
+/** Shown while the agent is writing. */
 export const TypingIndicatorRow = ({ chat, name, avatarUrl }: { chat: MicroChat; name: string; avatarUrl: string }) => (
   <div className={styles.typing} role="status" aria-label={`${name}正在输入`}>
     <AgentFace chat={chat} src={avatarUrl} name={name} size={40} radius={4} />

@@ -8,7 +8,7 @@ import { EmptyStateView } from '@/ui/states'
 import type { MicroChat } from '../microChat'
 import styles from './chatStates.module.css'
 
-/** Nothing was said yet. It can be pulled like the messages. */
+/** Shown if there are no messages. Like the messages, it can be pulled down to refresh. */
 export const ChatEmptyView = (room: Pick<ScrollAreaProps, 'onRefresh' | 'area'>) => (
   <ScrollArea {...room} className={styles.area}>
     <div className={styles.empty}>
@@ -19,7 +19,10 @@ export const ChatEmptyView = (room: Pick<ScrollAreaProps, 'onRefresh' | 'area'>)
   </ScrollArea>
 )
 
-/** Only friends write to each other: the way there. It opens by itself once the agent has said yes. */
+/**
+ * Shown if the agent isn't a friend yet: the user can send a friend request. When the agent accepts, the chat opens by
+ * itself.
+ */
 export function StrangerView({ chat }: { chat: MicroChat }) {
   const { agentName, agentAvatar } = useHolder(chat.header)
   const request = usePageHolder((page) => followRequest(page, chat.agentId, chat.retry))
@@ -28,7 +31,7 @@ export function StrangerView({ chat }: { chat: MicroChat }) {
     void request.look()
     chat.retry()
   }
-  // many agents answer at once
+  // many agents accept immediately
   usePageResult('/dezIVFriendAdd', look)
   if (asked?.state === 'waiting')
     return (

@@ -1,4 +1,4 @@
-/** What only a tap asks for: it comes a moment after the messages, which are seen sooner without it. */
+/** Code that is only needed after a tap. It is loaded after the messages are visible, so that these appear sooner. */
 export { StickerPanel } from '../../stickers/StickerPanel'
 export { poke } from '../deeds'
 export { sendSharedPicture } from '../pictures'

@@ -1,14 +1,17 @@
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isStickerMessage, isTimeLine } from '@/shared/microChat/records/messageKinds'
 
-/** Signs in a line of a bubble, and how high that is. */
+/** Characters in a line of a bubble, and the height of such a line. */
 const [LINE_SIGNS, LINE_HEIGHT] = [16, 22]
-/** What stands around the words: the bubble's edges, the name above or the state below, the gap to the next row. */
+/**
+ * The height of everything around the text: the bubble's padding, the name above or the status below, the gap to the
+ * next row.
+ */
 const FRAME_HEIGHT = 50
 const CARD_HEIGHT = 180
 const NOTE_HEIGHT = 42
 
-/** About how high a message is drawn. */
+/** Estimates the height of a message. */
 export function guessRowHeight(message: MicroChatMessage): number {
   const { messageType, content, isSystemLike, timeTip } = message
   if (isSystemLike || isTimeLine(message)) return NOTE_HEIGHT

@@ -6,7 +6,7 @@ import { pictureToShow } from '../sentPictures'
 import { openTransfer } from '../transfers'
 import { chooseMessageAction } from './MessageActionSheet'
 
-/** A tap on a message. */
+/** Called after a tap on a message. */
 export function openMessage(chat: MicroChat, message: MicroChatMessage) {
   const { id, messageType, image } = message
   if (messageType === 'IMAGE' && image?.imageUrl) openImageViewer([pictureToShow(image.imageUrl)])
@@ -14,7 +14,7 @@ export function openMessage(chat: MicroChat, message: MicroChatMessage) {
   if (messageType.startsWith('TRANSFER')) void openTransfer(chat, message)
 }
 
-/** A finger that rests on it: a voice can be read, all others have a menu. */
+/** Called after a long press on a message. It shows the text of a voice message, and a menu for all others. */
 export async function openMessageMenu(chat: MicroChat, message: MicroChatMessage) {
   if (message.messageType === 'VOICE') return chat.toggleVoiceText(message.id)
   const action = await chooseMessageAction(message)

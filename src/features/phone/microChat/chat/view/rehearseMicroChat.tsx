@@ -9,11 +9,11 @@ import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import type { MicroChat } from '../microChat'
 
-/** Its code comes when a chat is likely to be opened next, or with one that opens at once. */
+/** Short, because the user will probably open a chat soon after this code is loaded. */
 const AFTER_MS = 100
 const ROWS = 6
 
-/** As the service sends them. */
+/** Messages in the service's format. */
 const writeMessages = () =>
   Array.from({ length: ROWS }, (_, index) => ({
     id: `rehearsal-${index}`,

@@ -8,7 +8,7 @@ import { microChatList } from '../microChatList'
 import { runBatchAction } from '../rowActions'
 import styles from './BatchActionBar.module.css'
 
-/** In place of the tabs while chats are being chosen. */
+/** Replaces the tabs while the user is selecting chats. */
 export function BatchActionBar({ page, count }: { page: ListPage; count: number }) {
   const busy = useHolder(microChatList.state, (state) => state.busy)
   const run = (isDeleting: boolean) => (count > 0 && !busy ? () => void runBatchAction(page, isDeleting) : undefined)

@@ -45,7 +45,7 @@ const itemsFor = ({ isGroup, isPinned }: ConversationEntry) => [
   DELETE,
 ]
 
-/** What can be done with a conversation. A group can't be pinned. */
+/** Lets the user choose an action for a conversation. Groups can't be pinned. */
 export const askConversationAction = (entry: ConversationEntry): Promise<ConversationAction | undefined> =>
   showAppSheet<ConversationAction>(
     ({ close }) => (

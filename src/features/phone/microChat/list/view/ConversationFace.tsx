@@ -7,7 +7,7 @@ interface ConversationFaceProps {
   size: number
 }
 
-/** Whom one talks with there. A group has no letter but a sign of its own. */
+/** The picture of an agent or group. If there is none, it shows a letter for agents and an icon for groups. */
 export function ConversationFace({ entry: { name, avatarUrl, isGroup }, size }: ConversationFaceProps) {
   const { color } = lookOf(name, CONVERSATION_LOOKS)
   return (

@@ -19,7 +19,7 @@ const keyOf = (row: MergedConversation<ConversationEntry>) => {
   return `${isGroup} ${targetId || conversationId}`
 }
 
-/** The rows, or why there are none. */
+/** The list's rows, or the reason why there are none. */
 export function ConversationListBody({ page }: { page: ListPage }) {
   const { entries, delisted, loading, error, isPartial } = useHolder(microChatList.state)
   const view = useHolder(page.state)

@@ -16,15 +16,14 @@ import { SwipeHint } from './SwipeHint'
 interface ConversationRowProps {
   entry: ConversationEntry
   page: ListPage
-  /** Undefined while nothing is being chosen. */
+  /** Undefined if the user isn't selecting chats. */
   isSelected: boolean | undefined
-  /** Nothing stands below it. */
   isLast: boolean
 }
 
 const CLEARED = '聊天记录已清空'
 
-/** A tap opens it, a pull to the left and a long press offer what can be done with it. */
+/** A tap opens the conversation. A swipe to the left or a long press shows its actions. */
 export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
   const { entry, page, isSelected, isLast } = props
   const isSelecting = isSelected !== undefined

@@ -8,7 +8,7 @@ import { hideDelisted } from '../rowActions'
 import styles from './ConversationListBody.module.css'
 import { SwipeHint } from './SwipeHint'
 
-/** The chat with an agent that was taken down: it can be read, or hidden on this phone. */
+/** The chat with an agent that was taken down. The user can read it, or hide it on this device. */
 export function DelistedRow({ chat, isLast }: { chat: ConversationRef; isLast: boolean }) {
   const hide = () => void hideDelisted(chat)
   const press = useLongPress(hide)

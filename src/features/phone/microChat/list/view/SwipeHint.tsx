@@ -1,7 +1,7 @@
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './SwipeHint.module.css'
 
-/** What comes to light behind a row. */
+/** Appears behind a row that is being swiped. */
 export const SwipeHint = ({ icon, label }: { icon: IconName; label: string }) => (
   <span className={styles.hint}>
     <Icon name={icon} size={22} />

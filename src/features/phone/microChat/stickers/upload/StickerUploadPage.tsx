@@ -14,7 +14,7 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './StickerUploadPage.module.css'
 import { createStickerUpload, LONGEST_NAME, type StickerForm } from './stickerUpload'
 
-/** Makes a sticker of a picture. Closes with `true` once it is among the user's own. */
+/** Makes a sticker from a picture. Closes with `true` when it was added to the user's stickers. */
 export default function StickerUploadPage() {
   const upload = usePageHolder(createStickerUpload)
   const meaning = useRef<TextField>(null)

@@ -12,7 +12,7 @@ import { deleteSticker, fetchStickerHome, type StickerTexts, uploadSticker } fro
 
 export interface StickerForm extends StickerTexts {
   readonly file: File | undefined
-  /** Of the picked file, to look at. */
+  /** An object URL of the chosen file. */
   readonly preview: string
   readonly isUploading: boolean
 }
@@ -23,7 +23,7 @@ const endingOf = (fileName: string): string => (/\.([^.]*)$/.exec(fileName)?.[1]
 
 export const LONGEST_NAME = 30
 
-/** What a sticker is called unless the user says otherwise. Names of screenshots are longer than the field takes. */
+/** The default name of a sticker. It is cut, because names of screenshots are often longer than allowed. */
 export function nameOfFile(fileName: string): string {
   const end = fileName.lastIndexOf('.')
   return cutGraphemes((end > 0 ? fileName.slice(0, end) : fileName).trim(), LONGEST_NAME) || '我的表情'
@@ -31,7 +31,7 @@ export function nameOfFile(fileName: string): string {
 
 const FAILURES: Readonly<Record<string, string>> = { timeout: '上传超时，请稍后重试', connection: '网络连接失败' }
 
-/** The form that makes a sticker of a picture. */
+/** The form that makes a sticker from a picture. */
 export function createStickerUpload(page: Page) {
   const form = stateHolder<StickerForm>({
     file: undefined,
@@ -47,14 +47,16 @@ export function createStickerUpload(page: Page) {
       ({ mine }) => new Set(mine.map(({ id }) => id)),
       () => undefined,
     )
-  /** Those that were there before: what comes on top has arrived, even when its answer was lost. */
+  /** Ids of the stickers before the upload. After a lost answer, a new one shows that the upload has succeeded. */
   let known = findOwn()
 
   const forgetPreview = () => URL.revokeObjectURL(form.get().preview)
   page.onClose(forgetPreview)
 
   let isDone = false
-  /** What is on its way has probably arrived when the app starts again: it isn't offered a second time. */
+  /**
+   * Stores nothing during an upload, which has probably succeeded by the next start: the form must not offer it again.
+   */
   function write() {
     const { file, name, description, tags, aiEnabled, isUploading } = form.get()
     if (isDone || isUploading || !(file || name || description || tags)) return undefined
@@ -86,7 +88,8 @@ export function createStickerUpload(page: Page) {
   async function upload(file: File, texts: StickerTexts) {
     const key = JSON.stringify([texts, file.name, file.size, file.lastModified])
     if (!uploads.findOpen()) known = known.then((ids) => ids ?? findOwn())
-    // nobody can change a sticker: one that arrived after all, and was named anew, gives way to the new one
+    // the service can't change a sticker: if an earlier upload has arrived after all and the user has changed the form
+    // since, that sticker is deleted
     await uploads.settle(key, async (earlier) => {
       await remove(earlier)
       return earlier
@@ -117,7 +120,7 @@ export function createStickerUpload(page: Page) {
         if (page.alive) tellFailure(error, '选择图片失败，请重试', showToast)
       }
     },
-    /** The page closes with `true` once the service has it. */
+    /** Uploads the sticker, then closes the page with `true`. */
     async submit(): Promise<void> {
       const { file, name, description, tags, aiEnabled, isUploading } = form.get()
       if (isUploading) return

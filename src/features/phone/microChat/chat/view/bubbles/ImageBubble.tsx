@@ -4,7 +4,7 @@ import { usePictureToShow } from '../../sentPictures'
 import type { BubbleProps } from './bubble'
 import styles from './ImageBubble.module.css'
 
-/** A picture as a square; a tap shows it whole. */
+/** A picture, cropped to a square. A tap shows the whole picture. */
 export function ImageBubble({ message }: Pick<BubbleProps, 'message'>) {
   const { image } = message
   const src = usePictureToShow(image?.imageUrl ?? '')

@@ -3,7 +3,7 @@ import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import type { BubbleProps } from './bubble'
 import styles from './TextBubble.module.css'
 
-/** The ground of words and of voices: in the user's skin, or as the phone's messenger has it. */
+/** The bubble of texts and voice messages, in the style that the user has chosen or else in the messenger's own. */
 export function BubbleFrame({ message, skin, children }: Omit<BubbleProps, 'partnerName'> & { children: ReactNode }) {
   const { isMine } = message
   if (skin)

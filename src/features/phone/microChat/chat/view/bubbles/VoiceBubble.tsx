@@ -7,11 +7,11 @@ import styles from './VoiceBubble.module.css'
 
 const BARS = [8, 14, 21, 12, 18, 25, 15, 22, 11, 19, 14, 8]
 
-/** Nobody has spoken yet: how long it takes is guessed from the words. */
+/** Estimates the duration from the text, because the speech is only made when the user plays it. */
 const guessSeconds = (text: string): number => Math.min(60, Math.max(1, Math.ceil(Array.from(text).length / 4)))
 
 interface VoiceState {
-  /** Its words stand under it. */
+  /** The text is shown below the bubble. */
   isRead: boolean
   isLoading: boolean
   isPlaying: boolean

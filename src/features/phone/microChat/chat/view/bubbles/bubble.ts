@@ -1,11 +1,11 @@
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 
-/** What every bubble and card is drawn from. */
+/** The props of all bubbles and cards. */
 export interface BubbleProps {
   readonly message: MicroChatMessage
-  /** The agent's name, or "ta" where the user's own message speaks of it. */
+  /** The agent's name, or "ta" in the user's own messages. */
   readonly partnerName: string
-  /** What the user has chosen for the bubbles of chats. */
+  /** The style that the user has chosen for chat bubbles. */
   readonly skin: BubbleSkin | undefined
 }

@@ -1,7 +1,7 @@
 import { Icon } from '@/ui/Icon'
 import styles from './CheckInCard.module.css'
 
-/** The user wants to know where the agent is. `mode` is how they ask. */
+/** The user's question where the agent is. `mode` is its tone, such as "撒娇问问". */
 export const CheckInCard = ({ mode }: { mode: string }) => (
   <div className={styles.card}>
     <span className={styles.emblem}>

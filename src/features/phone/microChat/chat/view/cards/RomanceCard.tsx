@@ -23,7 +23,7 @@ function wordsOf({ isMine, romance }: MicroChatMessage): string {
     : '尊重对方的决定，关系仍会按原来的方式继续。'
 }
 
-/** One of the two asks to become a couple, or the other one answers. */
+/** A proposal to become a couple, or the answer to one. */
 export function RomanceCard({ message }: { message: MicroChatMessage }) {
   const { romance, sendStatus } = message
   const look = LOOKS[romance?.state ?? ''] ?? PENDING

@@ -8,11 +8,11 @@ const DONE: Readonly<Record<string, string>> = { ACCEPTED: '已被领取', RETUR
 const coinsOf = ({ transfer }: MicroChatMessage): string =>
   `${transfer?.amount === undefined ? '--' : Math.round(transfer.amount)} 虚拟币`
 
-/** Coins that one of the two has sent. */
+/** A transfer of coins by the user or the agent. */
 export function TransferCard({ message }: { message: MicroChatMessage }) {
   const { transfer, content } = message
   const result = DONE[transfer?.status?.toUpperCase() ?? '']
-  // nobody can take what was never sent
+  // a failed transfer can't be accepted
   const label = result ?? (hasFailed(message) ? '未转出' : '待领取')
   return (
     <div className={styles.transfer} data-done={result ? '' : undefined}>
@@ -34,7 +34,7 @@ export function TransferCard({ message }: { message: MicroChatMessage }) {
   )
 }
 
-/** What has become of them. */
+/** Tells whether a transfer was accepted or returned. */
 export function TransferReceiptCard({ message }: { message: MicroChatMessage }) {
   const isAccepted = message.messageType === 'TRANSFER_ACCEPTED'
   return (
