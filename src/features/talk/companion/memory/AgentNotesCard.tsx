@@ -7,7 +7,7 @@ import styles from './ConversationMemorySheet.module.css'
 
 interface AgentNotesCardProps {
   notes: AgentNotesHolder
-  /** The conversation whose notes they are. */
+  /** The id of the conversation. It is part of the key for unsaved text. */
   place: string
 }
 
