@@ -9,7 +9,7 @@ import { chooseFrameMode, isTooLarge } from './contentChecks'
 interface ChatHtmlPageViewProps {
   html: string
   scriptsAllowed: boolean
-  /** Called once, when the page is visible or its text is shown instead. */
+  /** Called once, when the page is visible. If it is too large, only its text is shown, and this is called at once. */
   onLoaded: () => void
 }
 

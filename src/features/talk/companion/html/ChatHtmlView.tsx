@@ -8,7 +8,7 @@ import { CARD_TAP, createHtmlCard } from './htmlCard'
 import { screenHeight } from './screenHeight'
 
 export interface ChatHtmlViewProps {
-  /** The author's HTML. If it changes, the page is updated without loading again. */
+  /** The author's HTML. While it grows, the page is updated without loading again. */
   html: string
   textColor: ArgbColor
   /** The agent's `allow_script`, which is set when its scripts have been reviewed. */

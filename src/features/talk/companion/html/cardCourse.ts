@@ -12,7 +12,9 @@ export interface CardCourse {
   /** The height of the whole page, even if it is folded. */
   readonly height: number
   readonly expanded: boolean
-  /** The user has tapped the page and may have changed it, so it must not be replaced by a picture or remembered. */
+  /**
+   * The user has tapped the page and may have changed it, so no picture may replace it and its height isn't remembered.
+   */
   readonly isTouched: boolean
   /** The time of the last tap, and the height of the page before it. */
   readonly tap?: { readonly at: number; readonly height: number } | undefined

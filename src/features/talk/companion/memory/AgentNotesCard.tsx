@@ -34,7 +34,7 @@ export function AgentNotesCard({ notes, place }: AgentNotesCardProps) {
       ) : (
         <ul className={styles.notes}>
           {texts.map((note, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the agent may have noted the same words twice
+            // biome-ignore lint/suspicious/noArrayIndexKey: the agent may have noted the same text twice
             <li key={`${place} ${note}`}>
               <button type="button" className={styles.noteText} onClick={() => edit(note)}>
                 {note}
