@@ -25,7 +25,7 @@ export interface HtmlCardState {
   readonly expanded: boolean
   /** The page can't be shown, only its text. */
   readonly isText: boolean
-  /** The reason is that the app once hung while it opened this page. The user can open it anyway. */
+  /** The page isn't shown because the app once hung while opening it. The user can open it anyway. */
   readonly isSuspect: boolean
   /** A picture is shown in place of the page. */
   readonly rests: boolean

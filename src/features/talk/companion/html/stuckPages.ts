@@ -2,9 +2,9 @@ import { devicePrefs } from '@/platform/prefs'
 import { hashText } from './snapshotFiles'
 
 /**
- * Frames run on the app's own thread, and no check can find all HTML that blocks it. So the pages that are being opened
- * are stored here. If the app ends before they are removed again, one of them has probably blocked it: next time, only
- * their text is shown, so that the chat doesn't hang each time it is opened.
+ * On phones, frames run on the app's own thread, and no check can find all HTML that blocks it. So the pages that are
+ * being opened are stored here. If the app ends before they are removed again, one of them has probably blocked it:
+ * next time, only their text is shown, so that the chat doesn't hang each time it is opened.
  */
 const PLACE = 'html_pages_being_opened'
 const OPENING_LASTS = 1500
