@@ -4,7 +4,7 @@ import styles from './StoryActionButton.module.css'
 
 interface StoryActionButtonProps {
   label: string
-  /** none: the button is shown faded and ignores taps */
+  /** Undefined if the action isn't possible. The button is then faded. */
   onTap?: () => void
   icon?: IconName
   busy?: boolean
@@ -12,7 +12,7 @@ interface StoryActionButtonProps {
   testId?: string
 }
 
-/** The main action of stories and games: violet, with a soft glow. */
+/** The main action of stories and games: violet with a soft glow. */
 export const StoryActionButton = ({ icon, height = 48, ...action }: StoryActionButtonProps) => (
   <ActionButton {...action} className={styles.button} style={{ height }}>
     <span className={styles.content}>

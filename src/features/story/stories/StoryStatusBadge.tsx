@@ -7,5 +7,5 @@ const STATES: Record<string, { text: string; color: string }> = {
 }
 const DRAFT = { text: '草稿', color: 'var(--rose)' }
 
-/** How far a story is on its way to its players. */
+/** Whether the story is a draft, in review or published. */
 export const StoryStatusBadge = ({ status }: { status: string }) => <FormTag {...(STATES[status] ?? DRAFT)} />

@@ -7,6 +7,6 @@ export {
   type StoryCustomCharacter,
 } from './characterSheet/storyCharacter'
 
-/** Makes or edits somebody who exists only in one story or card. The sheet comes with its code when it is opened. */
+/** Lets the user create or edit a character for one story or card. Returns undefined if it wasn't saved. */
 export const openStoryCharacterSheet: typeof openCharacterSheet = async (input) =>
   (await loadOrTell(() => import('./characterSheet/StoryCharacterSheet')))?.openCharacterSheet(input)

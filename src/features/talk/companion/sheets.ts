@@ -6,7 +6,7 @@ import type { MemorySheetInput } from './memory/ConversationMemorySheet'
 import type { GreetingSettingsInput } from './settings/GreetingSettingsSheet'
 import type { ProactiveSettingsInput } from './settings/ProactiveSettingsSheet'
 
-/** Opens a sheet together with its code: a chat needs none of them to show its messages. */
+/** Loads a sheet's code when the sheet is opened, because a chat doesn't need it to show its messages. */
 async function openWith<M, R>(load: () => Promise<M>, open: (code: M) => Promise<R>): Promise<R | undefined> {
   const code = await loadOrTell(load)
   return code && open(code)
@@ -19,28 +19,30 @@ export const openConversationArchives = (input: ArchivesInput) =>
     (code) => code.openConversationArchives(input),
   )
 
-/** "对话约束" for one agent: answers true when it was saved. */
+/** "对话约束": how the agent should talk to the user. Returns true if it was saved. */
 export const openConversationConstraint = (agentId: string) =>
   openWith(
     () => import('./constraint/ConversationConstraintSheet'),
     (code) => code.openConversationConstraint(agentId),
   )
 
-/** "指令广场" for the agent that is being edited. Answers what was imported, or nothing. */
+/**
+ * "指令广场": lets the user import a command for the agent that is being edited. Returns undefined if none was imported.
+ */
 export const openCommandMarket = (input: CommandMarketInput) =>
   openWith(
     () => import('./market/CommandMarketSheet'),
     (code) => code.openCommandMarket(input),
   )
 
-/** "记忆与总结" of one conversation. */
+/** "记忆与总结": the permanent memory of one conversation. */
 export const openConversationMemory = (input: MemorySheetInput) =>
   openWith(
     () => import('./memory/ConversationMemorySheet'),
     (code) => code.openConversationMemory(input),
   )
 
-/** The same for the conversation that is open in a chat. Not knowing which one that is, it opens none. */
+/** Opens the memory of the archive that is open in the chat. If that can't be loaded, only tells the user. */
 export async function openChatMemory(agentId: string): Promise<void> {
   try {
     const archive = await fetchActiveArchive(agentId)
@@ -50,14 +52,18 @@ export async function openChatMemory(agentId: string): Promise<void> {
   }
 }
 
-/** When an agent says good morning and good night. Each change is saved at once and handed to `onSaved`. */
+/**
+ * Lets the user choose when an agent says good morning and good night. Each change is saved and passed to `onSaved`.
+ */
 export const openGreetingSettings = (input: GreetingSettingsInput) =>
   openWith(
     () => import('./settings/GreetingSettingsSheet'),
     (code) => code.openGreetingSettings(input),
   )
 
-/** Whether and how often an agent writes of its own accord. Each change is saved at once and handed to `onSaved`. */
+/**
+ * Lets the user choose whether and how often an agent writes by itself. Each change is saved and passed to `onSaved`.
+ */
 export const openProactiveSettings = (input: ProactiveSettingsInput) =>
   openWith(
     () => import('./settings/ProactiveSettingsSheet'),

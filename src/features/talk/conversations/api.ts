@@ -28,12 +28,12 @@ export async function setConversationPinned(agentId: string, pinned: boolean): P
   await setSurely(() => raisingCall(fallback, apiPut('/message/conversation-pin', { query })))
 }
 
-/** Also for conversations with agents that were taken down. */
+/** Also works for agents that were taken down. */
 export async function deleteConversation(agentId: string): Promise<void> {
   await raisingCall('删除失败', apiPost('/model/deleteConversation', { query: { model_id: agentId, type: 0 } }))
 }
 
-/** Everything that was ever said with an agent, oldest first. It may be years. */
+/** All messages ever exchanged with an agent, oldest first. There may be years of them. */
 export const fetchAgentChatExport = async (agentId: string): Promise<JsonObject[]> =>
   readMapList(
     await raisingCall(
@@ -64,7 +64,7 @@ export const fetchMicroChatContext = async (agentId: string, messageId: string):
     ),
   )
 
-/** What is known of the one that a shared record was made with: a story, a friend of the micro-chat, or an agent. */
+/** Loads the story, the friend in the messenger or the agent that a shared record belongs to. */
 export async function fetchRecordTarget(kind: 'story' | 'microChat' | 'agent', id: string): Promise<JsonObject> {
   const query = { model_id: id }
   const call =

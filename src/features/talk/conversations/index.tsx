@@ -10,6 +10,5 @@ export { agentChatHistory, microChatHistory } from './search/chatHistory'
 
 const ChatSearchPage = lazyScreen(() => import('./search/ChatSearchPage'))
 
-/** Opens the search in one chat. */
 export const openChatSearch = (source: ChatHistorySource): void =>
   void router.pushPage(<ChatSearchPage source={source} />)

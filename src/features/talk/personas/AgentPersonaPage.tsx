@@ -7,7 +7,7 @@ import { AgentPersonaForm } from './AgentPersonaForm'
 import styles from './AgentPersonaPage.module.css'
 import { agentPersonas } from './agentPersonaController'
 
-/** Who the user is to one agent; closes with true once that is stored. */
+/** The user's persona for one agent. Closes with `true` when it has been saved. */
 export default function AgentPersonaPage({ agentId }: { agentId: string }) {
   const page = usePage()
   const controller = usePageHolder(() => {

@@ -6,9 +6,9 @@ import { type Persona, personaInitial, personaSummary } from './persona'
 
 interface PersonaCardProps {
   persona: Persona
-  /** this very persona is being stored, deleted or chosen */
+  /** This persona is being saved, deleted or chosen. */
   busy: boolean
-  /** some persona is */
+  /** This or another persona is being changed. */
   disabled: boolean
   onChoose: () => void
   onEdit: () => void

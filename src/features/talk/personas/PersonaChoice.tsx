@@ -6,7 +6,7 @@ import styles from './PersonaChoice.module.css'
 interface PersonaChoiceProps {
   title: string
   summary: string
-  /** what stands in front of it; none where nothing is switched */
+  /** The symbol in front of the title. Undefined if a tap doesn't switch the persona. */
   mark?: 'chosen' | 'busy' | 'free'
   onTap?: () => void
 }

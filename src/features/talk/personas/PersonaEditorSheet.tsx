@@ -31,7 +31,7 @@ const isMissing = (draft: PersonaDraft, field: keyof typeof REQUIRED) => draft[f
 interface PersonaEditorSheetProps {
   isNew: boolean
   first: PersonaDraft
-  /** Without what was left unsaved. */
+  /** The persona without unsaved changes. */
   saved: PersonaDraft
   onEdit: (draft: PersonaDraft) => void
   onClose: () => void
@@ -129,8 +129,8 @@ function PersonaEditorSheet({ isNew, first, saved, onEdit, onClose, onSave }: Pe
 }
 
 /**
- * Lets the user write a persona; answers the draft to store. However the sheet is closed, what was typed stands there
- * again.
+ * Lets the user write a persona. Returns the draft to save. If the sheet is closed without saving, the typed text is
+ * kept.
  */
 export const editPersona = (list: PersonaList, persona?: Persona): Promise<PersonaDraft | undefined> =>
   showAppSheet<PersonaDraft>(({ close }) => (

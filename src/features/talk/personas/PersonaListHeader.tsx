@@ -6,11 +6,11 @@ import { type Persona, titleOf } from './persona'
 interface PersonaListHeaderProps {
   active: Persona
   count: number
-  /** none while the page is busy with a persona */
+  /** Undefined while a persona is being changed. */
   onAdd?: () => void
 }
 
-/** Tells above the list who the user is to the agents now. */
+/** Shows which persona the user has at the moment. */
 export const PersonaListHeader = ({ active, count, onAdd }: PersonaListHeaderProps) => (
   <section className={styles.card}>
     <IconTile icon="badge" size={46} />

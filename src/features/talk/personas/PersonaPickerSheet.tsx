@@ -75,8 +75,8 @@ function PersonaPickerSheet({ picker, modeLabel, onClose }: PersonaPickerSheetPr
 }
 
 /**
- * Lets the user of a chat change who they are to all agents. `modeLabel` names the chat ("普通聊天"). Answers whether
- * that changed, however the sheet was closed.
+ * Lets the user choose their persona for all agents. `modeLabel` names the kind of chat ("普通聊天"). Returns whether the
+ * persona was changed.
  */
 export async function openPersonaPicker(modeLabel: string): Promise<boolean> {
   const picker = createPersonaPicker()

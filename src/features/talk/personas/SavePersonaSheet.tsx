@@ -24,7 +24,7 @@ const SEXES: readonly { label: string; value: PersonaSex; testId: string }[] = [
   { label: '其他', value: 'other', testId: 'save-persona-sex-other' },
 ]
 
-/** Choosing one here never makes it the current one. */
+/** Only copies a persona into the form. The user's current persona stays the same. */
 const pickPersona = (personas: readonly Persona[]): Promise<Persona | undefined> =>
   showAppSheet<Persona>(
     ({ close }) => (
@@ -46,14 +46,14 @@ const pickPersona = (personas: readonly Persona[]): Promise<Persona | undefined>
   )
 
 interface SavePersonaSheetProps {
-  /** tells this save or archive from all others, for what is typed and not stored */
+  /** The key under which unsaved text for this save or archive is kept. */
   place: string
-  /** the heading: "本存档人设", "「雨夜」的人设" */
+  /** The heading: "本存档人设" or "「雨夜」的人设". */
   title: string
-  /** what the save is called in sentences: "这个存档", "这个档案" */
+  /** The name of the save within sentences: "这个存档" or "这个档案". */
   scopePhrase: string
   initial: SavePersona
-  /** stores the persona and answers it as it is stored; a failure stays in the sheet with the text */
+  /** Saves the persona and returns it as the service has it. Errors are shown in the sheet. */
   onSave: (persona: SavePersona) => Promise<SavePersona>
 }
 
@@ -145,8 +145,8 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
 }
 
 /**
- * Lets the user be somebody else in a single save or archive. Answers what was stored; undefined when the sheet was
- * left. Only "取消" gives up what was typed: otherwise it stands there again.
+ * Lets the user have a different persona in one save or archive. Returns undefined if nothing was saved. The typed text
+ * is then kept, unless the user has tapped "取消".
  */
 export async function openSavePersonaSheet(props: SavePersonaSheetProps): Promise<SavePersona | undefined> {
   await savePersonaDrafts.ready()

@@ -10,13 +10,12 @@ const SEXES: readonly { label: string; value: PersonaSex }[] = [
 ]
 
 interface SexSelectorProps {
-  /** empty: it follows the current persona of all */
+  /** Empty if the user's current persona applies. */
   value: PersonaSex
   disabled: boolean
   onChange: (value: PersonaSex) => void
 }
 
-/** A slide that moves under the chosen one. */
 export const SexSelector = ({ value, disabled, onChange }: SexSelectorProps) => (
   <fieldset
     className={styles.frame}

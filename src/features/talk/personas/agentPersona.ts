@@ -3,15 +3,15 @@ import { perUser } from '@/core/perUser'
 import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex, SEX_LABELS } from './persona'
 
-/** Whose persona an agent sees: the one kept for it alone, or the current one of all. */
+/** Which persona the agent sees: the one for this agent, or the user's current one. */
 export type PersonaSource = 'model' | 'global'
 
-/** Who the user is to one agent. It is kept also while the agent sees the current persona of all. */
+/** The user's persona for one agent. It is also kept while the agent sees the current one. */
 export interface AgentPersona {
   readonly name: string
   readonly sex: PersonaSex
   readonly background: string
-  /** Without it the sex follows the current persona of all. */
+  /** If false, the sex of the user's current persona applies. */
   readonly sexOverridden: boolean
   readonly source: PersonaSource
 }
@@ -31,11 +31,11 @@ export function readAgentPersona(data: unknown): AgentPersona {
   if (!object || Object.keys(object).length === 0) return FIRST_AGENT_PERSONA
   const [name, background] = [textOf(object.global_name), textOf(object.global_prompt)]
   const sex = readPersonaSex(object.global_sex)
-  // Older answers don't tell the source: then whoever wrote something for this agent meant it to be seen.
+  // Older answers have no source. Then this persona is used if it has any content.
   const hasContent = Boolean(name.trim() || background.trim() || sex)
   return {
     name,
-    // One that only follows the current persona of all would be kept for this agent at the next save.
+    // this sex comes from the user's current persona, and must not be saved for this agent
     sex: object.global_sex_overridden === false ? '' : sex,
     background,
     sexOverridden: object.global_sex_overridden === true,
@@ -43,7 +43,7 @@ export function readAgentPersona(data: unknown): AgentPersona {
   }
 }
 
-/** What was typed for an agent and not stored yet. The source is no text: it is changed at once or not at all. */
+/** Unsaved text for an agent. The source isn't part of it, because each change of it is saved at once. */
 export type AgentPersonaDraft = Omit<AgentPersona, 'source'>
 
 export const agentPersonaDrafts = perUser(() =>
@@ -58,7 +58,7 @@ export const agentPersonaDrafts = perUser(() =>
   }),
 )
 
-/** Whether both say the same, wherever the agent looks. */
+/** Whether both have the same content. The source may differ. */
 export const hasSameWords = (one: AgentPersonaDraft, other: AgentPersonaDraft): boolean =>
   one.sex === other.sex && one.name.trim() === other.name.trim() && one.background.trim() === other.background.trim()
 

@@ -15,26 +15,26 @@ import { fetchAgentPersona, saveAgentPersona } from './api'
 import type { PersonaSex } from './persona'
 
 const firstState = {
-  /** None until it has come once. */
+  /** Undefined until it is loaded. */
   persona: undefined as AgentPersona | undefined,
   loading: false,
-  /** A save or a change of the source runs: one at a time. */
+  /** The persona or its source is being saved. Only one request at a time. */
   saving: false,
-  /** What didn't work last; the text is kept and can be tried again. */
+  /** The last request, if it failed. The text is kept, and the user can try again. */
   failed: undefined as 'load' | 'save' | undefined,
   errorText: '',
-  /** A request has ended without storing all that is typed: it waits here, also when the page is closed. */
+  /** The last request has ended, but part of the typed text isn't saved. It is kept here even if the page is closed. */
   isUnsent: false,
 }
 
 const showError = (text: string) => showToast(text, { place: 'centre', color: '#c62828' })
 
-/** Who the user is to one agent: what is typed stays until it is stored, also when the page is closed meanwhile. */
+/** The user's persona for one agent. Typed text is kept until it is saved, even if the page is closed. */
 export function createAgentPersonaController(agentId: string) {
   const state = stateHolder(firstState)
   const current = () => state.get().persona ?? FIRST_AGENT_PERSONA
 
-  /** As the service has it, as far as that is known. */
+  /** The persona as the service has it, as far as it is known. */
   let stored = FIRST_AGENT_PERSONA
 
   const restored = createRestoredWork()
@@ -48,7 +48,7 @@ export function createAgentPersonaController(agentId: string) {
     keepDraft()
   }
 
-  /** What was typed and not stored goes in front of what the service has: only its author gives it up. */
+  /** Unsaved text has priority over the loaded persona. Only the user can discard it. */
   function withDraft(persona: AgentPersona): AgentPersona {
     const draft = agentPersonaDrafts.get(agentId)
     if (!draft || hasSameWords(draft, persona)) return persona
@@ -62,7 +62,7 @@ export function createAgentPersonaController(agentId: string) {
     state.patch({ loading: true })
     try {
       const [persona] = await Promise.all([fetchAgentPersona(agentId), agentPersonaDrafts.ready()])
-      // what was saved meanwhile is newer
+      // a persona that was saved meanwhile is newer
       if (stored === before && !state.get().saving) {
         stored = persona
         state.patch({ persona: withDraft(persona) })
@@ -74,7 +74,6 @@ export function createAgentPersonaController(agentId: string) {
     }
   }
 
-  /** Sends all of it. */
   async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
     restored.close()
@@ -88,7 +87,7 @@ export function createAgentPersonaController(agentId: string) {
     }
   }
 
-  /** True when all that is typed is stored. */
+  /** Returns whether all of the typed text is saved. */
   async function save(): Promise<boolean> {
     if (state.get().saving) return false
     try {
@@ -108,7 +107,9 @@ export function createAgentPersonaController(agentId: string) {
     reload,
     save,
 
-    /** A page shows it: what is stored counts, unless something waits here that the service doesn't have yet. */
+    /**
+     * Call this when a page opens. It loads the persona again, unless there is text that the service doesn't have yet.
+     */
     open() {
       const { saving, isUnsent } = state.get()
       if (saving || isUnsent) return
@@ -119,7 +120,7 @@ export function createAgentPersonaController(agentId: string) {
 
     changeName: (name: string) => edit({ name }),
     changeBackground: (background: string) => edit({ background }),
-    /** Without a sex it follows the current persona of all. */
+    /** An empty sex means that the one of the user's current persona applies. */
     changeSex: (sex: PersonaSex) => edit({ sex, sexOverridden: sex !== '' }),
 
     async switchSource(source: PersonaSource) {
@@ -139,5 +140,4 @@ export function createAgentPersonaController(agentId: string) {
 
 export type AgentPersonaController = ReturnType<typeof createAgentPersonaController>
 
-/** The signed-in user's, by agent. */
 export const agentPersonas = perUser(() => holderFamily(createAgentPersonaController))

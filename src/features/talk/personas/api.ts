@@ -26,11 +26,11 @@ export const createPersona = async (draft: PersonaDraft): Promise<Persona> =>
 export const updatePersona = async (id: string, draft: PersonaDraft): Promise<Persona> =>
   readPersona(await askObject('人设保存失败', apiPut(pathOf(id), { body: draftToJson(draft) }), UNREADABLE))
 
-/** Answers those that are left. */
+/** Returns the remaining personas. */
 export const deletePersona = async (id: string): Promise<Persona[]> =>
   readPersonaList(await raisingCall('人设删除失败', apiDelete(pathOf(id))))
 
-/** Answers the persona as it is now, when the service sends it. */
+/** Returns the changed persona if the service sends it. */
 export async function activatePersona(id: string): Promise<Persona | undefined> {
   const data = asJsonObject(await raisingCall('人设切换失败', apiPost(`${pathOf(id)}/activate`)))
   return data && readPersona(data)
@@ -49,7 +49,7 @@ export async function saveAgentPersona(agentId: string, persona: AgentPersona): 
   await setSurely(() => raisingCall('智能体专属人设保存失败', apiPost('/model/editUserModelSetting', { body })))
 }
 
-/** Answers the persona as the service has stored it. */
+/** Returns the persona as the service has saved it. */
 export async function saveArchivePersona(archiveId: string, persona: SavePersona): Promise<SavePersona> {
   const body = { archive_id: archiveId, ...savePersonaToJson(persona) }
   const send = () => raisingCall('档案人设保存失败', apiPost('/chat/archive/persona', { body }))

@@ -4,7 +4,7 @@ import { saveArchivePersona } from './api'
 import { openSavePersonaSheet } from './SavePersonaSheet'
 import { readSavePersona, type SavePersona } from './savePersona'
 
-/** Lets the user be somebody else in one archive of a chat. Answers what was stored, and says so. */
+/** Lets the user have a different persona in one archive of a chat. Returns undefined if nothing was saved. */
 export async function openArchivePersonaSheet({
   id,
   name,
@@ -23,7 +23,10 @@ export async function openArchivePersonaSheet({
   return stored
 }
 
-/** The same for the archive that is open in a chat. True when something was stored: the next reply goes by it. */
+/**
+ * Does the same for the archive that is open in a chat. Returns whether a persona was saved, which then applies to the
+ * next reply.
+ */
 export async function editArchivePersona(page: { readonly alive: boolean }, agentId: string): Promise<boolean> {
   let archive: ConversationArchive | undefined
   try {

@@ -36,8 +36,8 @@ const pickAgent = (title: string, agents: readonly AgentChoice[]): Promise<Agent
   )
 
 /**
- * Leads to who the user is to a single agent, asking first which one when a chat has several. True when something was
- * stored there.
+ * Opens the page with the user's persona for one agent. If the chat has several agents, the user chooses one first.
+ * Returns whether the persona was saved.
  */
 export async function chooseAgentForPersona(
   choices: readonly AgentChoice[],

@@ -3,7 +3,7 @@ import { createRepeatable, type OpenRequest } from '@/shared/outbox'
 import { createPersona } from './api'
 import { holdsDraft, type Persona, type PersonaDraft, readPersonaDraft } from './persona'
 
-/** A new persona that went out and has no clear answer yet, with what tells it from those that were there before. */
+/** A new persona without a clear answer yet. `knownIds` are those of the personas that existed before it. */
 export interface SentPersona extends OpenRequest {
   readonly knownIds: readonly string[]
 }
@@ -21,25 +21,31 @@ export const findMade = (
   sent: Pick<SentPersona, 'key' | 'knownIds'>,
 ): Persona | undefined => personas.find((one) => !sent.knownIds.includes(one.id) && holdsDraft(one, draftIn(sent)))
 
-/** Makes a persona once: the service tells no request ids, so the list has to say whether one has arrived. */
+/**
+ * Creates each new persona only once. The service doesn't return the id of the request, so the list is searched for a
+ * new persona with the same content.
+ */
 export function createNewPersona(fetchList: () => Promise<readonly Persona[]>) {
   const making = createRepeatable<Persona>()
   let knownIds: readonly string[] = []
   const lookFor = (key: string) => async () => findMade(await fetchList(), { key, knownIds })
 
   return {
-    /** To be kept beside what is written on. */
+    /** Store this together with the draft that the user continues to edit. */
     findSent(): SentPersona | undefined {
       const open = making.findOpen()
       return open && { ...open, knownIds }
     },
-    /** After a restart. */
+    /** Call this after a restart with the stored result of `findSent`. */
     resume(sent: SentPersona) {
       knownIds = sent.knownIds
       making.resume(sent, () => createPersona(draftIn(sent)), lookFor(sent.key))
     },
     forget: making.forget,
-    /** What came of the one that went out last: it is changed instead of made a second time. Fails while nobody knows. */
+    /**
+     * Returns the last new persona if it was created after all, so that it can be changed instead of creating a second
+     * one. Throws while this isn't clear.
+     */
     settle: (draft: PersonaDraft): Promise<Persona | undefined> => making.settle(JSON.stringify(draft)),
     make(draft: PersonaDraft, known: readonly Persona[]): Promise<Persona> {
       if (!making.findOpen()) knownIds = known.map(({ id }) => id)

@@ -1,20 +1,20 @@
 import { type JsonObject, readObjectList, readRawText, textOf } from '@/core/json'
 import { graphemes } from '@/ui/text/graphemes'
 
-/** Who the user is to the agents. Several can be kept; one of them is the current one. */
+/** Who the user is for the agents. Users can have several personas, and one of them is the current one. */
 export interface Persona {
   readonly id: string
   readonly title: string
   readonly personaName: string
-  /** As it was stored, in one of several spellings: `readPersonaSex` tells what it means. */
+  /** There are several spellings. Read it with `readPersonaSex`. */
   readonly personaSex: string
   readonly personaPrompt: string
-  /** What a nudge by the user reads like. */
+  /** The text of a nudge by the user, such as "拍了拍你的肩". */
   readonly pokeText: string
   readonly isActive: boolean
 }
 
-/** Empty: none was chosen. */
+/** Empty if the user hasn't chosen one. */
 export type PersonaSex = '' | 'male' | 'female' | 'other'
 
 export interface PersonaDraft {
@@ -44,7 +44,7 @@ export const SEX_LABELS: Readonly<Record<PersonaSex, string>> = { '': '', male: 
 
 const UNTITLED = '未命名人设'
 
-/** For lists that would otherwise show a row without a name. */
+/** For lists, which need a title even if it is empty. */
 export const titleOf = ({ title }: Pick<Persona, 'title'>): string => title.trim() || UNTITLED
 
 const isActive = (value: unknown) => value === true || textOf(value) === '1'
@@ -64,7 +64,7 @@ export const activeFirst = (personas: readonly Persona[]): Persona[] =>
 
 export const readPersonaList = (data: unknown): Persona[] => activeFirst(readObjectList(data, readPersona))
 
-/** Who the persona is, on one line. */
+/** The content of the persona in one line. */
 export function personaSummary(persona: Persona, nothing = '未填写设定'): string {
   const parts = [
     persona.personaName.trim(),
@@ -76,7 +76,7 @@ export function personaSummary(persona: Persona, nothing = '未填写设定'): s
 
 export const personaInitial = ({ personaName }: Persona): string => graphemes(personaName.trim())[0] ?? '我'
 
-/** Of a stored persona, or of what the device has kept of one. */
+/** Turns a persona, or a draft that was kept on the device, into the content of the editor. */
 export const draftOf = (persona?: Omit<Persona, 'id' | 'isActive'>): PersonaDraft => ({
   title: persona?.title ?? '',
   personaName: persona?.personaName ?? '',
@@ -85,7 +85,7 @@ export const draftOf = (persona?: Omit<Persona, 'id' | 'isActive'>): PersonaDraf
   pokeText: persona?.pokeText ?? '',
 })
 
-/** As the device has kept it. */
+/** Reads a draft that was kept on the device. */
 export const readPersonaDraft = (object: JsonObject): PersonaDraft => ({
   title: readRawText(object.title),
   personaName: readRawText(object.personaName),
@@ -94,7 +94,7 @@ export const readPersonaDraft = (object: JsonObject): PersonaDraft => ({
   pokeText: readRawText(object.pokeText),
 })
 
-/** Whether the persona says what was typed. */
+/** Whether the persona has the content of the draft. */
 export const holdsDraft = (persona: Persona, draft: PersonaDraft): boolean =>
   readPersonaSex(persona.personaSex) === draft.personaSex &&
   (['title', 'personaName', 'personaPrompt', 'pokeText'] as const).every(

@@ -3,13 +3,16 @@ import { createKeptDrafts } from '@/shared/keptDrafts'
 import { findMade, readSentPersona, type SentPersona } from './newPersona'
 import { draftOf, holdsDraft, type Persona, type PersonaDraft, readPersonaDraft } from './persona'
 
-/** In the place of an id, for the persona that is being created. */
+/** The key for the draft of a new persona, which has no id yet. */
 export const NEW = '_new'
 
 export interface KeptPersonaDraft extends PersonaDraft {
-  /** It went out as a new persona, perhaps with fewer words, and nobody knows whether it was made. */
+  /** The unanswered request for this new persona. The user may have changed the text since. */
   readonly sent?: SentPersona | undefined
-  /** It was typed for a new persona, which had been made already: whoever looks for the words there finds them here. */
+  /**
+   * The draft was typed for a new persona, which then turned out to exist already. The user finds it when adding a
+   * persona.
+   */
   readonly isForNew?: boolean | undefined
 }
 
@@ -19,8 +22,8 @@ function readKeptDraft(kept: unknown): KeptPersonaDraft {
 }
 
 /**
- * What the service has is no draft any more. What was written on after a new persona had gone out changes that one, once
- * the list shows it: another would be a second one.
+ * Returns undefined if the service already has the content of the draft. If a new persona was created after all and the
+ * user has changed the text since, the draft is moved to that persona. Otherwise it would become a second one.
  */
 export function settleDraft(
   id: string,
@@ -33,7 +36,7 @@ export function settleDraft(
   return id === NEW ? { id: stored.id, draft: { ...draftOf(draft), isForNew: true } } : { id, draft }
 }
 
-/** What was typed for the user's personas and isn't stored yet. The editor goes on from there. */
+/** Unsaved text for the user's personas. The editor opens with it. */
 export function createPersonaDrafts() {
   const drafts = createKeptDrafts('persona_drafts_v1', readKeptDraft)
   return {
@@ -49,7 +52,7 @@ export function createPersonaDrafts() {
         if (settled && settled.draft !== draft) drafts.set(settled.id, settled.draft)
       }
     },
-    /** Where what was typed for a new persona stands by now. */
+    /** The id of the existing persona that now has the draft for a new one. */
     findForNew: (): string | undefined => drafts.all().find(([, { isForNew }]) => isForNew)?.[0],
   }
 }

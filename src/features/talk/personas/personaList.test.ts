@@ -87,7 +87,7 @@ test('another persona becomes the current one at once, and the old one again whe
   app.service.faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 500, message: '内部错误' } })
   const switching = list.activate(at(2))
   expect(titles()).toEqual(['现实中的我', '校园设定', '江湖客*'])
-  // Meanwhile nothing else may begin.
+  // other changes are ignored meanwhile
   await Promise.all([list.activate(at(1)), list.remove(at(1)), list.save(draft), switching])
   expect([titles(), said()]).toEqual([['现实中的我*', '校园设定', '江湖客'], '人设切换失败，请稍后重试'])
   expect(requests().filter((request) => !request.startsWith('GET'))).toEqual(['POST /user/personas/61003/activate'])
@@ -120,10 +120,10 @@ test('what was stored although nobody could tell is neither written on nor store
   expect([said(), list.draftFor()]).toEqual(['没有收到结果，请检查网络', draft])
   await list.refresh()
   expect(titles()).toHaveLength(4)
-  // from an editor that was still open
+  // saved again in an editor that was still open
   await list.save(draft)
   expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
-  // the next one is another one
+  // the next new persona is a different one
   expect([await list.ready(), list.draftFor()]).toEqual([undefined, draftOf()])
   await list.save({ ...draft, title: '另一个我' })
   expect(titles()?.slice(3)).toEqual(['新的我', '另一个我'])
@@ -149,12 +149,12 @@ test('what was stored although nobody could tell is changed by writing on, also 
   const stored = () => app.service.state.people.get('20001')?.personas.map((one) => one.persona_prompt)
   expect([stored()?.length, stored()?.at(-1), later.draftFor()]).toEqual([4, '园丁，也养蜂', draftOf()])
 
-  // the list tells before anybody opens the editor: then it opens as that of the stored one
+  // the list is loaded before the editor opens, so the editor changes the existing persona
   await loseNew(later)
   const last = createPersonaList()
   const made = await last.ready()
   expect([made?.personaPrompt, last.draftFor(made), last.draftFor()]).toEqual(['园丁', longer, draftOf()])
-  // the first save fails, and "new" still leads to the words
+  // the first save fails, and adding a persona still leads to the draft
   faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 400 } })
   await last.save(longer, made)
   expect([(await last.ready())?.id, last.draftFor(made)]).toEqual([made?.id, longer])

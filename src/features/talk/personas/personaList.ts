@@ -8,7 +8,7 @@ import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft } fro
 import { createPersonaDrafts, NEW } from './personaDrafts'
 import { createPersonaRows } from './personaRows'
 
-/** What the user does with their personas: the list is in `personaRows`, what was typed in `personaDrafts`. */
+/** The actions on the user's personas. The list itself is in `personaRows`, unsaved text in `personaDrafts`. */
 export function createPersonaList() {
   const rows = createPersonaRows()
   const drafts = createPersonaDrafts()
@@ -23,13 +23,13 @@ export function createPersonaList() {
   const keepDraft = (id: string, draft: PersonaDraft) =>
     drafts.keep(id, draft, id === NEW ? { sent: newPersona.findSent() } : {})
 
-  /** Nothing more is to come of what was typed there. */
+  /** Call this when the text was saved or discarded. For a new persona, this also forgets its unanswered request. */
   function dropDraft(id: string) {
     if (id === NEW) newPersona.forget()
     drafts.drop(id)
   }
 
-  /** With the same key it is the same change once more. After a lost answer the list says whether it was made. */
+  /** A repeat has the same key. After a lost answer, the list shows whether the change was made. */
   const changeOnce = (key: string, send: () => Promise<void>, isMade: (personas: readonly Persona[]) => boolean) =>
     changes.run(key, send, async () => isMade(await rows.fetchAnew()))
 
@@ -42,7 +42,7 @@ export function createPersonaList() {
       rows.edit((all) => activeFirst(all.map((one) => (one.id === id ? saved : one))))
       dropDraft(id)
     } catch (error) {
-      // deleted elsewhere, its words have no place any more but in a new one
+      // the persona was deleted elsewhere, so save the text as a new one
       if (!hasCode(error, 404) || drafts.get(NEW)) throw error
       await create(draft)
       rows.edit((all) => all.filter((one) => one.id !== id))
@@ -53,13 +53,13 @@ export function createPersonaList() {
   async function create(draft: PersonaDraft) {
     const earlier = await newPersona.settle(draft)
     if (earlier) {
-      // it was made although nobody could tell: what was written since changes it
+      // the last new persona was created although its answer got lost, so change it
       dropDraft(NEW)
       drafts.keep(earlier.id, draft, { isForNew: true })
       return update(earlier.id, draft)
     }
     const making = newPersona.make(draft, rows.state.get().personas ?? [])
-    // whoever opens the app again would make it a second time
+    // keeps the request together with the draft, or the persona could be created twice after a restart
     keepDraft(NEW, draft)
     const made = await making
     rows.edit((all) => activeFirst([...all.filter(({ id }) => id !== made.id), made]))
@@ -70,20 +70,20 @@ export function createPersonaList() {
     state: rows.state,
     refresh: () => rows.load(),
 
-    /** Before the editor opens. Answers whom it is about, nobody for a new persona. */
+    /** Call this before the editor opens. Returns the persona to edit, or undefined for a new one. */
     async ready(persona?: Persona): Promise<Persona | undefined> {
       await restored
-      // the last new one may have arrived
+      // the last new persona may have been created after all
       if (newPersona.findSent()) await rows.load(true)
       drafts.settle(rows.state.get().personas ?? [])
       if (!drafts.get(NEW)) newPersona.forget()
       return persona ?? rows.find(drafts.findForNew() ?? '')
     },
 
-    /** What the editor starts with. */
+    /** The content with which the editor opens. */
     draftFor: (persona?: Persona): PersonaDraft => draftOf(drafts.get(persona?.id ?? NEW) ?? persona),
 
-    /** Called as the user types. Whoever goes back to what is stored has given up the rest. */
+    /** Call this while the user types. If the text is the same as the saved one, the draft is deleted. */
     keepDraft(persona: Persona | undefined, draft: PersonaDraft) {
       const id = persona?.id ?? NEW
       if (JSON.stringify(draft) === JSON.stringify(draftOf(persona))) dropDraft(id)
@@ -118,7 +118,7 @@ export function createPersonaList() {
         },
       }),
 
-    /** Makes the persona the current one. It shows at once, and goes back when that fails. */
+    /** Makes the persona the current one. This is shown at once, and undone if it fails. */
     async activate(persona: Persona): Promise<void> {
       const { personas, busyPersonaId } = rows.state.get()
       if (persona.isActive || busyPersonaId !== undefined) return
@@ -155,5 +155,4 @@ export function createPersonaList() {
 
 export type PersonaList = ReturnType<typeof createPersonaList>
 
-/** The signed-in user's. */
 export const personaList = perUser(createPersonaList)

@@ -10,7 +10,7 @@ const firstState = {
   personas: [] as readonly Persona[],
   loading: true,
   errorText: undefined as string | undefined,
-  /** Which persona is about to become the current one. */
+  /** The persona that is becoming the current one. */
   switchingId: undefined as string | undefined,
 }
 
@@ -22,7 +22,7 @@ function comparePersonas(a: Persona, b: Persona): number {
 
 const showError = (text: string) => showSnack(text, { error: true })
 
-/** The list from which a chat's user chooses who to be. */
+/** The list in which the user chooses the current persona from a chat. */
 export function createPersonaPicker() {
   const state = stateHolder(firstState)
   let running: Promise<unknown> = Promise.resolve()
@@ -68,7 +68,7 @@ export function createPersonaPicker() {
       return running
     },
 
-    /** Whether another persona is the current one now; waits for a change that still runs. */
+    /** Returns whether the current persona was changed. Waits for a change that is still running. */
     async changed(): Promise<boolean> {
       await running
       return hasChanged

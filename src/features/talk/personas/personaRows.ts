@@ -5,26 +5,29 @@ import { listPersonas } from './api'
 import type { Persona } from './persona'
 
 export interface PersonaRowsState {
-  /** None until they have come once. */
+  /** Undefined until they are loaded. */
   readonly personas?: readonly Persona[]
   readonly loading: boolean
   readonly failed: boolean
-  /** Whose change is running: one at a time. */
+  /** The persona that is being changed. Only one at a time. */
   readonly busyPersonaId?: string
 }
 
 interface Change {
   readonly id: string
   readonly failure: string
-  /** Answers what to tell the user. */
+  /** Returns the text to show to the user. */
   run(): Promise<string>
 }
 
-/** In our own words: the service's would not say which of the personas it was about. */
+/** Replaces the service's text, which doesn't say which persona it is about. */
 const tell = (error: unknown, text: string) =>
   tellFailure(error, text, (given) => showSnack(error instanceof UnclearAnswerError ? given : text, { error: true }))
 
-/** The user's personas as the service has them. A change goes on when its page is closed, and tells how it ended. */
+/**
+ * The user's personas as the service has them. A change continues when the page is closed, and its result is still
+ * shown.
+ */
 export function createPersonaRows() {
   const state = stateHolder<PersonaRowsState>({ loading: false, failed: false })
   let newest = 0
@@ -48,7 +51,7 @@ export function createPersonaRows() {
     load,
     find: (id: string): Persona | undefined => state.get().personas?.find((one) => one.id === id),
 
-    /** In the middle of a change, after a lost answer. */
+    /** Loads the list during a change, to see whether it was made. */
     async fetchAnew(): Promise<readonly Persona[]> {
       const personas = await listPersonas()
       state.patch({ personas })
@@ -60,7 +63,7 @@ export function createPersonaRows() {
 
     async change({ id, failure, run }: Change): Promise<void> {
       if (state.get().busyPersonaId !== undefined) return
-      // a list that is on its way may know nothing of this change
+      // a list that is still being loaded may not contain this change
       newest++
       state.patch({ busyPersonaId: id, loading: false })
       let isOld = false
@@ -71,7 +74,7 @@ export function createPersonaRows() {
         isOld = isRefusal(error)
       }
       state.patch({ busyPersonaId: undefined })
-      // what the service refuses may be gone
+      // after a refusal, the persona may no longer exist
       if (isOld || !state.get().personas) await load(true)
     },
   }

@@ -3,9 +3,9 @@ import { perUser } from '@/core/perUser'
 import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex } from './persona'
 
-/** Who the user is in a single save of a story or archive of a chat. It goes before every other persona there. */
+/** The user's persona in one save of a story or one archive of a chat. It has priority over all others. */
 export interface SavePersona {
-  /** Whether it is in force; otherwise the save follows the others. */
+  /** Whether this persona is used. Otherwise the one for the agent applies, or the current one. */
   readonly custom: boolean
   readonly name: string
   readonly sex: PersonaSex
@@ -14,7 +14,7 @@ export interface SavePersona {
 
 const CUSTOM: readonly unknown[] = [true, 1, 'true']
 
-/** From the record of the save or archive. */
+/** Reads the persona from the record of the save or archive. */
 export const readSavePersona = (object: JsonObject): SavePersona => ({
   custom: CUSTOM.includes(object.persona_custom),
   name: textOf(object.persona_name).trim(),
@@ -22,7 +22,7 @@ export const readSavePersona = (object: JsonObject): SavePersona => ({
   prompt: textOf(object.persona_prompt).trim(),
 })
 
-/** What was typed for a save or archive and not stored yet. */
+/** Unsaved text for saves and archives. */
 export const savePersonaDrafts = perUser(() =>
   createKeptDrafts('save_persona_drafts_v1', (kept): SavePersona => {
     const { custom, name, sex, prompt } = asJsonObject(kept) ?? {}
@@ -30,7 +30,7 @@ export const savePersonaDrafts = perUser(() =>
   }),
 )
 
-/** What the service stores, beside the id of the save or archive. */
+/** The body of the request, without the id of the save or archive. */
 export const savePersonaToJson = ({ custom, name, sex, prompt }: SavePersona) => ({
   custom,
   name: name.trim(),
@@ -38,6 +38,6 @@ export const savePersonaToJson = ({ custom, name, sex, prompt }: SavePersona) =>
   prompt: prompt.trim(),
 })
 
-/** One that is in force must say something. */
+/** A persona that is used must have some content. */
 export const isSavePersonaUsable = ({ custom, name, sex, prompt }: SavePersona): boolean =>
   !custom || [name, sex, prompt].some((text) => text.trim() !== '')

@@ -7,15 +7,15 @@ import { type Persona, readPersonaSex } from './persona'
 import { isSavePersonaUsable, type SavePersona } from './savePersona'
 
 export interface SavePersonaTools {
-  /** Stores it where the save or archive is kept, and answers it as it is stored. */
+  /** Saves the persona in the save or archive, and returns it as the service has it. */
   onSave(persona: SavePersona): Promise<SavePersona>
   /** Lets the user choose one of their personas. */
   pick(personas: readonly Persona[]): Promise<Persona | undefined>
-  /** Keeps what is typed for the next opening; without anything it is forgotten. */
+  /** Keeps unsaved text for the next time. Without an argument, the kept text is deleted. */
   keep(unsaved?: SavePersona): void
 }
 
-/** The form for the persona of one save or archive. What is typed stays until it is stored. */
+/** The form for the persona of one save or archive. Typed text is kept until it is saved. */
 export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep }: SavePersonaTools) {
   const state = stateHolder({
     ...initial,
@@ -36,7 +36,7 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
     state,
     edit,
 
-    /** Whoever couldn't save has given up nothing. */
+    /** Deletes the kept text, unless saving it has failed. */
     giveUp() {
       if (!wasRefused) keep()
     },
@@ -46,7 +46,7 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
       keep()
     },
 
-    /** Answers the persona once it is stored. */
+    /** Returns the persona if it was saved. */
     async save(): Promise<SavePersona | undefined> {
       if (isWorking()) return undefined
       const { custom, name, sex, prompt } = state.get()
@@ -69,7 +69,7 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
       }
     },
 
-    /** Fills the form from one of the user's own; the current one of all stays as it is. */
+    /** Fills the form with one of the user's personas. The current persona stays the same. */
     async importPersona() {
       if (isWorking()) return
       state.patch({ importing: true, errorText: undefined })

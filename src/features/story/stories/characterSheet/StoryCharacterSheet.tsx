@@ -21,12 +21,12 @@ interface CharacterSheetInput {
   texts?: StoryCharacterSheetTexts
 }
 
-/** The picture itself while it is on its way to the service. */
+/** `picture` is a file until it has been uploaded. */
 interface CharacterFields extends Omit<StoryCustomCharacter, 'id' | 'avatarUrl'> {
   readonly picture: string | File
 }
 
-/** Edits a character; answers it when it was saved. What was written in a sheet that closes otherwise is kept. */
+/** Edits a character and returns it if it was saved. If the sheet is closed without saving, the typed text is kept. */
 export function openCharacterSheet({ character, isNew, texts }: CharacterSheetInput) {
   const { id, avatarUrl, name, sex, persona, introduction, role, secret } = character
   const fields: CharacterFields = { name, sex, persona, introduction, role, secret, picture: avatarUrl }
@@ -108,7 +108,7 @@ function StoryCharacterSheet({ kept, isNew = false, texts = STORY_TEXTS, onSave,
     >
       <RestoredNotice restored={kept.restored} />
       <div className={styles.top}>
-        {/* biome-ignore lint/a11y/noLabelWithoutControl: the picture inside is a button with a name of its own */}
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the picture inside is a button with its own name */}
         <label className={styles.avatar}>
           <PictureBox field={avatar} label="角色头像" width={92} />
           <small>{hasPicture ? '点击更换' : '上传头像'}</small>

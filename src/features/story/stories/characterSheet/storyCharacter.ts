@@ -1,17 +1,17 @@
 import { newRequestId } from '@/core/api'
 
-/** Somebody who exists only inside one story or card. */
+/** A character that only exists in one story or card. */
 export interface StoryCustomCharacter {
   readonly id: string
   readonly name: string
   readonly avatarUrl: string
-  /** Empty for not set. */
+  /** Empty if it isn't set. */
   readonly sex: string
-  /** How they think and talk; only the AI reads it. */
+  /** The character's personality. Only the AI sees it. */
   readonly persona: string
-  /** A line or two for players. */
+  /** A short introduction for players. */
   readonly introduction: string
-  /** What they are in this story. */
+  /** The character's role in this story. */
   readonly role: string
   readonly secret: string
 }
@@ -27,7 +27,7 @@ export const newStoryCharacter = (): StoryCustomCharacter => ({
   secret: '',
 })
 
-/** The words of the sheet, which differ with what the character is for. */
+/** The texts of the sheet, which differ between stories and cards. */
 export interface StoryCharacterSheetTexts {
   readonly createTitle: string
   readonly editTitle: string

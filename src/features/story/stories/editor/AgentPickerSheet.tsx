@@ -10,7 +10,7 @@ import { StoryAvatar } from '../play/view/StoryAvatar'
 import styles from './editor.module.css'
 import type { StoryAgentOption } from './storyDraft'
 
-/** Answers the chosen agents in the order in which they were chosen. */
+/** Returns the agents in the order in which the user has chosen them. */
 export const chooseAgents = (agents: readonly StoryAgentOption[], room: number) =>
   showAppSheet<readonly StoryAgentOption[]>(
     ({ close }) => <AgentPickerSheet agents={agents} room={room} onChosen={close} onClose={() => close()} />,
@@ -19,7 +19,7 @@ export const chooseAgents = (agents: readonly StoryAgentOption[], room: number) 
 
 interface AgentPickerSheetProps {
   agents: readonly StoryAgentOption[]
-  /** how many more the story can take */
+  /** How many more agents the story can have. */
   room: number
   onChosen: (agents: readonly StoryAgentOption[]) => void
   onClose: () => void

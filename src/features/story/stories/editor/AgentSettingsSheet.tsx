@@ -15,7 +15,7 @@ import type { CastMember } from './storyDraft'
 
 type Settings = Pick<CastMember, 'role' | 'secret'>
 
-/** What an agent is in one story alone. What was written in a sheet that closes without saving is kept. */
+/** Edits an agent's role and secret in one story. If the sheet is closed without saving, the typed text is kept. */
 export const openAgentSettings = ({ id, role, secret, ...member }: CastMember, storyId: string | undefined) =>
   fillIn<Settings, Settings>(keptRoleOf(storyId, id), { role, secret }, (kept) =>
     showAppSheet<Settings>(

@@ -14,7 +14,6 @@ interface CastSectionProps {
   flows: ReturnType<typeof createCastFlows>
 }
 
-/** Who acts in the story. */
 export function CastSection({ editor, flows }: CastSectionProps) {
   const cast = useHolder(editor.draft, (draft) => draft.cast)
   if (cast.length === 0)

@@ -8,7 +8,6 @@ import { changeEntry, type EntriesChange } from './entries'
 import { type ChapterEntry, MOST_CHAPTERS, newChapter } from './storyDraft'
 import type { StoryEditor } from './storyEditor'
 
-/** The chapters that the narrator leads through, one after the other. */
 export function ChaptersEditor({ editor }: { editor: StoryEditor }) {
   const chapters = useHolder(editor.draft, (draft) => draft.chapters)
   const edit = (change: EntriesChange<ChapterEntry>) =>

@@ -9,7 +9,7 @@ interface EntryToolsProps<E> {
   onChange: (change: EntriesChange<E>) => void
 }
 
-/** Moves an entry of a list up and down, or takes it out. */
+/** Buttons that move an entry up or down, or remove it. */
 export function EntryTools<E extends { readonly key: string }>(props: EntryToolsProps<E>) {
   const { entries, index, removeLabel, onChange } = props
   const key = entries[index]?.key ?? ''

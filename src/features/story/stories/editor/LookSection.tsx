@@ -8,7 +8,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import styles from './editor.module.css'
 import type { StoryEditor } from './storyEditor'
 
-/** Pictures and music. */
+/** The story's pictures and music. */
 export function LookSection({ editor }: { editor: StoryEditor }) {
   return (
     <>

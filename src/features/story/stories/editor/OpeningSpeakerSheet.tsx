@@ -15,7 +15,7 @@ export const SpeakerFace = ({ speaker, isNarration }: { speaker?: CastMember; is
     <StoryAvatar picture={speaker?.avatarUrl ?? ''} name={speaker?.name ?? ''} size={44} round />
   )
 
-/** Answers the id of a character or the narrator's. */
+/** Returns the id of a character, or `NARRATOR_ID`. */
 export const pickOpeningSpeaker = (cast: readonly CastMember[], current?: string) =>
   showAppSheet<string>(({ close }) => (
     <AppBottomSheet title="选择开场发言者" padding="0 14px 16px" testId="story-speakers">
@@ -32,7 +32,7 @@ export const pickOpeningSpeaker = (cast: readonly CastMember[], current?: string
   ))
 
 interface SpeakerRowProps {
-  /** the narrator when left out */
+  /** Undefined for the narrator. */
   speaker?: CastMember
   isCurrent: boolean
   onTap: () => void

@@ -14,7 +14,7 @@ import { pickOpeningSpeaker, SpeakerFace } from './OpeningSpeakerSheet'
 import { MOST_OPENING_LINES, newOpeningLine, type OpeningLineEntry } from './storyDraft'
 import type { StoryEditor } from './storyEditor'
 
-/** What players see first, line by line. */
+/** The lines that players see first. */
 export function OpeningsSection({ editor }: { editor: StoryEditor }) {
   const page = usePage()
   const lines = useHolder(editor.draft, (draft) => draft.openingLines)

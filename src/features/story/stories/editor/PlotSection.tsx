@@ -25,7 +25,6 @@ const OPEN = {
   rulesHint: '剧情节奏、可能发生的事件、角色回应方式等',
 }
 
-/** How the story moves on. */
 export function PlotSection({ editor }: { editor: StoryEditor }) {
   const storyType = useHolder(editor.draft, (draft) => draft.storyType)
   const isPlotted = storyType === 'PLOTTED'

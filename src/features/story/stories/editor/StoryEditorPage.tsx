@@ -26,7 +26,7 @@ const PUBLISH_LABELS: Record<string, string> = {
   REJECTED: '重新提交',
 }
 
-/** Writes a new story, or changes one of the user's own. */
+/** Creates a story, or edits one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {
   const { editor, flows } = usePageHolder((page) => {
     const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved: () => askForUnsaved('故事在别处改过') })

@@ -7,7 +7,7 @@ interface StoryTextFieldProps extends Omit<FormTextFieldProps, 'value' | 'onChan
   field: 'title' | 'introduction' | 'sceneSetting' | 'playerRole' | 'directorRules'
 }
 
-/** A field over one of the story's texts. */
+/** The form field for one of the story's texts. */
 export function StoryTextField({ editor, field, ...input }: StoryTextFieldProps) {
   const value = useHolder(editor.draft, (draft) => draft[field])
   return (

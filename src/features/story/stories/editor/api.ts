@@ -6,11 +6,9 @@ import { parseStoryPage, type StorySummary } from '@/shared/stories'
 import { type AuthorStory, readAuthorStory } from './authorStory'
 import { parseStoryAgentOption, type StoryAgentOption } from './storyDraft'
 
-/** Every request of people who write stories, one function each. */
-
 const pathOf = (storyId: string, action = '') => `/story/author/${encodePathSegment(storyId)}${action}`
 
-/** An answer without a story in it would empty what is being written. */
+/** Throws if the answer contains no story, because the editor would otherwise be emptied. */
 async function askForStory(failed: string, call: ReturnType<typeof apiGet>): Promise<AuthorStory> {
   const object = asJsonObject(await raisingCall(failed, call))
   const story = object && readAuthorStory(object)
@@ -23,7 +21,7 @@ export const fetchStoryAgents = async (): Promise<StoryAgentOption[]> =>
 
 export const fetchAuthorStory = (storyId: string) => askForStory('故事草稿加载失败', apiGet(pathOf(storyId)))
 
-/** With the same request id it is the same story, however often it is sent. */
+/** Sending the same `requestId` again doesn't create a second story. */
 export const saveStoryDraft = (story: JsonObject, requestId: string) =>
   askForStory('故事保存失败', apiPost('/story/author/save', { body: { ...story, request_id: requestId } }))
 
@@ -35,13 +33,13 @@ export const saveAndPublishStory = (story: JsonObject, requestId: string) =>
 
 const OWN_STORIES_PER_PAGE = 20
 
-/** All that the user has written, in whatever state; pages count from 0. */
+/** All stories of the user, with any status. `page` starts at 0. */
 export async function fetchAuthorStories(page: number): Promise<ListPage<StorySummary>> {
   const query = { page: page + 1, size: OWN_STORIES_PER_PAGE }
   return parseStoryPage(await raisingCall('作品列表加载失败', apiGet('/story/author/list', { query })))
 }
 
-/** Answers the story's status: it may have to be reviewed first. */
+/** Returns the new status, because the story may have to be reviewed first. */
 export async function publishStory(storyId: string): Promise<string> {
   const data = await raisingCall('故事发布失败', apiPost(pathOf(storyId, '/publish')))
   return readText(asJsonObject(data)?.status)

@@ -11,7 +11,7 @@ import {
   type StoryDraft,
 } from './storyDraft'
 
-/** A story as its author left it, half-written parts included: whatever is left out here, the next save deletes. */
+/** A story for the editor, with all unfinished parts. The next save deletes everything that is missing here. */
 export interface AuthorStory {
   readonly id: string
   readonly version: number
@@ -19,11 +19,11 @@ export interface AuthorStory {
   readonly coverUrl: string
   readonly backgroundUrl: string
   readonly draft: StoryDraft
-  /** Those that play in it, as their author could have chosen them. */
+  /** The agents that play in the story, as the author can choose them. */
   readonly agents: readonly StoryAgentOption[]
 }
 
-/** What the service calls a story without a title. */
+/** The service's title for stories without one. */
 const UNTITLED = '未命名故事'
 
 const readAgent = (object: JsonObject): StoryAgentOption => ({

@@ -41,7 +41,7 @@ const askForKind = () =>
     </AppBottomSheet>
   ))
 
-/** What happens with the characters between a tap and the story. */
+/** The dialogs for adding, editing and removing characters. */
 export function createCastFlows(page: Page, editor: StoryEditor) {
   const put = (member: CastMember) => editor.change((draft) => putStoryCharacter(draft, member))
 

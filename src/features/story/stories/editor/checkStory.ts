@@ -1,11 +1,11 @@
 import { countGraphemes } from '@/ui/text/graphemes'
 import type { ChapterEntry, StoryDraft } from './storyDraft'
 
-/** A chapter that was added and left empty counts for nothing. */
+/** Leaves out chapters that were added but never filled in. */
 export const nonBlankChapters = (chapters: readonly ChapterEntry[]): ChapterEntry[] =>
   chapters.filter(({ title, goal }) => (title + goal).trim() !== '')
 
-/** The part of the form, by its tab, that has to be changed, and what is wrong there. */
+/** Why a story can't be saved or published. `part` is the tab with the field that must be changed. */
 export interface StoryFault {
   readonly part: '信息' | '玩法' | '视觉' | '角色' | '开场'
   readonly text: string
@@ -26,7 +26,7 @@ function checkLengths({ title, introduction, sceneSetting, cast, playerRole, ...
   if (isLong(rest.directorRules, 3500)) return faultIn('玩法', '推进规则与关键事件不能超过 3500 字')
   if (rest.openingLines.some(({ content }) => isLong(content, 4000)))
     return faultIn('开场', '单条开场对白不能超过 4000 字')
-  // an open story keeps its chapters, but nobody sees them
+  // open stories keep their chapters, but the editor doesn't show them
   const chapters = rest.storyType === 'PLOTTED' ? nonBlankChapters(rest.chapters) : []
   const untitled = chapters.findIndex((chapter) => !chapter.title.trim())
   return untitled < 0 ? undefined : faultIn('玩法', `第 ${untitled + 1} 章请填写章节名`)
@@ -62,7 +62,7 @@ interface Pictures {
   readonly hasBackground: boolean
 }
 
-/** Why a story can't be saved as it stands; publishing asks for much more than keeping a draft. */
+/** Returns the first reason why a story can't be saved or published. A draft may be incomplete. */
 export function validateStoryDraft(draft: StoryDraft, pictures: Pictures, publish: boolean): StoryFault | undefined {
   const fault = checkLengths(draft)
   if (fault || !publish) return fault

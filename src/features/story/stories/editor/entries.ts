@@ -2,7 +2,7 @@ interface Entry {
   readonly key: string
 }
 
-/** A change of a list that is carried out on what it is by then. */
+/** A change that is applied to the newest version of a list. */
 export type EntriesChange<E> = (entries: readonly E[]) => readonly E[]
 
 export const changeEntry =
@@ -15,7 +15,7 @@ export const removeEntry =
   (entries) =>
     entries.filter((entry) => entry.key !== key)
 
-/** One place up (-1) or down (1); at the end of the list nothing happens. */
+/** Moves an entry up (-1) or down (1). At the end of the list, nothing happens. */
 export const moveEntry =
   <E extends Entry>(key: string, step: -1 | 1): EntriesChange<E> =>
   (entries) => {

@@ -1,9 +1,11 @@
 import { findLeftWork, leaveWork } from '@/shared/keptWork'
 
-/** Where the device keeps what was written of an agent's role and not saved: an agent plays in many stories. */
+/**
+ * The key for the unsaved role of an agent. It contains the story's id, because an agent can play in several stories.
+ */
 export const keptRoleOf = (storyId = 'new', agentId = '') => `story-role:${storyId}:${agentId}`
 
-/** A new story has its id now. */
+/** Moves the unsaved roles of a new story to its id, as soon as it has one. */
 export async function takeRolesAlong(storyId: string): Promise<void> {
   for (const { name: agentId, text, forget } of await findLeftWork(keptRoleOf())) {
     await leaveWork(keptRoleOf(storyId, agentId), text)

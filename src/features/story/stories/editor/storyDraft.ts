@@ -11,15 +11,15 @@ export const MOST_CHARACTERS = 8
 export const MOST_OPENING_LINES = 40
 export const MOST_CHAPTERS = 8
 
-/** An agent that its author may let play. */
+/** An agent that the author can add to a story. */
 export interface StoryAgentOption {
   readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
-  /** Reviewed and public; others keep a story from being published. */
+  /** Reviewed and public. A story with other agents can't be published. */
   readonly publishable: boolean
-  /** The author's own, or one of a friend that may play too. */
+  /** False for somebody else's agent that may also play. */
   readonly owned: boolean
 }
 
@@ -34,7 +34,7 @@ export const parseStoryAgentOption = (object: JsonObject): StoryAgentOption => (
   owned: readUnlessNo(object.owned),
 })
 
-/** Somebody who acts in the story: made for it alone, or an agent, which has no texts here but its role and secret. */
+/** A character of the story, or an agent. Of an agent, only `role` and `secret` can be changed here. */
 export interface CastMember extends StoryCustomCharacter {
   readonly isAgent: boolean
   readonly publishable: boolean
@@ -56,7 +56,7 @@ export const agentMember = ({ agentId, name, avatarUrl, introduction, publishabl
   publishable,
 })
 
-/** A line that players see first. The key is for its place on the screen alone. */
+/** A line that players see first. Only the editor uses the key. */
 export interface OpeningLineEntry {
   readonly key: string
   readonly speakerId: string
@@ -66,11 +66,11 @@ export interface OpeningLineEntry {
 export interface ChapterEntry {
   readonly key: string
   readonly title: string
-  /** What must happen in it; players don't see it. */
+  /** What must happen in the chapter. Players don't see it. */
   readonly goal: string
 }
 
-/** What an author writes. The pictures are in fields of their own. */
+/** What the author writes. The pictures are in separate fields. */
 export interface StoryDraft {
   readonly title: string
   readonly introduction: string
@@ -100,7 +100,7 @@ export const NEW_STORY: StoryDraft = {
 export const newOpeningLine = (speakerId: string): OpeningLineEntry => ({ key: newRequestId(), speakerId, content: '' })
 export const newChapter = (): ChapterEntry => ({ key: newRequestId(), title: '', goal: '' })
 
-/** An agent may have been reviewed since the draft was left, or the story was saved. */
+/** Updates the agents, which may have been reviewed since the story was saved. */
 export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOption[]): StoryDraft => ({
   ...draft,
   cast: draft.cast.map((member) => {
@@ -109,7 +109,7 @@ export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOpti
   }),
 })
 
-/** Takes restored work out of a story again, except what was written on since, and whoever speaks there. */
+/** Discards restored changes, but keeps newer ones, with the characters that speak in them. */
 export function undoUnsaved(unsaved: StoryDraft, stored: StoryDraft, now: StoryDraft): StoryDraft {
   const draft = { ...now, ...undoChanges(unsaved, stored, now) }
   const isMissing = ({ id }: CastMember) =>
@@ -117,14 +117,14 @@ export function undoUnsaved(unsaved: StoryDraft, stored: StoryDraft, now: StoryD
   return [...now.cast, ...stored.cast].filter(isMissing).reduce(putStoryCharacter, draft)
 }
 
-/** Whoever leaves the story takes along what they say at its beginning. */
+/** Also removes the character's opening lines. */
 export const removeStoryCharacter = (draft: StoryDraft, id: string): StoryDraft => ({
   ...draft,
   cast: draft.cast.filter((member) => member.id !== id),
   openingLines: draft.openingLines.filter(({ speakerId }) => speakerId !== id),
 })
 
-/** Puts somebody where the one with their id stands, or behind the others while there is room. */
+/** Replaces the character with the same id, or adds a new one if there is room. */
 export function putStoryCharacter(draft: StoryDraft, member: CastMember): StoryDraft {
   const isKnown = draft.cast.some(({ id }) => id === member.id)
   if (!isKnown && draft.cast.length >= MOST_CHARACTERS) return draft

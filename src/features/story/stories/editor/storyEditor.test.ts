@@ -169,7 +169,7 @@ test('a new story is saved with its pictures, published, and comes back as it wa
   const openingLines = STORY.openingLines.map((line) => ({ ...line, key: expect.any(String) }))
   expect(again.draft.get()).toEqual({ ...STORY, openingLines })
   again.change((draft) => ({ ...draft, title: '雨夜电台 2' }))
-  // the story has an id already, so the work on it goes on
+  // the story already had an id, so the editor stays open
   expect([await again.save(false), again.state.get().saving, said()]).toEqual([undefined, false, '草稿已保存'])
   expect([(await again.save(true))?.status, said()]).toEqual(['PENDING_REVIEW', '故事已提交审核'])
   expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台 2'])
@@ -207,7 +207,7 @@ test('what was left unsaved comes back, and is never mixed with what was saved e
   await leaveUnsaved('甲')
   await visit((editor) => {
     readTitle(editor)
-    // what was written since stays
+    // changes after the restoring are kept
     editor.change((draft) => ({ ...draft, introduction: '刚写的' }))
     editor.restored.undo()
     expect(editor.draft.get().introduction).toBe('刚写的')

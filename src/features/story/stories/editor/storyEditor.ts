@@ -17,16 +17,16 @@ import { buildStorySaveBody } from './storyJson'
 
 export interface StoryEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
-  /** Why it could not be loaded. */
+  /** Why the story couldn't be loaded. */
   readonly errorText: string
-  /** A save or delete is running, or the editor is about to close after one. */
+  /** The story is being saved or deleted, or the editor is about to close after that. */
   readonly saving: boolean
-  /** None until the story was saved for the first time. */
+  /** Undefined until the story has been saved for the first time. */
   readonly storyId: string | undefined
   readonly status: string
-  /** The author's agents that may play. */
+  /** The agents that the author can add. */
   readonly agents: readonly StoryAgentOption[]
-  /** Why it was not saved, and where. */
+  /** Why the last save wasn't possible. */
   readonly fault?: StoryFault
 }
 
@@ -34,25 +34,25 @@ interface Save {
   readonly id: string
   readonly publish: boolean
   readonly body: JsonObject
-  /** `contentOf` what was sent. */
+  /** The result of `contentOf` for the sent draft. */
   readonly content: string
 }
 
 const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
   one.publish === other.publish && JSON.stringify(one.body) === JSON.stringify(other.body)
 
-/** The texts as they would be sent. */
+/** What a save would send, without the pictures. Used to find unsaved changes. */
 const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
 
 interface StoryEditorOptions {
-  /** None for a new story. */
+  /** Undefined for a new story. */
   readonly storyId: string | undefined
-  /** Asks whether a text that was left unsaved counts more than what was saved elsewhere since. */
+  /** Asks whether to restore unsaved text although the story was changed elsewhere since. */
   readonly wantsUnsaved: () => Promise<boolean | undefined>
   readonly tools?: PictureFieldOptions['tools']
 }
 
-/** A story while its author writes it. */
+/** The state of the story editor. */
 export function createStoryEditor(
   page: Pick<Page, 'alive' | 'onClose'>,
   { storyId: firstId, wantsUnsaved, tools }: StoryEditorOptions,
@@ -83,7 +83,7 @@ export function createStoryEditor(
     for (const [at, field] of fields.entries()) field.set(pictures[at] ?? '')
   }
 
-  /** What the service has. */
+  /** The content that the service has. */
   let saved = contentOf(NEW_STORY)
   let savedPictures = readPictures()
   const noteSaved = () => {
@@ -92,7 +92,7 @@ export function createStoryEditor(
   }
   const isSaved = (content: string, pictures: readonly unknown[]) =>
     content === saved && savedPictures.every((picture, at) => picture === pictures[at])
-  /** Sent, and nobody knows whether it arrived. */
+  /** A save whose answer got lost. It may have arrived. */
   let doubtful: Save | undefined
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
@@ -119,7 +119,7 @@ export function createStoryEditor(
 
   const restored = createRestoredWork()
 
-  /** What was left unsaved comes back; if the story was changed elsewhere since, its author says which text counts. */
+  /** Restores unsaved changes. If the story was changed elsewhere since, the author decides which version counts. */
   async function restore() {
     const text = await kept.start().catch(() => undefined)
     const found = asJsonObject(await readWithFiles(text ?? 'null'))
@@ -133,7 +133,7 @@ export function createStoryEditor(
     const last = found.doubtful as Save | undefined
     const isOutdated = found.version !== version && last?.content !== saved
     if (isOutdated && !(await wantsUnsaved())) return kept.forget()
-    // a stored story shows by itself what has arrived of it
+    // an existing story was just loaded, with everything that has arrived
     if (version === undefined) doubtful = last
     draft.set(unsaved)
     putPictures(pictures)
@@ -179,8 +179,9 @@ export function createStoryEditor(
   }
 
   /**
-   * A save whose answer got lost may have arrived. It goes out again first, under its old id: the answer tells the id
-   * and the version without which the next save would make a second story, or be taken for an outdated one.
+   * A save whose answer got lost may have arrived. It is sent again first, with its old request id, because its answer
+   * contains the story's id and version. Without these, the next save would create a second story or be refused as
+   * outdated.
    */
   async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<AuthorStory> {
     const next = () => {
@@ -215,7 +216,7 @@ export function createStoryEditor(
       if (page.alive && shown !== before && shown !== url) showToast('图片已准备好，将在保存或发布时上传')
     },
 
-    /** Answers the story when that ends the work on it; nothing when the editor stays open. */
+    /** Returns the story if the editor can close, and undefined if it stays open. */
     async save(publish: boolean): Promise<AuthorStory | undefined> {
       const { phase, saving, storyId, agents } = state.get()
       if (phase !== 'ready' || saving) return undefined
@@ -223,7 +224,7 @@ export function createStoryEditor(
       const pictures = { hasCover: hasPicture(cover), hasBackground: hasPicture(background) }
       const fault = validateStoryDraft(draft.get(), pictures, publish)
       if (fault) {
-        // a new one each time, so that the form goes there again
+        // a new object each time, so that the form scrolls to the field again
         state.patch({ fault })
         return void showToast(fault.text)
       }
@@ -259,7 +260,7 @@ export function createStoryEditor(
       }
     },
 
-    /** Answers whether the story is gone. */
+    /** Returns whether the story was deleted. */
     async remove(): Promise<boolean> {
       const { storyId, saving } = state.get()
       if (storyId === undefined || saving) return false

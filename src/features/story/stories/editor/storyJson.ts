@@ -17,14 +17,17 @@ const memberToJson = ({ id, isAgent, ...member }: CastMember) => ({
 })
 
 export interface StoryBodyInputs {
-  /** None for a story that the service doesn't have yet. */
+  /** Undefined for a story that the service doesn't have yet. */
   readonly storyId?: string
   readonly version?: number
   readonly coverUrl: string
   readonly backgroundUrl: string
 }
 
-/** What a save sends. Chapters of an open story go along, so that they are there when it gets a plot again. */
+/**
+ * The body of a save. It also contains the chapters of open stories, so that they aren't lost if the author changes the
+ * type back.
+ */
 export function buildStorySaveBody(draft: StoryDraft, inputs: StoryBodyInputs): JsonObject {
   const { storyId, version, coverUrl, backgroundUrl } = inputs
   const { backgroundMusic: music } = draft

@@ -24,7 +24,7 @@ const confirmDelete = ({ title, status }: StorySummary) =>
     destructive: true,
   })
 
-/** The user's own stories, in whatever state, and what can be done with them. */
+/** Lists the user's own stories, with buttons to edit, publish and delete them. */
 export default function CreatorWorkbenchPage({ initialTab }: { initialTab: string }) {
   const list = usePageHolder(() => createOwnStories(confirmDelete))
   const { items, loading, error, hasMore } = useHolder(list.state)
@@ -34,7 +34,7 @@ export default function CreatorWorkbenchPage({ initialTab }: { initialTab: strin
     if (next === tab) return
     setTab(next)
     scroller.current?.scrollTo({ top: 0 })
-    // a review may have ended meanwhile
+    // the review may have ended meanwhile
     void list.renew({ quietly: true })
   }
   const edit = async (storyId?: string) => {

@@ -13,12 +13,12 @@ const WorkbenchStat = ({ label, count }: { label: string; count: string }) => (
 
 interface WorkbenchHeaderProps {
   stories: readonly StorySummary[]
-  /** There are more than these. */
+  /** Not all stories are loaded yet. */
   hasMore: boolean
   onCreate: () => void
 }
 
-/** How much the user has written. A story in review counts only among all. */
+/** Shows how many stories the user has. Stories in review only count in the total. */
 export function WorkbenchHeader({ stories, hasMore, onCreate }: WorkbenchHeaderProps) {
   const count = (has: (status: string) => boolean) =>
     countLoaded(stories.filter(({ status }) => has(status)).length, hasMore)

@@ -18,7 +18,7 @@ test('a story is taken down, published again at once, and deleted only when that
   const said = () => snackSlot.get()?.text
   const askedFor = () => app.service.seen.filter(({ path }) => /publish/.test(path)).length
 
-  // two quick taps are one
+  // two quick taps count as one
   await Promise.all([list.togglePublished(story()), list.togglePublished(story())])
   expect([story().status, said(), askedFor()]).toEqual(['DRAFT', '故事已下架', 1])
   await list.togglePublished(story())

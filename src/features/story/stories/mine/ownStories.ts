@@ -14,18 +14,18 @@ export const WORKBENCH_TABS = [
 
 export type WorkbenchTab = (typeof WORKBENCH_TABS)[number]['value']
 
-/** What an address asks for, in whatever case it is written. */
+/** Reads the tab from the URL, in upper or lower case. */
 export const readWorkbenchTab = (text: string): WorkbenchTab =>
   WORKBENCH_TABS.find(({ value }) => value === text.toUpperCase())?.value ?? 'ALL'
 
 const say = (text: string) => showSnack(text, { seconds: 4 })
 
-/** Everything that the user has written. `confirm` asks before a story is deleted. */
+/** The user's own stories. `confirm` asks before a story is deleted. */
 export function createOwnStories(confirm: (story: StorySummary) => Promise<boolean | undefined>) {
   const list = pagedHolder({ load: fetchAuthorStories, keyOf: ({ storyId }) => storyId })
   const working = stateHolder<ReadonlySet<string>>(new Set())
 
-  /** One change of a story at a time. */
+  /** Only one change per story can run at a time. */
   async function change({ storyId }: StorySummary, work: () => Promise<void>) {
     if (working.get().has(storyId)) return
     working.set((ids) => new Set(ids).add(storyId))
@@ -34,7 +34,7 @@ export function createOwnStories(confirm: (story: StorySummary) => Promise<boole
       await list.renew()
     } catch (error) {
       tellFailure(error, '操作失败，请稍后重试', say)
-      // what failed here may have been done elsewhere
+      // the story may have been changed elsewhere
       await list.renew()
     } finally {
       working.set((ids) => new Set([...ids].filter((id) => id !== storyId)))

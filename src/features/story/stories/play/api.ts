@@ -8,12 +8,10 @@ import { readStorySave, type StorySave } from '../records/storySave'
 import { type StoryTurnKind, TURN_KINDS } from '../records/turns'
 import { readStoryEvents, type StoryStreamEvent } from './storyStream'
 
-/** Every request of playing a save, one function each. */
-
 const pathOf = (conversationId: string, ...rest: string[]) =>
   ['/story/conversations', ...[conversationId, ...rest].map(encodePathSegment)].join('/')
 
-/** An answer without a save in it is no save. */
+/** Throws if the answer contains no save. */
 function requireSave(data: unknown, failed: string): StorySave {
   const save = readStorySave(data)
   if (!save.conversationId) throw new ApiException(failed)
@@ -33,7 +31,7 @@ export async function fetchOlderLines(conversationId: string, before: number): P
   return readObjectList(data, readStoryMessage)
 }
 
-/** The longest silence, not the length of the whole: a scene may take minutes to begin. */
+/** Limits the time between two parts, not the total time. A scene may take minutes to begin. */
 const SCENE_WAIT = { receiveTimeout: 480_000 }
 
 export interface TurnRequest {
@@ -43,11 +41,11 @@ export interface TurnRequest {
   readonly twistId: string | undefined
   readonly targetId: string | undefined
   readonly modelType: number
-  /** The same for a repeat, so that it is never written and paid twice. */
+  /** A repeat has the same id, so that the scene is only written and paid once. */
   readonly requestId: string
 }
 
-/** The events of a turn while it is written; the request goes out when somebody reads them. */
+/** Returns the events of a turn while it is being written. The request is sent when the first one is read. */
 export async function* openTurnStream(turn: TurnRequest, signal: AbortSignal): AsyncGenerator<StoryStreamEvent, void> {
   const { wire, sendsText } = TURN_KINDS[turn.kind]
   const body = {
@@ -63,7 +61,7 @@ export async function* openTurnStream(turn: TurnRequest, signal: AbortSignal): A
   yield* readStoryEvents(await apiStream(path, { body, options: SCENE_WAIT, signal }))
 }
 
-/** The last scene once more, in other words. */
+/** Writes the last scene again, in other words. */
 export async function* openSceneStream(
   conversationId: string,
   turnId: string,
@@ -76,13 +74,13 @@ export async function* openSceneStream(
   yield* readStoryEvents(await apiStream(path, { body, options: SCENE_WAIT, signal }))
 }
 
-/** Answers how many turns are gone. */
+/** Returns the number of deleted turns. */
 export async function rewindStory(conversationId: string, turnId: string): Promise<number> {
   const call = apiPost(pathOf(conversationId, 'turns', turnId, 'rewind'))
   return readInt((await askObject('故事回溯失败', call)).deleted_turns)
 }
 
-/** A new save with all up to this line. */
+/** Creates a new save with everything up to this line, or with all lines if there is no id. */
 export async function forkStorySave(
   conversationId: string,
   messageId: string | undefined,
@@ -98,7 +96,7 @@ export interface StoryPlayer {
   readonly playerRole?: string
 }
 
-/** Without a request id the current save goes on, if there is one. */
+/** Without a request id, the current save is continued if there is one. */
 export async function createStorySave(
   storyId: string,
   player: StoryPlayer = {},
@@ -118,7 +116,7 @@ export async function createStorySave(
 export const playCardAnew = async (cardId: string, requestId: string): Promise<StorySave> =>
   readStorySave(await playAgentCard(cardId, requestId))
 
-/** Answers the persona as it is stored. */
+/** Returns the persona as the service has saved it. */
 export async function storeSavePersona(conversationId: string, persona: SavePersona): Promise<SavePersona> {
   const body = savePersonaToJson(persona)
   const send = () => raisingCall('存档人设保存失败', apiPost(pathOf(conversationId, 'persona'), { body }))

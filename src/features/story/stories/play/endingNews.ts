@@ -2,7 +2,7 @@ import { perUser } from '@/core/perUser'
 import { userPrefs } from '@/core/userPrefs'
 import { isGameSave, type PlayStore } from './playStore'
 
-/** The ending that the user last knew of, for each save; an empty text for a story that goes on. */
+/** The last ending that the user knows in each save, or an empty text for stories that haven't ended. */
 const knownEndings = perUser(() => {
   const prefs = userPrefs()
   const known = new Map<string, string | undefined>()
@@ -10,9 +10,9 @@ const knownEndings = perUser(() => {
   const keep = (conversationId: string) =>
     void prefs.write(keyOf(conversationId), known.get(conversationId) ?? '').catch(console.debug)
   return {
-    /** For an ending that was news, once it has been seen: the app may be closed before that. */
+    /** Call this when the user has seen a new ending. If the app is closed before, the ending is shown again. */
     keep,
-    /** Whether it is another one than before. A save that was never open here brings no news. */
+    /** Whether the ending has changed. Always false for saves that were never open on this device. */
     async isNews(conversationId: string, ending: string): Promise<boolean> {
       if (!known.has(conversationId)) {
         const kept = await prefs.readText(keyOf(conversationId)).catch(() => undefined)
@@ -29,13 +29,13 @@ const knownEndings = perUser(() => {
 })
 
 /**
- * Shows how the story has ended, once, whatever brought the ending: a scene, a look after a lost answer, or the next
- * opening, where the page or the app was closed before it came.
+ * Shows the ending of a story once. It may arrive with a scene, or when the save is loaded after a lost answer, or when
+ * the user opens the story again after closing the page or the app.
  */
 export function createEndingNews({ page, state, stage }: PlayStore, playAgain: () => Promise<void>) {
   async function tellEnding(): Promise<void> {
     const { save, conversationId, progress } = state.get()
-    // over another page it would mean nothing: it waits until this one is back
+    // the user would not understand it above another page, so it waits until this one is visible again
     if (!save || !page.isCurrent()) return
     const { ending, endingRank = save.state.endingRank, game } = progress
     const isNews = await knownEndings.isNews(conversationId, ending ? `${ending.title}\n${ending.summary}` : '')

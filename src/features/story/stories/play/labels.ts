@@ -8,7 +8,7 @@ function chapterLabel({ chapterTotal = 0, chapterNumber = 1, chapter }: StorySta
   return `第 ${chapterNumber}/${chapterTotal} 章${chapter ? ` · ${chapter}` : ''}`
 }
 
-/** "第 3/10 天"; the round that is shown never passes the limit. */
+/** For example "第 3/10 天". The shown round never exceeds the limit. */
 function gameProgress({ round, maxRounds, roundUnit, unlimitedRounds, finaleDue, ended }: StoryGameState): string {
   if (ended) return `共 ${round} ${roundUnit}`
   const limit = unlimitedRounds ? '' : `/${maxRounds}`
@@ -17,7 +17,7 @@ function gameProgress({ round, maxRounds, roundUnit, unlimitedRounds, finaleDue,
   return `第 ${next}${limit} ${roundUnit}`
 }
 
-/** Where a save stands, in one line. */
+/** The progress of a save in one line. */
 export function progressLabel(save: StorySave, progress: StoryState): string {
   const parts = [
     isGameSave(save) && progress.game && gameProgress(progress.game),

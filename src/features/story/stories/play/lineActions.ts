@@ -15,7 +15,7 @@ export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
 const hasWords = ({ streaming, content }: StoryMessage) => !streaming && content.trim() !== ''
 
-/** What can be done with one line, in the order in which it is offered. */
+/** The actions for a line, in the order of its menu. */
 export function actionsFor(line: StoryMessage, latestTurn: string | undefined): LineAction[] {
   if (!hasWords(line)) return []
   const isStored = hasServerId(line)
@@ -36,7 +36,7 @@ const REWIND = {
   label: '确认回溯',
 }
 
-/** Who the user is in shared lines. */
+/** The user's name and picture in shared lines. */
 export interface Speaker {
   readonly name: string
   readonly avatarUrl: string
@@ -68,7 +68,7 @@ export function createLineActions(
       const memory = '记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑'
       showToast(deleted < 1 ? '已在这一幕' : `已回溯 ${deleted} 轮剧情。${memory}`, { long: true })
     } catch (error) {
-      // whoever has left hears of it all the same
+      // tell users even if they have left the page
       if (!page.alive) {
         if (!isFailureTold(error))
           showToast(isRefusal(error) ? '故事回溯失败' : '没有收到故事回溯的结果，请打开故事确认')
@@ -76,7 +76,7 @@ export function createLineActions(
       }
       tellFailure(error, '故事回溯失败', showToast)
       state.patch({ switching: false })
-      // The answer may have been lost on its way back.
+      // The story may have been rewound, although the answer got lost.
       await saves.reloadStorySave()
     }
   }

@@ -26,13 +26,13 @@ const FALLBACK: StoryModelChoice = {
   hasAccess: true,
 }
 
-/** Can't write stories. */
+/** The id of a model that can't write stories. */
 const CHAT_ONLY = 9
 
 export const storyModels = (models: readonly ChatModel[]): readonly StoryModelChoice[] =>
   models.filter(({ id }) => (parseWhole(id) ?? 0) >= 1 && parseWhole(id) !== CHAT_ONLY)
 
-/** What a turn costs; a model that is billed by tokens has no price for one. */
+/** The price of a turn. Models that are billed by tokens have no fixed price. */
 export const turnPrice = ({ billingMode, costPerMsg }: StoryModelChoice): string =>
   billingMode === 'TOKEN' ? '按量计费' : `每轮 ${costPerMsg} 能量`
 
@@ -41,9 +41,9 @@ export const isModelLocked = ({ exclusive, hasAccess }: StoryModelChoice): boole
 export const findModel = (models: readonly StoryModelChoice[], chosenId: number): StoryModelChoice =>
   models.find(({ id }) => parseWhole(id) === chosenId) ?? FALLBACK
 
-/** The model that a save prefers, else the first that the user may use. */
+/** The model that the save prefers, or else the first one that the user can use. */
 export function pickStoryModelType(models: readonly StoryModelChoice[], preferred: number): number {
-  // not there yet: the story doesn't wait for them
+  // the models aren't loaded yet, and the story doesn't wait for them
   if (models.length === 0) return preferred
   const usable = models.filter((model) => !isModelLocked(model)).map(({ id }) => parseWhole(id) ?? 1)
   return usable.includes(preferred) ? preferred : (usable[0] ?? 1)

@@ -5,15 +5,15 @@ import type { StorySave } from '../records/storySave'
 import { fetchStorySaves } from '../saves/api'
 import { createStorySave, fetchStorySave, forkStorySave, playCardAnew, type StoryPlayer } from './api'
 
-/** What is being played, if anything: the new save takes its place. */
+/** The story, and the save that is open at the moment, if any. */
 type Open = Pick<StorySave, 'storyId'> & { readonly conversationId?: string | undefined }
 
 const makings = perUser(() => createRepeatable<StorySave>())
 
-/** However often it is tried, one save comes of it: the story's list tells what a lost answer would have said. */
+/** Creates only one save, however often the user tries. After a lost answer, it is found in the story's list. */
 function makeOnce(what: string, { storyId, conversationId }: Open, send: (requestId: string) => Promise<StorySave>) {
   const since = serviceTime() - CLOCK_ERROR_MS
-  // asked for while another save is open, it is another one
+  // the key contains the open save: if that has changed, the user wants another new one
   return makings.run(`${storyId} ${conversationId} ${what}`, send, async () => {
     const made = (await fetchStorySaves(storyId)).find(
       (save) => save.current && save.conversationId !== conversationId && (save.createdAt?.getTime() ?? 0) > since,
@@ -22,17 +22,17 @@ function makeOnce(what: string, { storyId, conversationId }: Open, send: (reques
   })
 }
 
-/** A copy of the open save, up to one line or with all. */
+/** Copies the open save, up to a line or completely. */
 export const branchSave = (open: Open, messageId?: string): Promise<StorySave> =>
   makeOnce(`fork ${messageId}`, open, (requestId) => forkStorySave(open.conversationId ?? '', messageId, requestId))
 
 export const beginStory = (open: Open, player?: StoryPlayer): Promise<StorySave> =>
   makeOnce(`new ${JSON.stringify(player)}`, open, (requestId) => createStorySave(open.storyId, player, requestId))
 
-/** A card from its beginning. */
+/** Starts a card from its beginning. */
 export const beginCard = (open: Open, cardId: string): Promise<StorySave> =>
   makeOnce('new', open, (requestId) => playCardAnew(cardId, requestId))
 
-/** The current save goes on, if there is one. */
+/** Continues the current save, or creates one. */
 export const continueStory = (storyId: string, player: StoryPlayer): Promise<StorySave> =>
   setSurely(() => createStorySave(storyId, player))

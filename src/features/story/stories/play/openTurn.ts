@@ -1,12 +1,12 @@
 import type { OutboxEntry } from '@/shared/outbox'
 
 /*
- * The turn that stands on a page before its save holds it:
+ * The states of a turn that is visible on a page but not in its save yet:
  *
- *   read         this page reads its scene, and hears by itself how that ends
- *   awaited      no clear answer came, and the outbox finds out; until then nothing else can be sent
- *   undelivered  it can be repeated or taken back; it may still turn out that the service has it
- *   refused      it can be repeated or taken back
+ *   read         the page is reading the scene, and notices by itself how it ends
+ *   awaited      there was no clear answer, and the outbox is looking for one; nothing can be sent until then
+ *   undelivered  the user can repeat it or take it back, but the service may still have received it
+ *   refused      the user can repeat it or take it back
  */
 export interface OpenTurn {
   /** The id of its request. */
@@ -14,32 +14,32 @@ export interface OpenTurn {
   readonly stage: 'read' | 'awaited' | 'undelivered' | 'refused'
 }
 
-/** What the outbox tells of the save that is on the page. */
+/** What the outbox knows about the save on the page. */
 export interface TurnNews {
-  /** The newest turn that is open there: also one that was sent before this page opened, or from another one. */
+  /** The newest open turn of this save. It may have been sent before this page was opened, or from another page. */
   readonly entry: Pick<OutboxEntry, 'id' | 'state'> | undefined
-  /** The save holds that one with its scene. */
+  /** The save contains that turn with its scene. */
   readonly isPlayed: boolean
   /** The turn on the page is still open in the outbox. */
   readonly isOpen: boolean
-  /** No other page lies above this one with the same save. */
+  /** There is no newer page with the same save. */
   readonly isUppermost: boolean
 }
 
 export type TurnDeed =
   | 'nothing'
-  /** It was played after all: the save is loaded with its scene. */
+  /** The turn was played after all: load the save with its scene. */
   | 'reload'
-  /** The outbox hears that the save has it. */
+  /** Tell the outbox that the save contains the turn. */
   | 'confirm'
-  /** The turn is shown as one that is on its way. */
+  /** Show the turn as being sent. */
   | 'await'
-  /** The turn is shown as one that can be repeated. */
+  /** Show the turn as failed, so that the user can repeat it. */
   | 'offer'
-  /** The words go back into the input. */
+  /** Put the text back into the input. */
   | 'giveBack'
 
-/** What a page does when the outbox has news. */
+/** Decides what a page does when the outbox has changed. */
 export function answerNews(turn: OpenTurn | undefined, { entry, isPlayed, isOpen, isUppermost }: TurnNews): TurnDeed {
   if (turn?.stage === 'read') return 'nothing'
   const isUnsure = turn?.stage === 'awaited' || turn?.stage === 'undelivered'
@@ -54,7 +54,7 @@ export function answerNews(turn: OpenTurn | undefined, { entry, isPlayed, isOpen
     case 'undelivered':
       return isOffered ? 'nothing' : 'offer'
     case 'refused':
-      // the page above gives them back, where the user can see them
+      // the newest page gives the text back, where the user can see it
       return isOffered || !isUppermost ? 'nothing' : 'giveBack'
     case 'returned':
       return 'nothing'

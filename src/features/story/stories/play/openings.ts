@@ -18,17 +18,17 @@ export function markOpeningSeen(conversationId: string) {
   if (conversationId.trim()) userPrefs().write(seenKey(conversationId), true).catch(console.debug)
 }
 
-/** Only a save in which nothing has happened yet begins with its opening. */
+/** The opening is only played in a save without any turns. */
 export const hasFreshOpening = ({ turnNo, messages }: StorySave): boolean =>
   turnNo === 0 && messages.length > 0 && messages.every(isOpeningLine)
 
-/** However long a line is, it is written in so many steps. */
+/** The most steps in which a line is written. Long lines get several letters per step. */
 const MOST_STEPS = 700
 const SHORT_LINE = 180
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-/** Writes the first lines of a save out, letter by letter. */
+/** Shows the first lines of a save letter by letter. */
 export async function revealStoryOpening(
   store: PlayStore,
   { messages }: StorySave,

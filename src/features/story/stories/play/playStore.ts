@@ -12,12 +12,12 @@ import type { SavesAnswer, SavesInput } from '../saves/savesList'
 import type { StoryModelChoice } from './models'
 import { createTurnAssembler, withoutStreaming } from './turnAssembler'
 
-/** All that is needed to send a turn once more. */
+/** Everything that is needed to send a turn again. */
 export interface StoryTurn {
   readonly kind: StoryTurnKind
   readonly text: string
   readonly twistId?: string
-  /** The character that it is addressed to. */
+  /** The character that the user has addressed. */
   readonly targetId?: string
 }
 
@@ -38,17 +38,17 @@ export interface StoryPlayState {
   readonly loadError: string | undefined
   /** A scene is being written. */
   readonly sending: boolean
-  /** Another save is on its way to this page, or an earlier scene of this one: until then nothing may go into it. */
+  /** Another save is being opened, or this one is being rewound. Nothing can be sent until then. */
   readonly switching: boolean
   readonly openingPlaying: boolean
   readonly loadingOlder: boolean
   readonly hasOlder: boolean
-  /** Only a tap asks for them again. */
+  /** Older lines couldn't be loaded. They are only loaded again after a tap. */
   readonly olderFailed: boolean
   readonly scenicMode: boolean
   readonly targetResponderId: string | undefined
   readonly failedTurn: FailedStoryTurn | undefined
-  /** Another one with each turn: what shows a turn's changes shows them anew. */
+  /** Changes with each turn, so that the turn's changes are animated again. */
   readonly stateToken: string
 }
 
@@ -58,13 +58,13 @@ export interface StoryQuestion {
   readonly label: string
 }
 
-/** What a story asks and shows over its page. */
+/** The dialogs and sheets that a story shows above its page. */
 export interface StoryStage {
   confirm(question: StoryQuestion): Promise<boolean>
-  /** Until it is closed. */
+  /** Resolves when the user closes it. */
   showEnding(ending: StoryEnding, rank: EndingRank | undefined): Promise<void>
   openSaves(input: SavesInput): Promise<SavesAnswer>
-  /** True when the user wants to play again. */
+  /** Returns true if the user wants to play again. */
   showSettlement(ending: StoryEnding, game: StoryGameState | undefined, rank: EndingRank | undefined): Promise<boolean>
 }
 
@@ -89,10 +89,10 @@ const firstState = (conversationId: string): StoryPlayState => ({
   stateToken: '',
 })
 
-/** The state without what changes many times a second while a scene is written. */
+/** The state without the lines, which change many times per second while a scene is being written. */
 export type StoryControls = Omit<StoryPlayState, 'messages'>
 
-/** Answers the same object until something beside the lines is another. */
+/** Returns the same object as long as only the lines change. */
 function keepControls() {
   let last: StoryPlayState | undefined
   return (now: StoryPlayState): StoryControls => {
@@ -103,26 +103,26 @@ function keepControls() {
   }
 }
 
-/** Nothing new may begin. */
+/** Nothing new can be started. */
 export const isBusy = ({ sending, openingPlaying, switching }: StoryControls): boolean =>
   sending || openingPlaying || switching
 
 export const isGameSave = (save: StorySave | undefined): boolean => save?.cardType === 'GAME'
 
-/** The turn whose scene can be written anew: the last that somebody else has spoken in. */
+/** The turn whose scene can be written again: the last one with an answer. */
 export const latestTurnId = ({ messages }: Pick<StoryPlayState, 'messages'>): string | undefined =>
   messages.findLast(
     (line) => !isFromUser(line) && !isOpeningLine(line) && !line.streaming && (line.turnId ?? '').trim() !== '',
   )?.turnId
 
-/** A reload gives lines other ids: which of them is one that was there before? */
+/** Finds a line again after a reload, which may have changed its id. */
 function findAgain(id: string, before: readonly StoryMessage[], now: readonly StoryMessage[]): string | undefined {
   if (now.some((line) => line.id === id)) return id
   const known = before.find((line) => line.id === id)
   return now.findLast(({ senderType, content }) => senderType === known?.senderType && content === known.content)?.id
 }
 
-/** What the actions of one open story share. Only they write it. */
+/** The state that the actions of one open story share. Only they change it. */
 export function createPlayStore(page: Page, conversationId: string, stage: StoryStage) {
   const state = stateHolder(firstState(conversationId))
   const pickControls = keepControls()
@@ -132,7 +132,7 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
     stage,
     state,
     controls: derivedHolder(() => pickControls(state.get()), [state]),
-    /** Lines chosen for sharing. */
+    /** The lines that the user has selected for sharing. */
     selection,
     assembler: createTurnAssembler(conversationId),
 
@@ -147,7 +147,7 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
       state.patch({ messages, ...more })
     },
 
-    /** Whether a turn or another save may begin. Whoever taps too early hears why nothing happens. */
+    /** Returns whether a turn or another save can be started. If not, the user is told why. */
     mayBegin(): boolean {
       const { sending, switching } = state.get()
       const isWaiting = sending || switching
@@ -155,7 +155,7 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
       return !isWaiting
     },
 
-    /** A turn has ended, in whatever way. */
+    /** Call this when a turn has ended, whether it worked or not. */
     endTurn() {
       this.setMessages(withoutStreaming, { sending: false })
     },

@@ -2,11 +2,11 @@ import type { PlayStore } from './playStore'
 
 interface PlayingPage {
   readonly store: PlayStore
-  /** Looks again at what the outbox holds. */
+  /** Checks the outbox again. */
   readonly follow: () => void
 }
 
-/** Newest last. A notice can open the same save once more, over itself. */
+/** The newest page is the last. A notification can open a save that is already open, on another page. */
 const playing = new Set<PlayingPage>()
 
 const saveOf = ({ store }: PlayingPage) => store.state.get().conversationId
@@ -14,12 +14,12 @@ const saveOf = ({ store }: PlayingPage) => store.state.get().conversationId
 export const isPlaying = (conversationId: string): boolean =>
   [...playing].some((page) => saveOf(page) === conversationId)
 
-/** Answers whether no other page lies above this one with the same save. */
+/** Returns a function that tells whether this is the newest page with its save. */
 export function joinPlayingPages(me: PlayingPage): () => boolean {
   playing.add(me)
   me.store.page.onClose(() => {
     playing.delete(me)
-    // words that were refused up here are given back by the page below
+    // the page below this one may now have to give back refused text
     for (const { follow } of playing) follow()
   })
   return () => [...playing].findLast((one) => saveOf(one) === saveOf(me)) === me

@@ -25,7 +25,7 @@ function explain(error: unknown, isWritten: boolean) {
   else if (!tellEnergyShortage(error)) tellFailure(error, '这一幕重说失败', showToast)
 }
 
-/** The latest scene in other words. The old one counts until the service has written another. */
+/** Writes the latest scene again, in other words. The old scene is kept until the new one is complete. */
 export function createRetelling(store: PlayStore, saves: Saves, putFailedTurnAside: () => void) {
   const { page, state, stage } = store
   const entriesHere = () => sceneOutbox.state.get().filter(({ place }) => place === state.get().conversationId)
@@ -38,12 +38,12 @@ export function createRetelling(store: PlayStore, saves: Saves, putFailedTurnAsi
       .filter((entry) => entry.state === 'refused')
       .flatMap(({ id }) => sceneOutbox.take(id) ?? [])
 
-  /** For whoever had left when the service said no. */
+  /** Tells the user about refusals that came after they had left the page. */
   function tellRefused() {
     for (const entry of takeRefused()) tellUnheardRefusal(entry, '这一幕没有重说成功')
   }
 
-  // Whoever left while a scene was written anew, and is back before its end, sees it come.
+  // If the user left while the scene was being written and returns before its end, the new scene is loaded then.
   page.onClose(
     sceneOutbox.state.watch(() => {
       const hasEnded = wasOpen && !isOpen()
@@ -54,7 +54,7 @@ export function createRetelling(store: PlayStore, saves: Saves, putFailedTurnAsi
     }),
   )
 
-  /** Reads the new scene into the page, as long as that is open. */
+  /** Shows the new scene while it is being written, as long as the page is open. */
   async function writeAnew(turnId: string) {
     const { conversationId, chosenModelId } = state.get()
     let leave = () => {}

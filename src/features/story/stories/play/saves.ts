@@ -11,22 +11,22 @@ import { hasFreshOpening, markOpeningSeen, readOpeningSeen, revealStoryOpening }
 import { isGameSave, type PlayStore } from './playStore'
 import { createTurnAssembler } from './turnAssembler'
 
-/** A save with fewer lines has come whole. */
+/** If a save comes with fewer lines than this, there are no older ones. */
 const WHOLE_WINDOW = 100
 
-/** What else changes with the save. */
+/** What else changes when another save is opened. */
 interface SaveFollowers {
   playMusic(save: StorySave): void
-  /** Before the save is there: what was typed stays with the old one. */
+  /** Called before the save is shown, so that typed text stays with the old one. */
   moveTo(conversationId: string): void
   onOpened(): void
 }
 
-/** Brings saves onto the page: the first, another one, and the same one after a turn. */
+/** Loads saves into the page: the first one, another one, or the same one again after a turn. */
 export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: SaveFollowers) {
   const { page, state } = store
 
-  /** Puts a save onto the page in place of what was there. */
+  /** Shows a save in place of the current one. */
   function applyStorySave(save: StorySave, mayReveal = false) {
     const isMine = store.beginRun()
     const openingPlaying = mayReveal && hasFreshOpening(save)
@@ -71,7 +71,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     onOpened()
   }
 
-  /** They may come later than the save: then its own choice counts from there on. */
+  /** If the models are loaded after the save, the one that the save prefers is chosen now. */
   async function loadModels(): Promise<void> {
     await loadChatModels()
     const models = storyModels(chatModels.get())
@@ -93,13 +93,13 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     }
   }
 
-  /** Nothing when it can't be asked for. */
+  /** Returns undefined if the request fails. */
   const fetchOpenSave = () =>
     fetchStorySave(state.get().conversationId).catch((error) => console.debug('故事存档加载失败:', error))
 
   /**
-   * The stored lines in place of those that were made here. Of several reloads only the newest counts, and none does
-   * while the next turn runs. Answers the save when it has come onto the page.
+   * Replaces the lines that were made on this page by the saved ones. The answer is ignored if there is a newer reload
+   * or if the next turn has begun. Returns the save if it is shown.
    */
   async function reloadStorySave(): Promise<StorySave | undefined> {
     const isOpen = store.joinRun()
@@ -112,7 +112,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
   function showReloaded(save: StorySave) {
     const { progress, failedTurn, openingPlaying } = state.get()
-    // the lines are still being written out
+    // the opening is still being shown letter by letter
     if (openingPlaying) return state.patch({ save })
     const first = save.messages[0]?.messageOrder
     const { affectionChanges } = progress
@@ -144,7 +144,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
       if (!isOpen()) return
       const known = new Set(state.get().messages.map(({ id }) => id))
       const added = older.filter(({ id }) => !known.has(id))
-      // Whoever answers the same lines again has no others.
+      // If the service sends the same lines again, there are no older ones.
       const hasOlder = older.length >= OLDER_LINES && added.length > 0
       store.setMessages((now) => (added.length > 0 ? [...added, ...now] : now), { loadingOlder: false, hasOlder })
     } catch (error) {
@@ -153,7 +153,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     }
   }
 
-  /** Brings another save onto the page; until it is there, nothing can go into this one. */
+  /** Opens another save on this page. Nothing can be sent until it is loaded. */
   async function openOther(
     fetch: () => Promise<StorySave>,
     failed: string,
@@ -180,7 +180,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     if (cardId) await openOther(() => beginCard(save, cardId), '开局失败')
   }
 
-  /** The settlement opens before the turn has quite ended: what is asked for there waits for that. */
+  /** The result of a game is shown shortly before the turn has ended, so this waits for the end. */
   async function playAgain(): Promise<void> {
     await store.turnEnded()
     await startNewCardGame()
@@ -203,7 +203,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
       if (openingPlaying && save) endOpening(save)
     },
 
-    /** "从头开始新存档"; for a card it is "再来一局" or "重新开始". */
+    /** The menu item "从头开始新存档". For cards it is "再来一局" or "重新开始". */
     async startNewSave(): Promise<void> {
       const { save } = state.get()
       if (!save || !store.mayBegin()) return

@@ -5,18 +5,18 @@ import { mergeStoryState } from '../records/storyState'
 import type { PlayStore } from './playStore'
 import { type StoryStreamEvent, StoryStreamFailure } from './storyStream'
 
-/** Drawing every piece would keep the phone busy: this often is smooth. */
+/** Drawing every piece of text would slow down the phone. This interval still looks smooth. */
 const FLUSH_MS = 40
 
 export interface SceneReader {
-  /** Whose line gets the turn's id. */
+  /** The user's line with this request id gets the id of the turn. */
   readonly requestId?: string
-  /** Whether the page still wants to hear it. */
+  /** Whether the page still wants to show the scene. */
   isListening(): boolean
   heard(): void
 }
 
-/** Reads a scene to its end, into the page. It fails unless the service has said how it ended. */
+/** Shows a scene while reading it to its end. Throws if it has failed, or if the stream stops before its end. */
 export async function consumeStoryStream(
   store: PlayStore,
   events: AsyncIterable<StoryStreamEvent>,
@@ -29,7 +29,7 @@ export async function consumeStoryStream(
   const show = (event: StoryStreamEvent) => {
     if (isListening()) store.setMessages((messages) => store.assembler.apply(messages, event, requestId))
   }
-  // Each piece brings the whole text: only the newest one counts.
+  // Each piece contains the whole text so far, so only the newest one is needed.
   const flush = () => {
     clearTimeout(timer)
     timer = undefined
@@ -55,7 +55,7 @@ export async function consumeStoryStream(
       isDone = true
     }
   } catch (error) {
-    // A connection that breaks behind the end takes nothing away.
+    // The scene is complete, so a connection that breaks after it doesn't matter.
     if (!isDone) throw error
   } finally {
     clearTimeout(timer)
@@ -63,7 +63,7 @@ export async function consumeStoryStream(
   if (!isDone) throw new UnclearAnswerError('故事推进失败')
 }
 
-/** What an event says beside its text. */
+/** Shows the state or message of an event. */
 function tell(store: PlayStore, event: StoryStreamEvent) {
   const { type, message = '', status } = event
   if (type === 'state') applyState(store, event)
@@ -75,7 +75,7 @@ function applyState({ state }: PlayStore, { state: incoming, turnId }: StoryStre
   if (!incoming) return
   state.patch({ progress: mergeStoryState(state.get().progress, incoming), stateToken: turnId ?? newRequestId() })
   const { ending, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
-  // an ending speaks for itself
+  // endings have their own dialog
   if (!ending && chapterAdvanced && chapterTotal > 0)
     showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
 }

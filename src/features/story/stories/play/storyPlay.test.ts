@@ -41,7 +41,7 @@ const newGame = () => {
   return post(`/agent-card/${card?.id}/play`, { new_save: true })
 }
 
-/** Another page lies over the story. */
+/** Whether another page lies above the story. */
 let isCovered = false
 
 function openPage(conversationId: string): StoryPlay {
@@ -82,14 +82,14 @@ test('a turn is written into the page, then the stored lines stand there', async
   const seen: boolean[] = []
   play.state.watch(({ messages }) => seen.push(messages.some(({ streaming }) => streaming)))
   play.input.set(' 谁在那里？ ')
-  // two taps, one turn
+  // two taps only send one turn
   await Promise.all([play.sendLine(), play.sendLine()])
   const { messages, progress, sending, save } = play.state.get()
   expect(seen).toContain(true)
   expect([sending, save?.turnNo, play.input.get()]).toEqual([false, 1, ''])
   expect(messages.every(({ messageOrder }) => messageOrder < 1_000_000_000)).toBe(true)
   expect(said(play)).toEqual(['谁在那里？'])
-  // what the turn has changed stays to be seen
+  // the changes made by the turn stay visible
   expect(progress.affectionChanges).toHaveLength(1)
   expect(progress.suggestions.length).toBeGreaterThan(0)
   expect(bills() - before).toBe(1)
@@ -172,7 +172,7 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   await say(play, '#失败')
   expect(play.state.get().progress).toEqual(progress)
   expect(play.state.get().failedTurn?.errorText).toBe('这一幕没有生成出来，能量已退还')
-  // the service would only tell again how that one ended
+  // the service would only repeat the old failure, so the next try has a new request id
   play.input.set('新写的')
   await play.retryFailedTurn()
   expect(new Set(turns().map(({ body }) => (body as Record<string, string>).client_request_id)).size).toBe(3)
@@ -180,7 +180,7 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   play.dismissFailedTurn()
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])
 
-  // whatever else is done next, the words are still there
+  // whatever the user does next, the failed text is kept
   await say(play, '#失败 我的话')
   await play.continueStory()
   expect(play.input.get()).toBe('#失败 我的话')
@@ -242,7 +242,7 @@ test('a scene is written anew, and stays when that fails', async () => {
   await play.act('regenerate', last)
   expect(scene()).toEqual(old)
   expect(play.state.get().progress.suggestions.length).toBeGreaterThan(0)
-  // nobody hears its end, but it is written
+  // the end of the stream gets lost, but the scene is written
   app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 3 })
   void play.act('regenerate', last)
   await waitUntil(play.state, ({ sending }) => sending)
@@ -373,7 +373,7 @@ test('older lines come in front, but never those of another save', async () => {
       .messages.map(({ id: one }) => one)
       .slice(0, 2),
   ).toEqual(['m10', 'm11'])
-  // what was loaded stays when the newest lines are read again
+  // older lines stay when the newest ones are loaded again
   await play.reload()
   expect(play.state.get().messages).toHaveLength(150)
   const loading = play.loadOlder()
@@ -399,7 +399,7 @@ test('an opening is written out once', async () => {
   const again = openPage(id)
   await waitUntil(again.state, ({ loading }) => !loading)
   expect(again.state.get()).toMatchObject({ openingPlaying: false })
-  // the words that were typed wait there
+  // the text that was typed during the opening is kept
   await waitUntil(again.input, (text) => text === '等不及了')
 })
 
@@ -417,7 +417,7 @@ test('a game ends in its settlement, and begins anew once', async () => {
   await Promise.all([play.startNewCardGame(), play.startNewCardGame()])
   expect(count() - before).toBe(1)
   expect(play.state.get().progress.game?.round).toBe(0)
-  // quicker than the end of the turn that brought the settlement
+  // the user starts a new game before the turn with the result has ended
   stage.showSettlement.mockResolvedValueOnce(true)
   play.skipOpening()
   await play.enterEnding()

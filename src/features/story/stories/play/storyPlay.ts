@@ -15,7 +15,7 @@ import { createSaves, type Saves } from './saves'
 import { createTurnSender } from './turnSender'
 import { createTypedLine } from './typedLine'
 
-/** An ending needs something to end. */
+/** The user can only end a story after this many lines. */
 const LINES_FOR_ENDING = 6
 
 const WRITE_ENDING = {
@@ -29,7 +29,7 @@ const FINISH_GAME = {
   label: '结束并结算',
 }
 
-/** Playing one save of a story or card. */
+/** Plays one save of a story or card. */
 export function createStoryPlay(page: Page, conversationId: string, stage: StoryStage) {
   const store = createPlayStore(page, conversationId, stage)
   const { state, input } = store
@@ -41,11 +41,11 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     if (url === musicUrl) return
     musicUrl = url
     music.stop()
-    // The story goes on in silence.
+    // The story continues without music.
     if (url) music.play(url).catch((error) => console.debug('背景音乐播放失败:', error))
   }
 
-  // each of the two needs the other
+  // `sending` and `saves` need each other
   const sending = createTurnSender(store, (): Saves => saves)
   const typedLine = createTypedLine(store)
   const saves = createSaves(store, {
@@ -79,7 +79,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
   return {
     page,
     state,
-    /** For all that doesn't show the lines. */
+    /** For components that don't show the lines. */
     controls: store.controls,
     input,
     music: music.state,
@@ -122,7 +122,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     async enterEnding(): Promise<void> {
       if (hasNoEnding()) await sending.send({ kind: 'finale', text: '（进入结局）' })
     },
-    /** For a page that comes back: the story may have ended while another one lay over it. */
+    /** Call this when the page is visible again: the story may have ended while another page covered it. */
     tellEnding,
     async showResult(): Promise<void> {
       const { ending, game, endingRank } = state.get().progress
@@ -143,7 +143,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       await music.toggle(musicUrl).catch((error) => tellFailure(error, '背景音乐播放失败', showToast))
     },
 
-    /** "存档与分支": another save may come onto the page. */
+    /** "存档与分支": the user may open another save there. */
     async openSaves(): Promise<void> {
       const { save } = state.get()
       if (!save || !store.mayBegin()) return

@@ -4,7 +4,7 @@ import { checkStreamRestriction, handleSafetyEvent } from '@/shared/accountWarni
 import { readStoryMessage, type StoryMessage } from '../records/storyMessage'
 import { readStoryState, type StoryState } from '../records/storyState'
 
-/** What the service tells while it writes a scene. */
+/** An event that the service sends while it writes a scene. */
 export interface StoryStreamEvent {
   readonly type: string
   readonly turnId?: string
@@ -12,24 +12,24 @@ export interface StoryStreamEvent {
   readonly speakerId?: string
   readonly speakerName?: string
   readonly avatarUrl?: string
-  /** All that the speaker has said so far. */
+  /** Everything that the speaker has said so far. */
   readonly content?: string
   readonly status?: string
   readonly code?: string
   readonly message?: string
-  /** The finished line as it is stored. */
+  /** The complete line as it was saved. */
   readonly storyMessage?: StoryMessage
   readonly senderType?: string
   readonly state?: StoryState
 }
 
-/** The service itself says that a turn came to nothing. */
+/** Thrown if the service reports that a turn has failed. */
 export class StoryStreamFailure extends ApiException {
   override name = 'StoryStreamFailure'
   constructor(
     { code }: StoryStreamEvent,
     message: string,
-    /** Otherwise it was refused before anything was written. */
+    /** If false, the turn was refused before anything was written. */
     readonly hadBegun: boolean,
   ) {
     super(message, Number(code) || undefined, { code, message })
@@ -58,7 +58,7 @@ function readStoryEvent(object: JsonObject, name: string): StoryStreamEvent {
   }
 }
 
-/** A refusal that came as plain JSON in place of a stream, read as the stream would have told it. */
+/** Some refusals come as plain JSON instead of a stream. They are turned into an event. */
 function readPlainRefusal(object: JsonObject): StoryStreamEvent | undefined {
   const code = textOf(object.code).trim()
   if (['', '0', '200'].includes(code)) return undefined
@@ -67,7 +67,7 @@ function readPlainRefusal(object: JsonObject): StoryStreamEvent | undefined {
 }
 
 function decodeItem({ event, data, isPlain }: StreamItem): StoryStreamEvent | undefined {
-  // Marks the end for some services; the answer itself ends a moment later.
+  // Some services send this as the end, shortly before they close the stream.
   if (data.trim() === '[DONE]') return undefined
   let object: JsonObject | undefined
   try {

@@ -16,7 +16,7 @@ function speakerType({ senderType, speakerId }: StoryStreamEvent): 'NARRATOR' | 
   return speakerId === NARRATOR_ID ? 'NARRATOR' : 'CHARACTER'
 }
 
-/** Makes lines of what a stream tells. Each save on the page has one of its own. */
+/** Turns the events of a stream into lines. Each save on the page needs a new one. */
 export function createTurnAssembler(conversationId: string) {
   let order = LOCAL_ORDER
   let placeholders = 0
@@ -48,7 +48,7 @@ export function createTurnAssembler(conversationId: string) {
       avatarUrl: event.avatarUrl ?? '',
       streaming: true,
     })
-    // Whoever was never said to be done keeps what they have said.
+    // If the end of a line wasn't reported, its text is kept.
     return [...messages.map((message) => (message.streaming ? { ...message, streaming: false } : message)), line]
   }
 
@@ -73,7 +73,7 @@ export function createTurnAssembler(conversationId: string) {
         clientRequestId: requestId,
       }),
 
-    /** Answers the very same list when the event changes nothing. */
+    /** Returns the same list if the event changes nothing. */
     apply(messages: Messages, event: StoryStreamEvent, requestId?: string): Messages {
       const place = messages.findLastIndex(isStreaming)
       const open = messages[place]

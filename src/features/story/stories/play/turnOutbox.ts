@@ -7,20 +7,26 @@ import { fetchStorySave } from './api'
 import type { StoryTurn } from './playStore'
 import { StoryStreamFailure } from './storyStream'
 
-/** Once it has a turn, the service goes on without a listener; on a slow link that takes a while. */
+/**
+ * How long a request is kept open after its page was closed. The service continues without a connection, but on a slow
+ * one it takes a while to receive the request.
+ */
 export const LEAVING_MS = 10_000
 
-/** A service that is at work says something at least so often; the ids make it safe to ask once more. */
+/**
+ * While the service is working, it sends something at least this often. After a longer silence, the request can be
+ * repeated, because its id prevents a second scene.
+ */
 const LONGEST_SILENCE = 60_000
 
-/** What has arrived and brings no scene after so long is the user's to repeat. */
+/** If a turn has arrived but has no scene after this time, the user can repeat it. */
 const LONGEST_SCENE = 120_000
 
-/** Nobody knows what came of it. */
+/** The text for a turn whose outcome is unknown. */
 export const whyUnheard = (isOffline = false): string =>
   `${isOffline ? '网络连接失败' : '没有收到回应'}，可以重试，不会重复扣能量`
 
-/** When the scenes that are read on this device last gave a sign of life, by request id. */
+/** When the service last sent something for each scene that is being read on this device, by request id. */
 const heardAt = new Map<string, number>()
 
 export const noteHeard = (id: string) => void heardAt.set(id, performance.now())
@@ -33,22 +39,22 @@ const judge = (error: unknown): Verdict => ({
   isEnded: error instanceof StoryStreamFailure && error.hadBegun,
 })
 
-/** Every turn: it costs energy, and may carry the user's words. */
+/** All turns are in an outbox: they cost energy and may contain the user's text. */
 export const turnOutbox = outboxFor('story', {
   judge,
   forgetsOvertaken: true,
   async lookUp({ id, place, details, at }) {
     const save = await fetchStorySave(place)
     if (holdsTurn(save, id, Number(details.turnNo))) return 'answered'
-    // A scene may take minutes to begin. The save knows nothing of it before its end.
+    // A scene may take minutes, and the save only contains it after its end.
     const hasArrived = save.messages.some(({ clientRequestId }) => clientRequestId === id)
     return isHeard(id) || (hasArrived && Date.now() - at < LONGEST_SCENE) ? 'working' : 'absent'
   },
 })
 
 /**
- * Whether a save has the turn of this request, with its scene: what the user said may stand there while that is still
- * being written. Where the lines carry no ids, one more turn than before must be it.
+ * Whether a save contains the turn of this request with its scene. The user's line alone isn't enough, because the
+ * scene may still be being written. If the lines have no request ids, any new turn counts.
  */
 export function holdsTurn({ messages }: StorySave, requestId: string, turnsBefore: number): boolean {
   const own = messages.find(({ clientRequestId }) => clientRequestId === requestId)
@@ -64,7 +70,7 @@ export function draftTurn({ conversationId, turnNo }: StorySave, turn: StoryTurn
   return {
     place: conversationId,
     key: [kind, twistId, text].join(' '),
-    // only what the user has written must never be lost
+    // only text that the user has written must be kept
     text: kind === 'message' ? text : '',
     details: { kind, text, twistId, targetId, turnNo },
   }
@@ -77,7 +83,7 @@ export const turnOf = ({ details }: OutboxEntry): StoryTurn => ({
   targetId: textOf(details.targetId) || undefined,
 })
 
-/** After a connection that broke: whether the scene was written after all. Until that is known this waits. */
+/** Resolves when it is clear whether a scene was written although its connection broke. */
 export const wasSceneWritten = (conversationId: string, turnId: string): Promise<boolean> =>
   new Promise((done) => {
     const look = () => {
@@ -90,7 +96,7 @@ export const wasSceneWritten = (conversationId: string, turnId: string): Promise
     look()
   })
 
-/** Scenes that are written anew; their lines carry the id of the request that did it. */
+/** Scenes that are written again. Their lines contain the id of the request. */
 export const sceneOutbox = outboxFor('storyScene', {
   judge,
   async lookUp({ id, place }) {

@@ -21,16 +21,16 @@ const isStrandingTold = followStranded(turnOutbox, {
 })
 
 interface ShownTurn extends OpenTurn {
-  /** Where the story stood before: a turn that comes to nothing changes nothing. */
+  /** The state before this turn, which is restored if the turn fails. */
   readonly before?: StoryState | undefined
 }
 
-/** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
+/** Sends the user's turns and shows their results, also for turns that were sent before the page was opened. */
 export function createTurnSender(store: PlayStore, saves: () => Saves) {
   const { page, state } = store
   let shown: ShownTurn | undefined
 
-  /** The service goes on without a listener. */
+  /** The service continues without a connection. */
   const hangUpLater = (id: string) => setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
   function forgetTurn() {
     if (shown?.stage === 'read' && shown.id) hangUpLater(shown.id)
@@ -47,7 +47,7 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
       return [...messages, { ...store.assembler.makeUserLine(id, kind, text), failed }]
     })
 
-  /** Also what others had said in that turn before it failed. */
+  /** Also removes the answers that were shown before the turn failed. */
   const dropLines = (requestId: string) =>
     store.setMessages((messages) => {
       const turnId = messages.find(({ clientRequestId }) => clientRequestId === requestId)?.turnId
@@ -62,7 +62,7 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
     shown = undefined
   }
 
-  /** The turn stands there as failed, to be repeated or taken back. */
+  /** Shows the turn as failed, so that the user can repeat it or take it back. */
   function offer(id: string, stage: 'undelivered' | 'refused', turn: StoryTurn, errorText: string) {
     undoTurn()
     shown = { id, stage }
@@ -70,7 +70,7 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
     state.patch({ failedTurn: { ...turn, requestId: id, errorText } })
   }
 
-  /** The service said no while nobody was here to hear it. */
+  /** For turns that were refused while the page was closed. */
   function giveBack({ id }: OutboxEntry) {
     undoTurn()
     dropLines(id)
@@ -109,12 +109,12 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
     }
   }
 
-  /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
+  /** Removes the failed turn from the page. If `isWanted` is true, its text returns to the input. */
   function putAside({ requestId }: FailedStoryTurn, isWanted: boolean) {
     state.patch({ failedTurn: undefined })
     shown = undefined
     dropLines(requestId)
-    // Nothing when the service has them after all, or another tab was faster.
+    // Undefined if the service has received it after all, or if another tab has already taken it.
     const taken = turnOutbox.take(requestId)
     if (isWanted) store.returnText(taken?.text ?? '')
   }
@@ -122,13 +122,13 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
   async function sendTurn(turn: StoryTurn): Promise<void> {
     const { save, failedTurn, chosenModelId, conversationId, progress } = state.get()
     if (!save || isBusy(state.get())) return
-    // A new line takes the place of the one that failed. Nothing else costs anybody their words.
+    // A new message replaces the failed one. After any other turn, the failed text returns to the input.
     if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
     state.patch({ sending: true, failedTurn: undefined, progress: { ...progress, suggestions: [] } })
     markOpeningSeen(conversationId)
     let mine: ShownTurn = { id: '', stage: 'read', before: progress }
     shown = mine
-    /** False once the page was closed, or another save came onto it. */
+    /** False if the page was closed or shows another save. */
     const isMine = () => shown === mine
     try {
       await turnOutbox.send(draftTurn(save, turn), async ({ id }, line) => {
@@ -169,7 +169,7 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
     }
   }
 
-  /** The service wants a phone number first: as if nothing had been sent. */
+  /** The service requires a phone number first, so the page looks as if nothing had been sent. */
   function withdraw(requestId: string, { kind, text }: StoryTurn, error: unknown) {
     undoTurn()
     dropLines(requestId)
@@ -179,23 +179,23 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
   }
 
   return {
-    /** A save has come onto the page: what was sent there before is looked up. */
+    /** Call this when a save is shown. Checks the turns that were sent there before. */
     saveOpened() {
       forgetTurn()
       follow()
-      // this asks about scenes that were written anew, too
+      // this also checks the scenes that are being written again
       void turnOutbox.lookAgain((place) => place === state.get().conversationId)
     },
 
-    /** With what the user has chosen on the page. */
+    /** Adds the character that the user has chosen to answer. */
     send: (turn: StoryTurn) => {
       const { save, targetResponderId } = state.get()
       return sendTurn({ ...turn, targetId: isGameSave(save) ? undefined : targetResponderId })
     },
 
     /**
-     * The same turn once more, under the same id while nobody knows what came of it. The save may have it by now: then
-     * nothing is sent.
+     * Sends the failed turn again, with the same request id if its outcome is unknown. If the save already contains the
+     * turn, nothing is sent.
      */
     async retryFailedTurn(): Promise<void> {
       const { failedTurn, save } = state.get()
@@ -211,7 +211,7 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
         void turnOutbox.lookAgain((place) => place === now.conversationId)
         saves().showReloaded(now)
       } else {
-        // it is the same one, not a new one that takes its place
+        // the turn itself is sent again, so only its old lines are removed
         dropLines(requestId)
         await sendTurn(turn)
       }
@@ -219,11 +219,11 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
 
     dismissFailedTurn() {
       const { failedTurn } = state.get()
-      // What was typed since then goes before it.
+      // Text that was typed since then has priority.
       if (failedTurn) putAside(failedTurn, !store.input.get().trim())
     },
 
-    /** Something else begins that was not meant to cost the user the line that failed. */
+    /** Call this when something else begins. The failed text then returns to the input. */
     putFailedTurnAside() {
       const { failedTurn } = state.get()
       if (failedTurn) putAside(failedTurn, true)

@@ -7,7 +7,7 @@ interface OpenLine {
   close(): void
 }
 
-/** What is typed and not sent is kept on the device, for the save in which it was typed. */
+/** Keeps unsent text on the device, separately for each save. */
 export function createTypedLine(store: PlayStore) {
   const { page, input } = store
   let open: OpenLine | undefined
@@ -37,7 +37,7 @@ export function createTypedLine(store: PlayStore) {
   page.onClose(() => open?.close())
 
   return {
-    /** Another save comes onto the page: its own line takes the place of the old one's. */
+    /** Call this when another save is opened. Its unsent text replaces that of the old one. */
     moveTo(conversationId: string) {
       if (open?.conversationId === conversationId) return
       open?.close()
@@ -48,7 +48,7 @@ export function createTypedLine(store: PlayStore) {
         if (open === mine && page.alive) store.returnText(text)
       })
     },
-    /** What has just left must not come back as a draft. */
+    /** Call this after sending, so that the sent text isn't restored as a draft. */
     update: () => open?.kept.update(),
   }
 }

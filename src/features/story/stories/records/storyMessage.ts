@@ -13,15 +13,15 @@ export interface StoryMessage {
   readonly senderName: string
   readonly avatarUrl: string
   readonly content: string
-  /** What made it: "OPENING", "CHAT", "SUGGESTION", "CONTINUE", "TWIST" or "FINALE". */
+  /** How the line was made: "OPENING", "CHAT", "SUGGESTION", "CONTINUE", "TWIST" or "FINALE". */
   readonly messageSource: string
-  /** The request that brought its turn. */
+  /** The id of the request that started the turn. */
   readonly clientRequestId: string | undefined
-  /** Its place in the save. What was made on this device comes after all that is stored. */
+  /** The position in the save. Lines that were made on this device come after all saved ones. */
   readonly messageOrder: number
-  /** Its text still grows. */
+  /** The line is still being written. */
   readonly streaming: boolean
-  /** The turn that it began came to nothing. */
+  /** The turn that this line started has failed. */
   readonly failed: boolean
 }
 
@@ -42,7 +42,7 @@ export const readStoryMessage = (object: JsonObject): StoryMessage => ({
   failed: false,
 })
 
-/** Orders from here on belong to lines that were made on this device. */
+/** The first `messageOrder` of lines that were made on this device. */
 export const LOCAL_ORDER = 1_000_000_000
 
 export const isFromUser = ({ senderType }: StoryMessage): boolean => senderType === 'USER'
@@ -52,6 +52,6 @@ export const isStoredLine = ({ messageOrder }: StoryMessage): boolean => message
 export const isNarratorLine = ({ senderType, senderId }: StoryMessage): boolean =>
   senderType === 'NARRATOR' || senderId === NARRATOR_ID
 
-/** The service knows it under this id. */
+/** Whether the service knows the line by its id. */
 export const hasServerId = ({ id, streaming }: StoryMessage): boolean =>
   !streaming && id !== '' && !id.startsWith('local-') && !id.startsWith('stream-')

@@ -15,7 +15,7 @@ import { normalizeStoryType, readStoryCharacter, type StoryCharacter, type Story
 import { readStoryMessage, type StoryMessage } from './storyMessage'
 import { readStoryState, type StoryState } from './storyState'
 
-/** One playing of a story or of a card, with the latest part of what was said in it. */
+/** One playthrough of a story or card, with its latest lines. */
 export interface StorySave {
   readonly conversationId: string
   readonly storyId: string
@@ -28,7 +28,7 @@ export interface StorySave {
   readonly introduction: string
   readonly storyVersion: number
   readonly currentStoryVersion: number | undefined
-  /** Its author has changed the story since this save began. */
+  /** The author has changed the story since this save was created. */
   readonly storyUpdated: boolean
   readonly maxResponders: number
   /** The model that the save prefers. */
@@ -47,7 +47,7 @@ export interface StorySave {
   readonly branchMessageCount: number | undefined
   /** How many saves of this story the user has. */
   readonly saveCount: number
-  /** The card that it plays; a story has none. */
+  /** The card that is being played. Undefined for stories. */
   readonly cardAgentId: string | undefined
   readonly cardType: CardType | undefined
   readonly persona: SavePersona
@@ -92,17 +92,17 @@ export function readStorySave(value: unknown): StorySave {
   }
 }
 
-/** A save as the list of a story's saves shows it. */
+/** A save in the list of a story's saves. */
 export interface StorySaveEntry {
   readonly conversationId: string
   readonly saveName: string
-  /** The one that is played unless another is chosen. */
+  /** The save that is continued by default. */
   readonly current: boolean
   readonly turnNo: number
   readonly chapter: string
   readonly sceneName: string | undefined
   readonly lastMessage: string
-  /** The key of the ending that it reached. */
+  /** The key of the ending that was reached. */
   readonly endingKind: string | undefined
   readonly branchOfName: string | undefined
   readonly branchMessageCount: number | undefined
@@ -127,7 +127,7 @@ const readStorySaveEntry = (object: JsonObject): StorySaveEntry => ({
   persona: readSavePersona(object),
 })
 
-/** The current save first, then by their last change, newest first. */
+/** The current save comes first, then all others, latest change first. */
 export function readStorySaves(value: unknown): StorySaveEntry[] {
   const timeOf = ({ updatedAt, createdAt }: StorySaveEntry) => (updatedAt ?? createdAt)?.getTime() ?? 0
   return readObjectList(value, readStorySaveEntry)
@@ -135,7 +135,7 @@ export function readStorySaves(value: unknown): StorySaveEntry[] {
     .toSorted((a, b) => Number(b.current) - Number(a.current) || timeOf(b) - timeOf(a))
 }
 
-/** A save among those that the user has played lately. */
+/** A save in the list of recently played ones. */
 export interface PlayedStory {
   readonly conversationId: string
   readonly title: string

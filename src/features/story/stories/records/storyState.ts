@@ -8,13 +8,13 @@ import {
   type StoryGameState,
 } from '@/shared/stories'
 
-/** Something that the user could do next. */
+/** A suggestion for the user's next turn. */
 export interface StorySuggestion {
   readonly label: string
   readonly text: string
 }
 
-/** What a character feels for the user, from 0 to 100. */
+/** How much a character likes the user, from 0 to 100. */
 export interface StoryAffection {
   readonly agentId: string
   readonly modelName: string
@@ -29,9 +29,9 @@ export interface AffectionChange {
   readonly reason: string
 }
 
-/** Where a save stands. */
+/** The progress of a save. */
 export interface StoryState {
-  /** The chapter's title, or the scene of a story without chapters. */
+  /** The chapter's title, or the scene if the story has no chapters. */
   readonly chapter: string
   readonly sceneName: string | undefined
   /** What has happened so far. */
@@ -45,9 +45,9 @@ export interface StoryState {
   readonly chapterNumber: number | undefined
   readonly chapterTotal: number | undefined
   readonly chapterTitles: readonly string[]
-  /** The last turn began a chapter. */
+  /** The last turn has started a new chapter. */
   readonly chapterAdvanced: boolean
-  /** The service spoke of chapters at all; otherwise what was known of them stays. */
+  /** Whether the answer contains chapters. If not, the known ones are kept. */
   readonly hasChapterInfo: boolean
   readonly game: StoryGameState | undefined
 }
@@ -85,7 +85,7 @@ function readSuggestion({ label, text }: JsonObject): StorySuggestion {
 
 const readNumber = (value: unknown) => (isAbsent(value) ? undefined : readInt(value))
 
-/** From the save itself, or from an event of a turn: the fields stand side by side with the others. */
+/** Reads the state from a save or an event, which contain its fields beside their own. */
 export const readStoryState = (object: JsonObject): StoryState => ({
   chapter: textOf(object.chapter).trim(),
   sceneName: textOf(object.scene_name).trim() || undefined,
@@ -109,7 +109,7 @@ export const readStoryState = (object: JsonObject): StoryState => ({
 
 export const EMPTY_STATE: StoryState = readStoryState({})
 
-/** What an event says goes over what was known; what it doesn't speak of stays. */
+/** Adds the state of an event. If parts such as the chapters or the ending are missing in it, the old ones are kept. */
 export function mergeStoryState(old: StoryState, incoming: StoryState): StoryState {
   const { chapterNumber, chapterTotal, chapterTitles } = incoming.hasChapterInfo ? incoming : old
   return {
@@ -127,7 +127,7 @@ export function mergeStoryState(old: StoryState, incoming: StoryState): StorySta
   }
 }
 
-/** The state without what belongs to a single turn. */
+/** Removes what only belongs to the last turn. */
 export const withoutTurnExtras = (state: StoryState): StoryState => ({
   ...state,
   affectionChanges: [],

@@ -1,4 +1,4 @@
-/** What the user does in a turn; `source` marks the line that stands for it. */
+/** The kinds of turns, with their names in requests (`wire`) and in saved lines (`source`). */
 export const TURN_KINDS = {
   message: { wire: 'message', source: 'CHAT', sendsText: true },
   suggestion: { wire: 'suggestion', source: 'SUGGESTION', sendsText: true },
@@ -9,7 +9,7 @@ export const TURN_KINDS = {
 
 export type StoryTurnKind = keyof typeof TURN_KINDS
 
-/** A card with which the user turns the plot. */
+/** A card with which the user can change the plot. */
 export interface TwistKind {
   readonly id: string
   readonly label: string
@@ -79,10 +79,10 @@ export const TWIST_KINDS: readonly TwistKind[] = [
 
 const TWIST_MARK = '【剧情转折·'
 
-/** How a played card reads in the save. */
+/** The text of a twist in the save. */
 export const twistText = ({ label, description }: TwistKind): string => `${TWIST_MARK}${label}】${description}`
 
-/** The card that a line stands for, when it is one of ours. */
+/** Returns the twist that a line contains, if it is a known one. */
 export function findTwistKind(content: string): TwistKind | undefined {
   const end = content.indexOf('】')
   if (!content.startsWith(TWIST_MARK) || end < 0) return undefined

@@ -179,7 +179,7 @@ function StorySaveSheet({ list, canFork }: { list: SavesList; canFork: boolean }
   )
 }
 
-/** "存档与分支" of one story. */
+/** "存档与分支": lets the user open, create, rename and delete the saves of one story. */
 export async function openStorySaveSheet(input: SavesInput): Promise<SavesAnswer> {
   let choose: (save: StorySave) => void = () => {}
   const list = createSavesList(input, questions, (save) => choose(save))

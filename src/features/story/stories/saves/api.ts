@@ -7,11 +7,11 @@ const pathOf = (conversationId: string) => `/story/conversations/${encodePathSeg
 export const fetchStorySaves = async (storyId: string): Promise<StorySaveEntry[]> =>
   readStorySaves(await raisingCall('存档列表加载失败', apiGet(`/story/${encodePathSegment(storyId)}/saves`)))
 
-/** Makes it the current one. */
+/** Makes this the current save. */
 export const switchStorySave = async (conversationId: string): Promise<StorySave> =>
   readStorySave(await setSurely(() => raisingCall('切换存档失败', apiPost(`${pathOf(conversationId)}/switch`))))
 
-/** Without a name it gets the usual one back. */
+/** An empty name restores the default one. */
 export const renameStorySave = (conversationId: string, name: string): Promise<unknown> =>
   setSurely(() => raisingCall('存档改名失败', apiPost(`${pathOf(conversationId)}/rename`, { body: { name } })))
 

@@ -5,7 +5,7 @@ import type { StorySaveEntry } from '../records/storySave'
 const SEX_LABELS: Record<string, string> = { male: '男', female: '女', other: '其他' }
 const LABEL_LENGTH = 10
 
-/** A persona in a few words: its name, or else what there is. */
+/** The persona's name, or else its sex or the beginning of its text. */
 export function savePersonaLabel({ name, sex, prompt }: SavePersona): string {
   if (name.trim() || SEX_LABELS[sex]) return name.trim() || (SEX_LABELS[sex] ?? '')
   const words = [...prompt.replace(/\s+/g, ' ').trim()]
@@ -33,7 +33,7 @@ function branchOriginText({ branchOfName, branchMessageCount }: StorySaveEntry):
     : `从「${branchOfName}」第 ${branchMessageCount} 条分出`
 }
 
-/** How far a save has come, when, and where it began. */
+/** The number of turns, the time of the last change, and where a branch comes from. */
 export function saveMetaLine(save: StorySaveEntry): string {
   const time = formatSaveTime(save.updatedAt ?? save.createdAt)
   return [`已进行 ${save.turnNo} 轮`, time, branchOriginText(save)].filter(Boolean).join(' · ')

@@ -9,18 +9,18 @@ import { deleteStorySave, fetchStorySaves, renameStorySave, switchStorySave } fr
 
 export interface SavesInput {
   readonly storyId: string
-  /** What is being played; without it the service's own mark says which save is the current one. */
+  /** The save that is being played. If undefined, the service's current save counts. */
   readonly conversationId?: string
-  /** The sheet has closed while something that was asked for there still runs. */
+  /** Called if the sheet was closed while a request is still running. */
   readonly onWaiting?: () => void
 }
 
 export interface SavesAnswer {
-  /** To be played now. */
+  /** The save to open now. */
   readonly save?: StorySave
-  /** A save got another name, or is gone. */
+  /** A save was renamed or deleted. */
   readonly isChanged: boolean
-  /** The one that was being played is gone. */
+  /** The save that was being played has been deleted. */
   readonly isOpenGone: boolean
 }
 
@@ -30,7 +30,7 @@ interface SavesState {
   readonly busy: boolean
 }
 
-/** How a save is renamed and deleted: both ask first. */
+/** Questions to the user. Undefined and false mean that the user has cancelled. */
 export interface SavesQuestions {
   rename(name: string): Promise<string | undefined>
   confirmDelete(name: string): Promise<boolean>
@@ -38,25 +38,25 @@ export interface SavesQuestions {
 
 export const LONGEST_NAME = 16
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
 const UNFIT = /[\u0000-\u001f\u007f<>]/g
 
 export const sanitizeSaveName = (text: string): string => cutGraphemes(text.replace(UNFIT, '').trim(), LONGEST_NAME)
 
 const say = (text: string) => showSnack(text, { seconds: 2 })
 
-/** The saves of one story. What leads to a save to play hands it to `onChosen`. */
+/** The saves of one story. `onChosen` is called with the save that should be opened. */
 export function createSavesList(
   { storyId, conversationId }: SavesInput,
   questions: SavesQuestions,
   onChosen: (save: StorySave) => void,
 ) {
   const state = stateHolder<SavesState>({ saves: undefined, loadError: undefined, busy: false })
-  /** Names that the service didn't take: they come back when the same save is renamed again. */
+  /** Names that couldn't be saved. They are offered again when the same save is renamed. */
   const refusedNames = new Map<string, string>()
   let isClosed = false
   let running: Promise<unknown> = Promise.resolve()
-  /** Brought by what still ran when the sheet closed. */
+  /** The save to open, if the sheet was closed before it arrived. */
   let late: StorySave | undefined
   let isChanged = false
   let isOpenGone = false
@@ -72,7 +72,7 @@ export function createSavesList(
     }
   }
 
-  /** One at a time. What answers a save ends the list, everything else shows it anew. */
+  /** Runs one request at a time. If it returns a save, that is opened. Otherwise the list is loaded again. */
   function run(action: () => Promise<StorySave | undefined>, failed: () => string): Promise<boolean> {
     if (state.get().busy) return Promise.resolve(false)
     const going = work(action, failed)
@@ -89,9 +89,9 @@ export function createSavesList(
       else await load()
       return true
     } catch (error) {
-      // also for somebody who has closed the sheet: they think that it is done
+      // also tell users who have closed the sheet, because they think that it has worked
       tellFailure(error, failed(), say)
-      // it may be gone
+      // the save may have been deleted elsewhere
       if (isRefusal(error) && !isClosed) await load()
       return false
     } finally {
@@ -106,7 +106,7 @@ export function createSavesList(
     isCurrent,
     load,
 
-    /** Answers what the page behind must know, as soon as that is known. */
+    /** Waits for a running request, and returns what has changed for the page behind the sheet. */
     async close(): Promise<SavesAnswer> {
       isClosed = true
       await running
@@ -155,7 +155,7 @@ export function createSavesList(
         async () => {
           await deleteStorySave(save.conversationId)
           isChanged = true
-          // It is gone, whatever comes of the next step.
+          // It is deleted, even if the next step fails.
           state.patch({ saves: others() })
           const next = others()[0]
           if (!wasOpen) return undefined

@@ -13,7 +13,6 @@ import type { PlayedStory } from '../records/storySave'
 import { fetchPlayedStories } from './api'
 import styles from './StoryHistoryPage.module.css'
 
-/** Which save it is and how many there are. */
 const historyMetaLine = ({ saveName, chapter, saveCount }: PlayedStory): string =>
   [saveName.trim(), chapter.trim(), saveCount > 1 && `${saveCount} 个存档`].filter(Boolean).join(' · ')
 
@@ -51,12 +50,12 @@ function HistorySaveCard({ story }: { story: PlayedStory }) {
 
 const createHistory = () => pagedHolder({ load: fetchPlayedStories, keyOf: (story) => story.conversationId })
 
-/** "最近游玩": back into any save. */
+/** "最近游玩": the saves that the user has played lately. */
 export default function StoryHistoryPage() {
   const list = usePageHolder(createHistory)
   const isCurrent = useIsCurrent()
   const wasLeft = useRef(false)
-  // whoever comes back from a save has played on
+  // after playing, the list has changed
   useEffect(() => {
     if (isCurrent && wasLeft.current) void list.renew()
     wasLeft.current = !isCurrent

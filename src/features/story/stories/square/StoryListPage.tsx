@@ -3,11 +3,11 @@ import { createStoryList, StoryBrowser } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
 import { PageFrame } from '@/ui/PageFrame'
 
-/** All published stories, and the ways to one's own. */
+/** All published stories, with links to the user's own. */
 export default function StoryListPage() {
   const page = usePage()
   const list = usePageHolder(() => createStoryList())
-  /** Opens a page that may change the stories, and shows them anew afterwards. */
+  /** Opens a page that may change the stories, and loads them again afterwards. */
   const visit = async (location: AppLocation) => {
     await router.push(location)
     if (page.alive) void list.refresh()

@@ -5,7 +5,7 @@ import { type PlayedStory, readPlayedStory } from '../records/storySave'
 
 const PER_PAGE = 20
 
-/** The saves that the user has played, the latest first; pages count from 0. */
+/** The user's saves, most recently played first. `page` starts at 0. */
 export async function fetchPlayedStories(page: number): Promise<ListPage<PlayedStory>> {
   const query = { page: page + 1, size: PER_PAGE }
   const data = asJsonObject(await raisingCall('故事记录加载失败', apiGet('/story/conversations/mine', { query })))

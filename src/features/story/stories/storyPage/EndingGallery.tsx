@@ -5,7 +5,7 @@ import styles from './EndingGallery.module.css'
 
 interface EndingCellProps {
   kind: EndingKind
-  /** the user's own ending of this kind */
+  /** The user's ending of this kind, if they have reached one. */
   reached: StoryEnding | undefined
   count: number
   total: number
@@ -34,7 +34,7 @@ function EndingCell({ kind, reached, count, total }: EndingCellProps) {
   )
 }
 
-/** Every kind of ending, with those that the user has come to. */
+/** All kinds of endings. Those that the user has reached are highlighted. */
 export const EndingGallery = ({ endings }: { endings: EndingsSummary }) => (
   <ul className={styles.gallery}>
     {ENDING_KINDS.map((kind) => (

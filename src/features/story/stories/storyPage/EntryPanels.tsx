@@ -84,14 +84,14 @@ function CurrentSaveCard({ save, count, onOpenSaves }: CurrentSaveCardProps) {
   )
 }
 
-/** Who the user will be, or where they left off. */
+/** Asks for the user's name and role, or shows the save that they can continue. */
 export function EntryPanels({ entry, hasActive }: { entry: StoryEntry; hasActive: boolean }) {
   const { value: saves = [], loaded, loading } = useHolder(entry.saves)
   const startsAnew = useHolder(entry.startsAnew)
   const entering = useHolder(entry.entering)
   const current = currentSaveOf(saves)
   if (!current && !hasActive) {
-    // Nobody should name themselves for a story that goes on under another name.
+    // A save has its own name and role, so wait until it is clear that there is none.
     if (!loaded && loading) return null
     return (
       <EntryPanelCard eyebrow="YOUR PART" title="以你的身份入场" testId="story-entry-panel">

@@ -20,7 +20,7 @@ import styles from './StoryDetailPage.module.css'
 import { CastSection, ChapterSection, DetailSection, OpeningPreviewSection } from './sections'
 import { createStoryEntry, type StoryEntry } from './storyEntry'
 
-/** One story, before it is played. */
+/** The page about one story, from which it is started. */
 export default function StoryDetailPage({ storyId }: { storyId: string }) {
   const entry = usePageHolder((page) => createStoryEntry(page, storyId, openStorySaveSheet))
   const { value: story, loading, error } = useHolder(entry.detail)
@@ -48,7 +48,7 @@ function OpenStoryDetail({ story, entry }: { story: StoryDetail; entry: StoryEnt
   const endings = useHolder(entry.endings).value ?? NO_ENDINGS
   const title = useRef<HTMLHeadingElement>(null)
   const isTitleSeen = useInView(title)
-  // whoever reads about a story plays it next
+  // most users play the story next, so load the code for that now
   useEffect(() => router.prepare('/stories/chat/:conversationId'), [])
   return (
     <div className={styles.page} data-testid="story-detail">

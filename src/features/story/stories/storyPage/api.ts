@@ -6,7 +6,7 @@ const pathOf = (storyId: string) => `/story/${encodePathSegment(storyId)}` as co
 
 export async function fetchStoryDetail(storyId: string): Promise<StoryDetail> {
   const story = readStoryDetail(asJsonObject(await raisingCall('故事详情加载失败', apiGet(pathOf(storyId)))) ?? {})
-  // an answer may leave out what it was asked by
+  // the answer may not contain the id
   return { ...story, id: story.id || storyId }
 }
 

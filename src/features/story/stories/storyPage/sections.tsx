@@ -25,7 +25,7 @@ export const DetailSection = ({ eyebrow, title, note, children }: DetailSectionP
   </section>
 )
 
-/** Somebody who has no page of their own. */
+/** Shows a character that isn't an agent and so has no page. */
 const showCharacter = ({ name, avatarUrl, introduction }: StoryCharacter) =>
   showAppSheet(() => (
     <AppBottomSheet padding="8px 28px 28px">
@@ -70,7 +70,7 @@ export function ChapterSection({ story: { storyType, chapters } }: { story: Stor
       )}
       <ol className={styles.chapters}>
         {chapters.map((title, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a chapter is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: chapters are identified by their position
           <li key={place}>
             <span>第 {place + 1} 章</span>
             <strong>{title}</strong>

@@ -13,15 +13,15 @@ import { fetchEndings, fetchStoryDetail } from './api'
 
 export const LONGEST_PLAYER_NAME = 20
 
-/** A story before it is played: what it is, who the user will be in it, and the ways in. */
+/** A story before it is played: its details, the user's name and role in it, and the ways to start it. */
 export function createStoryEntry(page: Page, storyId: string, openSaves: (input: SavesInput) => Promise<SavesAnswer>) {
   const detail = asyncHolder(() => fetchStoryDetail(storyId))
-  // The story shows without these two; what they brought before stays when they fail.
+  // The story is shown without waiting for these two. If a reload fails, their old values stay.
   const saves = asyncHolder(() => fetchStorySaves(storyId))
   const endings = asyncHolder(() => fetchEndings(storyId))
   const playerName = stateHolder('')
   const playerRole = stateHolder('')
-  /** Where the device keeps what somebody wrote of their role until they play it. */
+  /** The key under which the typed role is kept until the user starts to play. */
   const rolePlace = `story role ${storyId}`
   const entering = stateHolder(false)
   const startsAnew = stateHolder(false)
@@ -41,7 +41,7 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     if (page.alive && name && !playerName.get().trim()) playerName.set(cutGraphemes(name, LONGEST_PLAYER_NAME))
   }
 
-  /** Opens a save, and shows afterwards what has come of it. */
+  /** Opens a save, and loads the story again when the user returns. */
   async function play(conversationId: string) {
     await router.push(`/stories/chat/${encodePathSegment(conversationId)}`)
     if (page.alive) void load()
@@ -66,7 +66,7 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     toggleStartsAnew: () => startsAnew.set((is) => !is),
     load,
 
-    /** Goes on, or begins when there is no save; `isNew` begins in any case. */
+    /** Continues the current save. Creates a new one if there is none, or if `isNew` is true. */
     async enter(isNew: boolean): Promise<void> {
       if (entering.get() || !detail.state.get().value) return
       entering.set(true)
@@ -76,7 +76,7 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
         const { conversationId } = await (isNew
           ? beginStory({ storyId, conversationId: open?.conversationId }, player)
           : continueStory(storyId, player))
-        // a save that goes on has a role of its own
+        // a continued save has its own role, so the typed one is kept for later
         if (isNew || !open) unsavedTexts.drop(rolePlace)
         if (!page.alive) return
         startsAnew.set(false)
@@ -93,12 +93,12 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     async chooseSave(): Promise<void> {
       const { save, isChanged } = await openSaves({ storyId })
       if (!page.alive) return
-      // It may come so late that somebody reads another page by now.
+      // The request may have taken so long that the user is on another page by now.
       if (save && page.isCurrent()) await play(save.conversationId)
       else if (save || isChanged) void load()
     },
 
-    /** For its author. A story that was deleted there has no page any more. */
+    /** For the story's author. If the story was deleted in the editor, this page closes, too. */
     async edit(): Promise<void> {
       const result = await router.push(`/stories/editor/${encodePathSegment(storyId)}`)
       if (result === true) page.close()
@@ -109,6 +109,6 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
 
 export type StoryEntry = ReturnType<typeof createStoryEntry>
 
-/** The one that "继续故事" leads into. */
+/** The save that "继续故事" opens. */
 export const currentSaveOf = (saves: readonly StorySaveEntry[]): StorySaveEntry | undefined =>
   saves.find(({ current }) => current) ?? saves[0]

@@ -141,6 +141,5 @@ function ConversationArchivesSheet({ onClose, ...input }: ArchivesInput & { onCl
   )
 }
 
-/** "对话档案": the conversations that a user has with one agent. */
 export const openConversationArchives = (input: ArchivesInput) =>
   showAppSheet(({ close }) => <ConversationArchivesSheet {...input} onClose={close} />)

@@ -1,13 +1,13 @@
 import { apiPost, raisingCall } from '@/core/api'
 import { removeSurely, setSurely } from '@/shared/outbox'
 
-/** Seals the conversation that is open and begins a new one. */
+/** Closes the open conversation and starts a new one. */
 export async function createArchive(agentId: string, name: string): Promise<void> {
   const body = { model_id: agentId, ...(name && { name }) }
   await raisingCall('开启新对话失败', apiPost('/chat/archive/create', { body }))
 }
 
-/** Seals the conversation that is open and goes on with this one. */
+/** Closes the open conversation and continues this one. */
 export async function switchArchive(archiveId: string): Promise<void> {
   await raisingCall('切换对话失败', apiPost('/chat/archive/switch', { body: { archive_id: archiveId } }))
 }

@@ -69,7 +69,7 @@ test('a new conversation whose answer was lost is open all the same', async () =
   app.service.faults.add({ path: '/chat/archive/create', times: 1, refuse: { code: 400, message: '档案已满' } })
   await archives.startNew()
   expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '档案已满'])
-  // nobody can tell what is open now: the chat has to look
+  // neither answer tells which conversation is open now, so the chat must reload
   app.service.faults.add({ path: '/chat/archive/create', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '' } })
   await archives.startNew()

@@ -9,7 +9,7 @@ import { createArchive, deleteArchive, renameArchive, switchArchive } from './ap
 export interface ArchivesState {
   readonly archives: readonly ConversationArchive[]
   readonly loading: boolean
-  /** Nothing is known: an empty list would be a lie. */
+  /** The archives couldn't be loaded. Don't show this as an empty list. */
   readonly failed: boolean
   readonly creating: boolean
   readonly switching: boolean
@@ -25,24 +25,24 @@ export interface ArchivesHolder {
   remove(archive: ConversationArchive): Promise<void>
 }
 
-/** What the user is asked; nothing and false mean that they leave it. */
+/** Questions to the user. Undefined and false mean that the user has cancelled. */
 export interface ArchiveQuestions {
   nameNew(): Promise<string | undefined>
   rename(name: string): Promise<string | undefined>
   confirmOpen(name: string): Promise<boolean>
-  /** Twice, as messages and memory go for good. */
+  /** Asks twice, because messages and memory are deleted for good. */
   confirmDelete(archive: ConversationArchive): Promise<boolean>
-  /** True when another persona was stored. */
+  /** Returns true if another persona was saved. */
   editPersona(archive: ConversationArchive): Promise<boolean>
 }
 
 export interface ArchivesInput {
   agentId: string
-  /** The chat that asks. Others with the same agent, also in other tabs, follow by themselves. */
+  /** The chat that opens the sheet. Other chats with the same agent reload by themselves. */
   page?: Page
-  /** Another conversation is open now. Called also when the sheet is long closed: the chat must not show the old one. */
+  /** Called when another conversation has been opened, even if the sheet is closed by then. The chat must reload. */
   onConversationChanged: () => void
-  /** The next reply goes by another persona. */
+  /** Called when the persona of the open conversation has changed. */
   onActivePersonaChanged: () => void
 }
 
@@ -76,7 +76,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
   ) {
     state.patch({ [flag]: true })
     try {
-      // after a lost answer the chat would show one conversation and send into another
+      // check this after a lost answer, or the chat would show one conversation and send messages to another
       await moves.run(done, send, async () => {
         const now = await fetchActiveArchive(agentId)
         if (!now) throw new Error('no conversation is open')
@@ -85,7 +85,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     } catch (error) {
       state.patch({ [flag]: false })
       tellFailure(error, fallback, showToast)
-      // loaded anew, the chat shows the conversation that is open, or that it can't
+      // the chat reloads, and shows whichever conversation is open now
       if (error instanceof UnclearAnswerError) onConversationChanged()
       else void load()
       return
@@ -137,7 +137,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       )
     },
     async rename({ id, source }) {
-      // one without a name begins with none, whatever it is called in the list
+      // the list shows a default name for archives without one, but the input must be empty
       const known = typeof source.name === 'string' ? source.name : ''
       const name = id && (await ask.rename(known))
       if (name && name !== known) await change(() => renameArchive(id, name), `已改名为「${name}」`, '改名失败')

@@ -3,7 +3,7 @@ import type { SavePersona } from '@/features/talk/personas'
 const SEXES: Record<string, string> = { male: '男', female: '女', other: '其他' }
 const SHORT = 10
 
-/** An archive's own persona in a word or two; nothing when it has none. */
+/** A short description of an archive's own persona, or undefined if it has none. */
 export function summarizePersona({ custom, name, sex, prompt }: SavePersona): string | undefined {
   if (!custom) return undefined
   const setting = prompt.replace(/\s+/g, ' ').trim()

@@ -81,7 +81,6 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
   )
 }
 
-/** "对话约束": answers true when it was saved. */
 export const openConversationConstraint = (agentId: string) =>
   showAppSheet<boolean>(({ close }) => <ConversationConstraintSheet agentId={agentId} onClose={close} />, {
     heightShare: 0.82,

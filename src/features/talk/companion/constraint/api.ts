@@ -9,7 +9,7 @@ export async function fetchConversationConstraint(agentId: string): Promise<stri
   return textOf(asJsonObject(data)?.conversation_constraint).trim()
 }
 
-/** Answers what the service has kept of it. */
+/** Returns the text as the service has saved it. */
 export async function putConversationConstraint(agentId: string, text: string): Promise<string> {
   const body = { model_id: agentId, conversation_constraint: text }
   const saved = asJsonObject(await setSurely(() => raisingCall('对话约束保存失败', apiPut(PATH, { body }))))

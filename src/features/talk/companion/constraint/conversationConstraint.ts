@@ -11,7 +11,7 @@ export interface ConstraintState {
   readonly loading: boolean
   readonly saving: boolean
   readonly loadError?: string
-  /** Stands under the text, which stays. */
+  /** Shown below the text, which isn't lost. */
   readonly saveError?: string
   readonly savedValue: string
   readonly text: string
@@ -22,15 +22,15 @@ export interface ConstraintHolder {
   readonly restored: RestoredWork
   load(): Promise<void>
   type(text: string): void
-  /** True when it is saved. */
+  /** Returns whether it was saved. */
   save(): Promise<boolean>
-  /** The sheet is gone: what comes of a saving is told over the page from now on. */
+  /** Call this when the sheet is closed. The result of a running save is then shown on the page. */
   close(): void
 }
 
 const SAVE_FAILED = '对话约束保存失败，请稍后重试'
 
-/** What the user asks of one agent in all their conversations. */
+/** The user's wishes for how an agent talks. They apply to all conversations with it. */
 export function createConversationConstraint(agentId: string): ConstraintHolder {
   const place = `constraint ${agentId}`
   const state = stateHolder<ConstraintState>({ loading: true, saving: false, savedValue: '', text: '' })

@@ -9,19 +9,19 @@ import { chooseFrameMode, isTooLarge } from './contentChecks'
 interface ChatHtmlPageViewProps {
   html: string
   scriptsAllowed: boolean
-  /** Called once, when the page is there or its words are shown instead. */
+  /** Called once, when the page is visible. If it is too large, only its text is shown, and this is called at once. */
   onLoaded: () => void
 }
 
 const TEXT_COLOR = 0xffb8b1c4
-/** The browser tells nobody that a frame's page didn't come. */
+/** Browsers don't report when a frame's page couldn't be loaded. */
 const OPENING_LASTS = 10_000
 
-/** What the phone's own bar covers; a frame can't know. */
+/** The height of the phone's navigation bar, which a frame can't find out. */
 const readSafeBottom = () =>
   Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--safe-bottom')) || 0
 
-/** Somebody's HTML as a page of its own, which fills its room and scrolls there. */
+/** Shows an author's HTML in a frame that fills the available space and scrolls. */
 export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPageViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [failed, setFailed] = useState(() => isTooLarge(html))

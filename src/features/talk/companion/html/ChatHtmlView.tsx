@@ -8,28 +8,28 @@ import { CARD_TAP, createHtmlCard } from './htmlCard'
 import { screenHeight } from './screenHeight'
 
 export interface ChatHtmlViewProps {
-  /** As the author wrote it. It may grow: the page then follows without loading anew. */
+  /** The author's HTML. While it grows, the page is updated without loading again. */
   html: string
   textColor: ArgbColor
-  /** The agent's `allow_script`: its scripts were reviewed. */
+  /** The agent's `allow_script`, which is set when its scripts have been reviewed. */
   scriptsAllowed: boolean
-  /** Its reply is still being written: scripts wait until it is complete. */
+  /** The reply is still being written. Its scripts only run when it is complete. */
   growing?: boolean
-  /** More is folded away. */
+  /** Higher cards are folded. */
   collapsedMaxHeight: number
-  /** An introduction rather than a reply: it may load pictures and styles from everywhere. */
+  /** For introductions, which may load pictures and styles from other sites. Replies may not. */
   introMode?: boolean
   cornerRadius?: number
-  /** Offers "展开全部" when there is more; otherwise whoever shows the view has a way of their own. */
+  /** Whether to show "展开全部" below a card that is folded. Without it, the parent must offer a way to see the rest. */
   showExpandToggle?: boolean
-  /** Under the page, in one row with the toggle. */
+  /** Shown below the page, beside the toggle. */
   footer?: ReactNode
   onOverflowChanged?: (overflows: boolean) => void
 }
 
 const LEAST_HEIGHT = 40
 
-/** Whoever folds a long card stays at its end, also where no `TalkList` keeps what they tapped in its place. */
+/** Keeps an element in its place on the screen when a long card is folded, also outside of a `TalkList`. */
 function keepPlace(element: HTMLElement, change: () => void) {
   const { top } = element.getBoundingClientRect()
   change()
@@ -38,7 +38,7 @@ function keepPlace(element: HTMLElement, change: () => void) {
   if (scroller) scroller.scrollTop += element.getBoundingClientRect().top - top
 }
 
-/** Somebody's HTML as a part of a list: as high as its page, folded when that is long. */
+/** Shows an author's HTML inside a list. It is as high as its content, but folded if that is too long. */
 export function ChatHtmlView(props: ChatHtmlViewProps) {
   const { html, textColor, scriptsAllowed, growing = false, introMode = false } = props
   const { collapsedMaxHeight, cornerRadius = 10, showExpandToggle = true, footer, onOverflowChanged } = props
@@ -62,7 +62,7 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
     // a tap on the message itself shows its time, which would move this button
     event.stopPropagation()
     const { currentTarget: button } = event
-    // whoever unfolds reads on above the button, whoever folds goes on below it
+    // after unfolding, the user continues above the button; after folding, below it
     const kept = expanded ? button : whole.current
     kept?.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
     if (isSuspect) return card.openSuspect()

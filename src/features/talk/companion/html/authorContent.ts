@@ -1,28 +1,28 @@
 /**
- * Makes an author's HTML ready for its frame. All of it is work on text, and what it cleans away is for the look:
- * safety lies in the frame's policy. Every pass takes linear time, whatever the text: a pattern that would search to
- * the end again and again is replaced by a walk.
+ * Prepares an author's HTML for its frame. This only works on text and isn't what makes the HTML safe: the frame's
+ * content policy does that. Every step takes linear time for any input. Patterns that would search the rest of the text
+ * again for each match are replaced by loops.
  */
 export interface AuthorContent {
-  /** What goes inside the wrapper. */
+  /** The HTML without its style sheets. */
   readonly body: string
-  /** The author's style sheets, in their order. */
+  /** The author's style sheets, in their original order. */
   readonly authorCss: string
 }
 
 export interface AuthorContentOptions {
-  /** The author's scripts were reviewed and stay. */
+  /** The author's scripts have been reviewed and are kept. */
   scriptsAllowed: boolean
-  /** An introduction, which may bring fonts of its own. */
+  /** For introductions: web fonts are removed, and the phone's own fonts are used instead. */
   introMode: boolean
-  /** What "vh" measures: a frame is as high as its page, so its own height would feed on itself. */
+  /** The value of 100vh. A frame is as high as its page, so a page that used the frame's height would grow forever. */
   viewportHeight?: number
 }
 
-/** Replaces whole elements, each up to the first closing tag of its name. One that is never closed stays. */
+/** Replaces whole elements, each up to its first closing tag. Elements that are never closed are kept. */
 function replaceElements(text: string, names: readonly string[], replace: (inner: string) => string): string {
   const kinds = names.join('|')
-  // up to the last sign that can end a tag, or each start would be searched through to the text's end
+  // stop at the last ">", or each unfinished closing tag would be searched until the end of the text
   const tags = text.slice(0, text.lastIndexOf('>') + 1)
   const ends = new Map(names.map((name) => [name, [...tags.matchAll(new RegExp(`</${name}(?:[\\s/][^>]*)?>`, 'gi'))]]))
   const parts: string[] = []
@@ -40,7 +40,7 @@ function replaceElements(text: string, names: readonly string[], replace: (inner
   return parts.join('') + text.slice(cursor)
 }
 
-/** Looks only where tags can end: a start without an end would be searched through to the text's last sign. */
+/** Only searches up to the last ">", or each unfinished tag would be searched until the end of the text. */
 function replaceTags(text: string, tag: RegExp, replace: (tag: string) => string): string {
   const end = text.lastIndexOf('>') + 1
   return text.slice(0, end).replace(tag, replace) + text.slice(end)
@@ -69,7 +69,7 @@ function extractStyleBlocks(html: string): AuthorContent {
   return { body, authorCss }
 }
 
-/** Fonts of the web come late or never; a phone's own serif fonts stand in for them. */
+/** Removes web fonts, which load slowly or never. `serifFaces` maps their names to the phone's own fonts. */
 function rewriteAuthorFonts({ body, authorCss }: AuthorContent, webFontHosts: readonly string[]): AuthorContent {
   const isFromWeb = (face: string) => webFontHosts.some((host) => face.toLowerCase().includes(host))
   return {
@@ -111,5 +111,5 @@ export function prepareAuthorContent(
   }
 }
 
-/** Style sheets and files of the web fonts that authors like. */
+/** Hosts of the web fonts that authors often use. */
 const WEB_FONT_HOSTS = ['fonts.googleapis.com', 'fonts.gstatic.com']

@@ -1,35 +1,40 @@
 const MOST_HEIGHT = 30_000
-/** Changes of height that one text or tap may cause: a page whose height depends on its frame's would never end. */
+/**
+ * The height may only change so often after a new text or a tap. If it depends on the frame's height, it would change
+ * forever.
+ */
 const MOST_CHANGES = 30
-/** So long a tap counts as the reason why the page grows. */
+/** If the page grows within this time after a tap, the tap is taken for the reason. */
 const TAP_LASTS = 5000
 
-/** What a card has heard of its page, and what its reader has done. */
+/** The state of a card: what its page has reported and what the user has done. */
 export interface CardCourse {
-  /** Of the whole page, folded or not. */
+  /** The height of the whole page, even if it is folded. */
   readonly height: number
   readonly expanded: boolean
-  /** What it shows is the reader's by now: no picture of the text says the same. */
+  /**
+   * The user has tapped the page and may have changed it, so no picture may replace it and its height isn't remembered.
+   */
   readonly isTouched: boolean
-  /** When it was tapped last, and how high it was then. */
+  /** The time of the last tap, and the height of the page before it. */
   readonly tap?: { readonly at: number; readonly height: number } | undefined
-  /** Since it got its text, or was tapped. */
+  /** Number of height changes since the last new text or tap. */
   readonly changes: number
 }
 
 export type CardNews = Readonly<
-  /** The page itself tells its height; of what is higher than `foldedHeight` the rest is folded away. */
+  /** The page has reported its height. The part beyond `foldedHeight` is folded. */
   | { what: 'measured'; height: number; at: number; foldedHeight: number }
-  /** It is known from an earlier time. */
+  /** The height is known from an earlier time. */
   | { what: 'remembered'; height: number }
   | { what: 'tapped'; at: number }
-  /** Another text has gone into the same page; or another page is opened. */
+  /** A new text was put into the same page, or the page was opened again. */
   | { what: 'written' | 'reopened' }
-  /** The reader has folded the rest away, or back. */
+  /** The user has folded or unfolded the card. */
   | { what: 'folded' }
 >
 
-/** The one step by which a card goes on. Answers the same when the news count for nothing. */
+/** Returns the state after an event, or the same object if the event is ignored. */
 export function advance(course: CardCourse, news: CardNews): CardCourse {
   const { height, expanded, tap, changes } = course
   switch (news.what) {
@@ -39,7 +44,7 @@ export function advance(course: CardCourse, news: CardNews): CardCourse {
       const now = Math.min(Math.ceil(news.height), MOST_HEIGHT)
       if (Math.abs(now - height) <= 1) return counted
       const isByTap = tap !== undefined && news.at - tap.at < TAP_LASTS && now > tap.height + 8
-      // whoever opens something in the page wants to see it
+      // unfold the card if the user has opened something in it that is now hidden
       return { ...counted, height: now, expanded: expanded || (isByTap && now > news.foldedHeight + 1) }
     }
     case 'remembered':

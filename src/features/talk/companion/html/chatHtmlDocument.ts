@@ -7,17 +7,17 @@ import { type AuthorContentOptions, prepareAuthorContent } from './authorContent
 export interface ChatHtmlInput extends AuthorContentOptions {
   readonly html: string
   readonly textColor: ArgbColor
-  /** More of it is on its way. */
+  /** The reply is still being written. */
   readonly growing?: boolean
-  /** It fills a page and scrolls there; otherwise the app measures it. */
+  /** The page fills its frame and scrolls. Otherwise it reports its height. */
   readonly pageMode?: boolean
-  /** Room under it in page mode. */
+  /** Space below the page. Only used in page mode. */
   readonly bottomInset?: number
 }
 
 /**
- * Shadows of cards reach about 19 px below them and count in no height. The room for them lies inside the page: added
- * to the height, it would be measured again.
+ * Shadows of cards reach about 19 px below them, but don't count towards the page's height. The space for them must be
+ * inside the page: if it was added to the reported height, it would be measured again.
  */
 const SHADOW_ROOM = 22
 
@@ -50,13 +50,16 @@ const SERIF_FONTS: readonly [family: string, weights: string, local: string][] =
   ],
 ]
 
-/** Authors name serif fonts of the web; most phones have one of their own under another name. */
+/** Authors use the names of web fonts. Most phones have a similar serif font under another name. */
 const serifFaces = SERIF_FONTS.map(([family, weights, local]) => {
   const sources = local.split(', ').map((name) => `local("${name}")`)
   return `@font-face{font-family:"${family}";font-weight:${weights};src:${sources.join(',')};}`
 }).join('\n')
 
-/** Closed blocks are forced shut, because an author's own display rules would open them; all else may be overruled. */
+/**
+ * Authors can override all of these rules except one: without `!important`, their own `display` rules would open closed
+ * blocks.
+ */
 const COMMON_RULES = `a{color:inherit;text-decoration:underline;pointer-events:none;}
 img{max-width:100%;height:auto;}
 details{border:1px solid rgba(255,255,255,.16);border-radius:8px;padding:6px 10px;margin:4px 0;}
@@ -79,14 +82,14 @@ function writeFixedCss(input: ChatHtmlInput): string {
       : 'html,body{overflow:hidden;}',
     viewportHeight === undefined ? '' : `:root{--ci-vh:${viewportHeight.toFixed(1)}px;}`,
     `body{color:${color};font-size:14px;line-height:1.6;font-family:-apple-system,"PingFang SC","Microsoft YaHei",sans-serif;word-break:break-word;}`,
-    // holds the last block's margin, which would otherwise count in no height
+    // "flow-root" includes the last block's margin in the height
     `#__ci_root{display:flow-root;padding-bottom:${room}px;}`,
     COMMON_RULES,
     introMode ? serifFaces : '',
   ].join('\n')
 }
 
-/** One author's HTML as the frame is to show it. The frame puts the parts together, each in its own place. */
+/** Prepares an author's HTML and its styles for `tellFrame`. */
 export function buildChatHtmlDocument(input: ChatHtmlInput): FramePage {
   const { scriptsAllowed, pageMode = false } = input
   const { body, authorCss } = prepareAuthorContent(input.html, input)

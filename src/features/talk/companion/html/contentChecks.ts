@@ -10,7 +10,7 @@ const ACTIVE = [
   /(?:href|src|action)\s*=\s*(?:["']\s*)?javascript:/i,
 ]
 
-/** Whether it would run something, if it may. */
+/** Whether the HTML contains scripts, event handlers or embedded pages. */
 export const hasActiveContent = (html: string): boolean => html.includes('<') && matchesAny(html, ACTIVE)
 
 const ANIMATED = [
@@ -20,12 +20,12 @@ const ANIMATED = [
   /\.(?:gif|apng)(?=[?"')\s])/i,
 ]
 
-/** Whether a still picture would freeze something. */
+/** Whether something moves in the page, so that a picture can't replace it. */
 export const hasAnimatedContent = (html: string): boolean => matchesAny(html, ANIMATED)
 
 const REMOTE = /(?:src|href|url)\s*[=(]\s*(?:["']\s*)?(https?:\/\/[^"')\s>]+)/gi
 
-/** The app's own hosts. While it runs without TLS, as on a desk, its own address is one of them as it stands. */
+/** Allows only the app's own hosts, over HTTPS. The app's own origin may also be without TLS, as in development. */
 function isAllowedAddress(address: string): boolean {
   if (!URL.canParse(address)) return false
   const { protocol, host, origin } = new URL(address)
@@ -33,15 +33,15 @@ function isAllowedAddress(address: string): boolean {
   return origin === own.origin || (protocol === 'https:' && [own.host, ...settings.mediaHosts].includes(host))
 }
 
-/** True when it has remote parts and all of them come from the app's own hosts. */
+/** Whether the HTML loads something from the network, but only from the app's own hosts. */
 export function usesOnlyAllowedRemoteHosts(html: string): boolean {
   const addresses = [...html.matchAll(REMOTE)]
   return addresses.length > 0 && addresses.every(([, address = '']) => isAllowedAddress(address))
 }
 
 /**
- * What the frame for this text may load and run. A page with scripts can't take new text, so one that grows is shown
- * without them until it is complete.
+ * Chooses what the frame may load and run. Pages with scripts can't be updated, so a reply that is still being written
+ * is shown without them.
  */
 export function chooseFrameMode(html: string, scriptsAllowed: boolean, introMode: boolean, growing = false): FrameMode {
   if (scriptsAllowed && !growing && hasActiveContent(html)) return 'scripts'
@@ -49,11 +49,13 @@ export function chooseFrameMode(html: string, scriptsAllowed: boolean, introMode
   return usesOnlyAllowedRemoteHosts(html) ? 'hosts' : 'closed'
 }
 
-/** Whether a picture can stand for the page: nothing moves in it, nothing runs, and nothing comes from elsewhere. */
+/** Whether a picture can replace the page: nothing moves or runs in it, and it loads nothing from other sites. */
 export const isStillContent = (html: string, mode: FrameMode): boolean =>
   mode !== 'scripts' && !hasAnimatedContent(html) && (mode === 'closed' || !/[=("'\s](?:https?:)?\/\/\w/i.test(html))
 
-/** More would keep a phone busy for seconds, and no frame of its own helps where frames share a thread. */
+/**
+ * More tags would block a phone for seconds. The frame doesn't prevent this, because phones run it on the app's thread.
+ */
 const MOST_TAGS = 12_000
 const MOST_LENGTH = 3_000_000
 

@@ -1,26 +1,26 @@
 import { createHtmlCard } from './htmlCard'
 import { screenHeight } from './screenHeight'
 
-/** A card that takes longer than this to come to rest never will. */
+/** How long to wait for a card's picture before continuing with the next card. */
 const MOST_MS = 3000
 const SCROLL_PAUSE = 700
 
 interface CardsAhead {
-  /** HTML of the cards, in the order in which they are likely to be seen. */
+  /** The HTML of the cards. Those that the user will probably see first come first. */
   readonly texts: readonly string[]
   readonly textColor: number
   readonly scriptsAllowed: boolean
-  /** Of a card, to the pixel. */
+  /** The exact width of a card, because its picture only fits that width. */
   readonly width: number
 }
 
-// Safari has none
+// Safari doesn't have `requestIdleCallback`
 const idle = (run: () => void) =>
   'requestIdleCallback' in globalThis ? requestIdleCallback(run, { timeout: 2000 }) : setTimeout(run, 200)
 
 /**
- * Draws cards while nobody does anything, one at a time and out of sight, so that whoever scrolls to them meets pictures
- * at their full height instead of pages that open. Answers the way to stop.
+ * Draws cards in the background while the phone is idle, one at a time and invisibly. When the user scrolls to them,
+ * their pictures are shown at once and at their full height. Returns a function that stops this.
  */
 export function drawCardsAhead(room: HTMLElement, { texts, textColor, scriptsAllowed, width }: CardsAhead): () => void {
   const place = document.createElement('div')
@@ -47,7 +47,7 @@ export function drawCardsAhead(room: HTMLElement, { texts, textColor, scriptsAll
     if (!card.needsDrawing(width)) return drawNext()
     const draw = () => {
       if (isOver) return
-      // whoever scrolls now needs the phone for that
+      // don't slow down scrolling
       if (performance.now() - scrolledAt < SCROLL_PAUSE) {
         resting = setTimeout(draw, SCROLL_PAUSE)
         return

@@ -10,43 +10,42 @@ import { screenWidth } from './screenHeight'
 import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
 import { stuckPages } from './stuckPages'
 
-/** Bubbles from what must stay in its place after a tap in a card: the reader wants to go on there. */
+/** Event that bubbles from the element that must stay in its place after a tap in a card. `TalkList` listens to it. */
 export const CARD_TAP = 'cardtap'
 
 const FIRST_HEIGHT = 60
 const PICTURE_PAUSE = 400
-/** A page that has come is drawn a moment later; one that hasn't told its height by then is shown as it is. */
+/** How long a picture stays behind the page that replaces it: after the page has reported its height, and at most. */
 const PAINTING_LASTS = 60
 const LONGEST_PAINTING = 1500
 
 export interface HtmlCardState {
-  /** Of the whole page, folded or not. */
+  /** The height of the whole page, even if it is folded. */
   readonly height: number
   readonly expanded: boolean
-  /** The page can't be shown: its words are. */
+  /** The page can't be shown, only its text. */
   readonly isText: boolean
-  /** Only because the app has once stopped while it opened. */
+  /** The page isn't shown because the app once hung while opening it. The user can open it anyway. */
   readonly isSuspect: boolean
-  /** A picture stands for it. */
+  /** A picture is shown in place of the page. */
   readonly rests: boolean
 }
 
 export interface HtmlCard {
   readonly state: Watchable<HtmlCardState>
-  /** Opens the page in an element; answers the way to close it. */
+  /** Shows the card in an element. Returns a function that removes it. */
   attach(element: HTMLElement): () => void
   toggleExpanded(): void
-  /** Shows the page instead of its words, as the reader asks for it. */
+  /** Shows the page although it may block the app, because the user has asked for it. */
   openSuspect(): void
-  /** False when there is a picture of it at this width, or can't be one. */
+  /** Whether a picture of this width can be drawn and doesn't exist yet. */
   needsDrawing(width: number): boolean
-  /** New inputs of a living card. A text that only grew goes into the page that stands there. */
+  /** Call this when the inputs have changed. If possible, the open page is updated and doesn't load again. */
   update(input: ChatHtmlInput, foldedHeight: number): void
 }
 
 /**
- * Cards of one kind are as wide as each other. To ask each for its width would make the browser lay out the whole list for
- * every row that comes into sight.
+ * Widths by kind of card. Measuring each card would make the browser lay out the whole list for every row that appears.
  */
 const widths = new Map<string, number>()
 
@@ -65,18 +64,18 @@ const judge = (html: string) => {
   return { isSuspect, isText: isSuspect || isTooLarge(html) }
 }
 
-/** What a picture of the page depends on. */
+/** Contains everything that changes the picture of a page. */
 const pictureKey = ({ html, textColor, viewportHeight, introMode }: ChatHtmlInput, width: number) =>
   [textColor, viewportHeight, introMode, width, html].join('|')
 
 /**
- * A stranger's HTML inside a list: a frame of its own, and once that rests, a picture of it until somebody taps. Its
- * elements are made by hand, because a frame that React moved would load anew.
+ * Shows an author's HTML inside a list: in a frame, and once nothing changes anymore, as a picture until the user taps
+ * it. The elements are created without React, because a frame loads again when React moves it.
  */
 export function createHtmlCard(
   first: ChatHtmlInput,
   firstFoldedHeight: number,
-  /** How long its page must have been at rest before a picture takes its place. */
+  /** How long the page must stay unchanged before a picture replaces it. */
   picturePause = PICTURE_PAUSE,
 ): HtmlCard {
   let place: HTMLElement
@@ -94,7 +93,7 @@ export function createHtmlCard(
   const state = stateHolder<HtmlCardState>({ height, expanded: false, ...judge(input.html), rests: false })
   let course: CardCourse = { height, expanded: false, isTouched: false, changes: 0 }
 
-  /** False when the news count for nothing. */
+  /** Returns false if the event was ignored. */
   const note = (news: CardNews): boolean => {
     const before = course
     course = advance(course, news)
@@ -119,7 +118,7 @@ export function createHtmlCard(
     picture?.remove()
     picture = undefined
   }
-  /** The page lies over its picture until there is something to see. */
+  /** The page opens in front of its picture, which can be removed once the page has been painted. */
   const removePictureIn = (delay: number) => {
     clearTimeout(painting)
     if (picture) painting = setTimeout(removePicture, delay)
@@ -163,7 +162,6 @@ export function createHtmlCard(
     state.patch({ rests: false })
   }
 
-  /** Whoever can't see it hears its words. */
   const makeImage = ({ url }: PagePicture) =>
     Object.assign(new Image(), { src: url, alt: reduceHtmlToText(input.html), draggable: false })
 
@@ -171,7 +169,7 @@ export function createHtmlCard(
     picture = element
     element.style.cssText = `display:block;width:100%;height:${source.height}px`
     element.onclick = (event) => {
-      // as with a tap on the page itself, nobody around it hears of this one
+      // taps on the page itself aren't noticed by the elements around it either
       event.stopPropagation()
       if (frame) return
       const tap = { x: event.offsetX, y: event.offsetY }
@@ -196,7 +194,7 @@ export function createHtmlCard(
     try {
       await element.decode()
     } catch {
-      // text that is no well-formed XML gives no picture: the page stays
+      // the page isn't well-formed XML, so it can't be drawn and stays as it is
       return snapshotMemoryCache.drop(key)
     }
     if (!mayRest() || course.height !== height) return
@@ -205,7 +203,7 @@ export function createHtmlCard(
     void snapshotFiles.write(key, svg, height)
   }
 
-  /** A picture of an earlier run: the card has its height at once and the picture a moment later. */
+  /** Shows a picture that was stored before a restart. The card gets its height at once. */
   async function openFile(key: string, file: SnapshotFile) {
     const wanted = input
     note({ what: 'remembered', height: file.height })
@@ -242,7 +240,7 @@ export function createHtmlCard(
       width = widths.get(kind) ?? place.clientWidth
       recallHeight()
       open()
-      // a page fits itself into another width, a picture of it doesn't
+      // a page adapts to the new width, but a picture doesn't
       const observer = new ResizeObserver(() => {
         if (place.clientWidth === 0) return
         widths.set(kind, place.clientWidth)
@@ -253,7 +251,7 @@ export function createHtmlCard(
       observer.observe(place)
       return () => {
         observer.disconnect()
-        // a reply that has just been written goes on in a card of its own
+        // when a reply is complete, a new card replaces this one and starts with this height
         if (!course.isTouched) htmlHeightCache.put(input.html, course.height)
         closeFrame()
         removePicture()
@@ -282,7 +280,7 @@ export function createHtmlCard(
   }
 }
 
-/** Shows where the finger was until the page is there. */
+/** Shows that the tap was noticed while the page is loading. */
 function showRipple(place: HTMLElement, { x, y }: Point) {
   const ripple = document.createElement('span')
   ripple.style.cssText = `position:absolute;z-index:1;left:${x - 28}px;top:${y - 28}px;width:56px;height:56px;border-radius:50%;background:#fff;pointer-events:none`

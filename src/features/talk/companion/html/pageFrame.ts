@@ -4,21 +4,21 @@ import { type FrameMode, type FrameNews, frameAddress, listenToFrame, type Point
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { stuckPages } from './stuckPages'
 
-/** Messages in a second; a page that sends more is shut. */
+/** Messages per second. A page that sends more is closed. */
 const MOST_NEWS = 200
-/** A reply that streams in changes many times a second. */
+/** A reply that is being written changes many times per second, so the page is only updated this often. */
 const WRITING_PAUSE = 200
-/** The browser tells nobody that a frame's page didn't come. */
+/** Browsers don't report when a frame's page couldn't be loaded. */
 const OPENING_LASTS = 10_000
 
-/** What a page does, as far as it can be believed. */
+/** Events of the page. Its scripts can fake its height and picture, but not taps. */
 export interface PageEvents {
   written(): void
   measured(height: number, isComplete: boolean): void
   tapped(): void
-  /** As it was asked to: well-formed text. */
+  /** The answer to `askForPicture`: the page as well-formed XML. */
   drawn(page: string): void
-  /** It doesn't come, or never stops talking. */
+  /** The page couldn't be loaded, or it sends too many messages. */
   failed(): void
 }
 
@@ -26,15 +26,15 @@ interface PageFrameInput {
   readonly mode: FrameMode
   readonly input: ChatHtmlInput
   readonly height: number
-  /** Where the reader has tapped before it was there. */
+  /** Where the user has tapped the picture. The page is clicked at the same point when it opens. */
   readonly tap?: Point | undefined
-  /** It lies over what stands there, until there is something to see. */
+  /** The page lies in front of its picture until it has been painted. */
   readonly isAbove: boolean
 }
 
 export type PageFrame = ReturnType<typeof openPageFrame>
 
-/** Opens a stranger's page in a frame of its own at the end of `place`. */
+/** Opens an author's HTML in a frame at the end of `place`. */
 export function openPageFrame(place: HTMLElement, first: PageFrameInput, events: PageEvents) {
   const element = document.createElement('iframe')
   const key = newRequestId()
@@ -64,7 +64,7 @@ export function openPageFrame(place: HTMLElement, first: PageFrameInput, events:
       clearTimeout(opening)
       write()
     }
-    // scripts can claim taps and presses that nobody made
+    // scripts can report taps and presses that never happened, but they don't know the key
     const isReal = told.key === key
     if (told.tapped && isReal) events.tapped()
     if (told.pressed && isReal) passOnPress(element, told.pressed)
@@ -83,9 +83,9 @@ export function openPageFrame(place: HTMLElement, first: PageFrameInput, events:
   const opening = setTimeout(events.failed, OPENING_LASTS)
 
   return {
-    /** Whether the page has the newest text. */
+    /** Whether the page shows the newest text. */
     isUpToDate: () => shown === input,
-    /** Puts another text into the page. */
+    /** Updates the page. */
     show(next: ChatHtmlInput) {
       input = next
       writing ??= setTimeout(write, WRITING_PAUSE)
@@ -103,7 +103,7 @@ export function openPageFrame(place: HTMLElement, first: PageFrameInput, events:
   }
 }
 
-/** A long press on the page is one on the message that it belongs to. */
+/** Turns a long press on the page into one on its message. */
 function passOnPress(frame: HTMLIFrameElement, pressed: unknown) {
   const { x, y } = asJsonObject(pressed) ?? {}
   if (typeof x !== 'number' || typeof y !== 'number') return

@@ -1,9 +1,8 @@
 import { session } from '@/core/session'
 import { snapshotFiles } from './snapshotFiles'
 
-/** A picture of a page that rests, drawn by the browser from the page's own text. */
+/** An SVG that contains the HTML of a page. */
 export interface PagePicture {
-  /** Address of an SVG picture. */
   readonly url: string
   /** Height of the whole page. */
   readonly height: number
@@ -15,7 +14,7 @@ const MOST_BYTES = 24 * 1024 * 1024
 
 const heights = new Map<string, number>()
 
-/** How high a text's page was when it was measured last, so that it opens at that height. */
+/** The last measured height of each page, so that it opens at that height. */
 export const htmlHeightCache = {
   get: (html: string) => heights.get(html),
   put(html: string, height: number) {
@@ -37,7 +36,7 @@ function forget(key: string) {
   URL.revokeObjectURL(picture.url)
 }
 
-/** Pictures by what they depend on. The one that was used last goes last. */
+/** Pictures by `pictureKey`. The most recently used one is the last. */
 export const snapshotMemoryCache = {
   has: (key: string) => pictures.has(key),
   take(key: string): PagePicture | undefined {
@@ -60,7 +59,7 @@ export const snapshotMemoryCache = {
   drop: forget,
 }
 
-/** Pages hold what was said in chats: the next user finds nothing of it. */
+/** The pages contain chat messages, which the next user must not see. */
 session.onUserChange(() => {
   heights.clear()
   for (const [key] of pictures) forget(key)

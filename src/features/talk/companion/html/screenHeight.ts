@@ -1,9 +1,9 @@
-/** To ask the page for its size makes the browser lay it out at once: not in the middle of drawing rows. */
+/** The size is only measured once and when it changes: reading it while rows are drawn would force another layout. */
 const size = { width: 0, height: 0 }
 
 function measure() {
   const { clientWidth: width, clientHeight } = document.documentElement
-  // At the same width a lower page has a keyboard over it: a card must neither fold nor be drawn anew because of that.
+  // If only the height has shrunk, the keyboard is open. Cards must not fold or be drawn again because of that.
   size.height = width === size.width ? Math.max(size.height, clientHeight) : clientHeight
   size.width = width
 }
@@ -16,7 +16,7 @@ function readSize() {
   return size
 }
 
-/** How high the page is without a keyboard. */
+/** The height of the page without a keyboard. */
 export const screenHeight = (): number => readSize().height
 
 export const screenWidth = (): number => readSize().width

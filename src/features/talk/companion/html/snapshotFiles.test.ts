@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openSnapshotFiles, parseSnapshotFileName } from './snapshotFiles'
 
-/** As a browser keeps files: by address, in the order of their writing. */
+/** Keeps files by URL, in the order in which they were written, as browsers do. */
 function makeStorage() {
   const files = new Map<string, string>()
   const cache = {

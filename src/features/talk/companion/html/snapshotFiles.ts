@@ -3,8 +3,8 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { PAGE_PICTURES } from '@/shared/frames/pagePictures'
 
 /**
- * Pictures of agents' pages that outlive a restart, so that a chat opened again shows them at once. The name of a file
- * says all that must be known before it is read: which page it shows, how high that is, and its size.
+ * A stored picture of a page, so that a chat can show it at once after a restart. The file's name contains everything
+ * that is needed before the file is read: the hash of `pictureKey`, the page's height and the file's size.
  */
 export interface SnapshotFile {
   readonly key: string
@@ -26,16 +26,19 @@ const addressOf = ({ key, height, bytes }: SnapshotFile) =>
 export const hashText = (description: string) => bytesToHex(sha256(utf8ToBytes(`v1|${description}`))).slice(0, 32)
 
 export interface SnapshotFiles {
-  /** What is known of a picture without reading it. */
+  /** Finds a picture without reading it. */
   find(description: string): SnapshotFile | undefined
   read(file: SnapshotFile): Promise<string | undefined>
   write(description: string, svg: string, height: number): Promise<void>
   clear(): Promise<void>
 }
 
-/** `storage` is missing on pages without TLS: then nothing is kept. */
+/** `storage` is undefined on pages without TLS. Then nothing is stored. */
 export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'> | undefined): SnapshotFiles {
-  /** The one that was used last goes last, here as in the store, which lists its files in the order of their writing. */
+  /**
+   * The most recently used file is the last, as in the storage, which lists files in the order in which they were
+   * written.
+   */
   let index = new Map<string, SnapshotFile>()
   const folder = () => storage?.open(PAGE_PICTURES)
 

@@ -2,13 +2,13 @@ import { devicePrefs } from '@/platform/prefs'
 import { hashText } from './snapshotFiles'
 
 /**
- * Frames draw with the app's own thread, and no check of a text foresees all that can keep that busy. So the pages that
- * are being opened are noted down. If the app ends before it could cross them out, one of them has stopped it: the next
- * time their words stand in, and the chat isn't stopped again each time it opens.
+ * On phones, frames run on the app's own thread, and no check can find all HTML that blocks it. So the pages that are
+ * being opened are stored here. If the app ends before they are removed again, one of them has probably blocked it:
+ * next time, only their text is shown, so that the chat doesn't hang each time it is opened.
  */
 const PLACE = 'html_pages_being_opened'
 const OPENING_LASTS = 1500
-/** Whoever waited so long has sat before an app that didn't answer. */
+/** If opening a page has blocked the app for so long, it counts as stuck, too. */
 const STUCK_MS = 10_000
 
 let suspects = new Set<string>()
@@ -25,7 +25,9 @@ const forget = (key: string) => {
   opening.delete(key)
 }
 
-/** An app in the background may end at any time, and its timers come late: neither tells anything of a page. */
+/**
+ * In the background, the system may end the app at any time, and timers are late. Neither means that a page is stuck.
+ */
 function calmDown() {
   if (opening.size === 0) return
   for (const key of [...opening.keys()]) forget(key)
@@ -48,7 +50,7 @@ export const stuckPages = {
     opening.set(key, setTimeout(end, OPENING_LASTS))
     save()
   },
-  /** The reader wants to see it all the same. */
+  /** Call this when the user wants to see the page anyway. */
   trust(html: string) {
     suspects.delete(hashText(html))
     save()

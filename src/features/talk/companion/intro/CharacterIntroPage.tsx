@@ -8,14 +8,14 @@ import styles from './intro.module.css'
 import { wrapPlainTextAsHtml } from './introText'
 
 export interface Introduction {
-  /** HTML or plain words. */
+  /** HTML or plain text. */
   introduction: string
   agentName: string
-  /** The agent's `allow_script`: its scripts were reviewed. */
+  /** The agent's `allow_script`, which is set when its scripts have been reviewed. */
   scriptsAllowed: boolean
 }
 
-/** Then the page is looked at as it is, whatever still loads. */
+/** After this time, the spinner is hidden even if the page is still loading. */
 const COVERED_MS = 4000
 
 function CharacterIntroPage({ introduction, agentName, scriptsAllowed }: Introduction) {
@@ -44,7 +44,7 @@ function CharacterIntroPage({ introduction, agentName, scriptsAllowed }: Introdu
   )
 }
 
-/** An agent's whole introduction as a page of its own. */
+/** Opens an agent's whole introduction as a page. */
 export function openIntroPage(introduction: Introduction): void {
   haptic('selection')
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

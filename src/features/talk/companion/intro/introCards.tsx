@@ -15,7 +15,7 @@ const FullIntroButton = ({ onTap }: { onTap: () => void }) => (
   </button>
 )
 
-/** At the head of a chat: an introduction that its author has made a page of. */
+/** The introduction at the top of a chat. */
 export function BeautifiedIntroCard(introduction: Introduction) {
   return (
     <section className={styles.panel} aria-label="角色简介">
@@ -32,7 +32,7 @@ export function BeautifiedIntroCard(introduction: Introduction) {
   )
 }
 
-/** On an agent's page: the beginning of its introduction, which opens as a whole at a tap. */
+/** The beginning of the introduction on an agent's page. A tap opens the whole text. */
 export function HtmlIntroCard(introduction: Introduction) {
   const [overflows, setOverflows] = useState(false)
   const open = () => openIntroPage(introduction)

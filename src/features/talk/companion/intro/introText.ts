@@ -2,7 +2,7 @@ const MARKUP = /<(?:!doctype\b|!--|\/?[a-z][a-z0-9-]*(?:\s[^<>]*)?\/?>)/i
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
 
-/** Introductions are pages or plain words; the words get a page around them that keeps their lines. */
+/** Introductions are HTML or plain text. Plain text is wrapped in an element that keeps its line breaks. */
 export function wrapPlainTextAsHtml(text: string): string {
   if (MARKUP.test(text)) return text
   const escaped = text.trim().replace(/[&<>]/g, (sign) => ENTITIES[sign] ?? sign)

@@ -18,16 +18,16 @@ import { confirmCommandImport } from './confirmCommandImport'
 import { MarketCommandCard } from './MarketCommandCard'
 import { buildImportDraft, type MarketCommand } from './marketCommand'
 
-/** What an agent gets: the command, and rules that show its output as its author meant it. */
+/** The imported command, and the display rules that format its output. */
 export interface MarketImportResult {
   readonly command: AgentCommand
   readonly displayRules: readonly DisplayRule[]
 }
 
 export interface CommandMarketInput {
-  /** How many more commands the agent takes. */
+  /** How many more commands the agent can have. */
   freeSlots: number
-  /** Names of those that it has. */
+  /** The names of the agent's commands. */
   existingCommandNames: ReadonlySet<string>
 }
 
@@ -70,7 +70,7 @@ const toResult = (acquired: MarketCommand): MarketImportResult => {
   }
 }
 
-/** The sheet scrolls as a whole: another list begins at its first command. */
+/** The whole sheet scrolls, so it must return to the top when another tab is chosen. */
 function startAtTop(list: HTMLElement | null) {
   list?.parentElement?.scrollTo(0, 0)
 }
@@ -91,7 +91,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
   useEffect(() => market.close, [market])
   const publish = async () => {
     if (await openCommandPublish()) market.noteSubmitted(SUBMITTED)
-    // an earlier one may have turned out to be there
+    // the sheet may have found out that an earlier command has arrived after all
     else void market.list.renew({ quietly: true })
   }
   return (
@@ -131,7 +131,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
 
 function SearchBar({ market }: { market: CommandMarketHolder }) {
   const sort = useHolder(market.state, (state) => state.sort)
-  // the tab may be left and chosen again
+  // the keyword is kept while another tab is shown
   const [text, setText] = useState(() => market.state.get().keyword)
   return (
     <div className={styles.searchRow}>
@@ -204,7 +204,6 @@ function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose
   )
 }
 
-/** "指令广场" for the agent that is being edited. Answers what was imported, or nothing. */
 export const openCommandMarket = (input: CommandMarketInput): Promise<MarketImportResult | undefined> =>
   showAppSheet<MarketImportResult>(({ close }) => <CommandMarketSheet {...input} onClose={close} />, {
     heightShare: 0.88,

@@ -121,7 +121,7 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
   )
 }
 
-/** Publishes a new command, or changes the given one. True when it was sent for review. */
+/** Publishes a new command, or changes the given one. Returns true if it was submitted for review. */
 export const openCommandPublish = async (command?: MarketCommand): Promise<boolean> =>
   (await showAppSheet<boolean>(({ close }) => <CommandPublishSheet command={command} onClose={close} />, {
     heightShare: 0.86,

@@ -7,7 +7,7 @@ import type { MarketCommand } from './marketCommand'
 
 interface MarketCommandCardProps {
   command: MarketCommand
-  /** In the list of the user's own publications. */
+  /** Whether the card is in the list of the user's own publications. */
   isPublication: boolean
   isOwn: boolean
   busy: boolean

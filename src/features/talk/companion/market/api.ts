@@ -32,7 +32,7 @@ export async function fetchMarketPage(
   return { items, hasMore: items.length >= PAGE_SIZE }
 }
 
-/** Pays when it has a price and isn't the user's yet; answers it with its whole prompt. */
+/** Costs the command's price, unless the user already has it. Returns the command with its full prompt. */
 export const acquireMarketCommand = async (id: string): Promise<MarketCommand> =>
   parseMarketCommand(await raisingCall('获取失败', apiPost(pathOf(id, 'acquire'))))
 
@@ -52,12 +52,12 @@ const writeForm = ({ displayRules, ...form }: CommandForm) => ({
   command_name: form.commandName.trim(),
   command_desc: form.commandDesc.trim(),
   command_prompt: form.commandPrompt.trim(),
-  // as a text: other clients read it so
+  // other clients expect the rules as JSON text
   display_regex: displayRules.length > 0 ? JSON.stringify(displayRules.map(displayRuleToJson)) : null,
   price: form.price,
 })
 
-/** Answers its id. */
+/** Returns the id of the new command. */
 export const publishMarketCommand = async (form: CommandForm): Promise<string> =>
   parseMarketCommand(await raisingCall('发布失败', apiPost(MARKET, { body: writeForm(form) }))).id
 

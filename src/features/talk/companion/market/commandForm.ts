@@ -11,7 +11,7 @@ const MOST_PRICE = 10
 const PLATFORM_PERCENT = 40
 export const SUBMITTED = '已提交，审核通过后会出现在广场里'
 
-/** What is typed, as it is typed. */
+/** The form as it is typed: the price may be any text. */
 export interface CommandFields extends Omit<CommandForm, 'price'> {
   readonly price: string
 }
@@ -38,7 +38,7 @@ const fieldsOf = (command: MarketCommand): CommandFields => ({
 
 export const readPrice = (typed: string): number => (/^\d*$/.test(typed.trim()) ? Number(typed) : Number.NaN)
 
-/** What of the price is the author's: the platform's part is rounded down. */
+/** The author's part of the price. The platform's part is rounded down. */
 export const authorShare = (price: number): number =>
   price > 0 ? price - Math.trunc((price * PLATFORM_PERCENT) / 100) : 0
 
@@ -59,16 +59,19 @@ export interface CommandFormHolder {
   readonly state: Watchable<CommandFormState>
   readonly restored: RestoredWork
   change(fields: Partial<CommandFields>): void
-  /** True when the service has it. */
+  /** Returns whether it was submitted. */
   submit(): Promise<boolean>
-  /** The sheet is gone: what comes of a sending is told over the page from now on. */
+  /** Call this when the sheet is closed. The result of a running submission is then shown on the page. */
   close(): void
 }
 
-/** A second one would be reviewed and sold beside the first. What was typed outlives its sheet, and so does this. */
+/**
+ * Prevents that a lost answer leads to a second publication, which would be reviewed and sold, too. Outlives the sheet,
+ * as the typed text does.
+ */
 const publications = perUser(() => createRepeatable<string>())
 
-/** The newest of the user's own come first. */
+/** The user's newest commands come first, so the first page is enough. */
 async function findPublished(form: CommandForm): Promise<string | undefined> {
   const { items } = await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })
   const names = ['title', 'description', 'commandName', 'commandDesc', 'commandPrompt'] as const
@@ -78,7 +81,7 @@ async function findPublished(form: CommandForm): Promise<string | undefined> {
 
 async function publish(form: CommandForm) {
   const key = JSON.stringify(form)
-  // it may be there after all, as it was before somebody wrote on
+  // if an earlier version has arrived after all, change it
   const changed = await publications.settle(key, async (id) => {
     await updateMarketCommand(id, form)
     return id
@@ -91,7 +94,7 @@ async function publish(form: CommandForm) {
   )
 }
 
-/** Publishes a command or, given one, changes it. What was typed waits for the next time until it is sent. */
+/** The form for a new command, or for changing the given one. The typed text is kept until it is submitted. */
 export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   const place = `market command ${command?.id ?? 'new'}`
   const unsaved = unsavedTexts.read(place)
@@ -111,7 +114,10 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     return { ...fields, price: readPrice(fields.price) }
   }
 
-  /** The last one may have arrived, or still be on its way: nobody writes something new over it. */
+  /**
+   * The last command may have arrived after all, or be still on its way. The form is locked until that is clear, and
+   * then emptied, so that the user doesn't write a new command over the old text.
+   */
   async function clearArrived() {
     state.patch({ submitting: true })
     const made = await publications.settle('').catch(() => undefined)

@@ -13,7 +13,7 @@ export interface MarketNotice {
 }
 
 export interface CommandMarketState extends MarketQuery {
-  /** The command whose import or listing runs: one at a time. */
+  /** The command that is being imported or listed. Only one at a time. */
   readonly busyId: string
   readonly notice?: MarketNotice
   readonly userId?: string
@@ -22,21 +22,21 @@ export interface CommandMarketState extends MarketQuery {
 export interface CommandMarketHolder {
   readonly state: Watchable<CommandMarketState>
   readonly list: PagedHolder<MarketCommand>
-  /** Another tab, order or word: the list begins anew. */
+  /** Changes the tab, the order or the keyword, and loads the list again. */
   choose(query: Partial<MarketQuery>): void
   search(text: string): void
   isOwn(command: MarketCommand): boolean
-  /** Gets a command for the agent; nothing when the user declines or it fails. */
+  /** Gets a command for the agent. Returns undefined if the user declines or the request fails. */
   acquire(command: MarketCommand): Promise<MarketCommand | undefined>
   toggleListing(command: MarketCommand): Promise<void>
-  /** After a command was published or changed. */
+  /** Call this after a command was published or changed. */
   noteSubmitted(text: string): void
   hideNotice(): void
   close(): void
 }
 
 export interface MarketInput {
-  /** How many more commands the agent takes. */
+  /** How many more commands the agent can have. */
   freeSlots: number
   confirmImport(command: MarketCommand, isOwn: boolean): Promise<boolean>
   confirmUnlist(): Promise<boolean>
@@ -45,7 +45,7 @@ export interface MarketInput {
 const SEARCH_PAUSE = 350
 const NOTICE_MS = 5000
 
-/** The market of commands as one agent's author sees it. */
+/** The command market, opened from an agent's editor. */
 export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }: MarketInput): CommandMarketHolder {
   const state = stateHolder<CommandMarketState>({ tab: 'square', sort: 'new', keyword: '', busyId: '' })
   const list = pagedHolder<MarketCommand, MarketQuery>({
@@ -102,7 +102,7 @@ export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }:
         else if (acquired.commandPrompt.trim()) return acquired
         else showNotice('这条指令没有内容，没法导入')
       } catch (error) {
-        // what is the user's already costs nothing, so a repeat after a lost answer is safe
+        // the user never pays twice for a command, so it is safe to try again after a lost answer
         if (!isClosed && tellEnergyShortage(error)) return undefined
         void list.renew({ whole: true, quietly: true })
         if (isRefusal(error)) fail(error, '获取失败')

@@ -12,7 +12,7 @@ const Row = ({ label, children, costs }: { label: string; children: ReactNode; c
   </div>
 )
 
-/** Shows what an agent would get and what that costs. True when the user wants it. */
+/** Shows what would be imported and what it costs. Returns whether the user agrees. */
 export async function confirmCommandImport(
   command: MarketCommand,
   isOwn: boolean,

@@ -134,7 +134,7 @@ test('a publication whose answer was lost is not made twice', async () => {
     (await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items.map(({ title }) => title)
   expect(await titles()).toEqual(['标题'])
 
-  // written on, it is the same one, also at the next opening of the sheet
+  // text that is changed after a lost answer changes the same command, also when the sheet was closed meanwhile
   const lost = createCommandForm()
   lost.change({ title: '另一条', commandName: '按钮', commandPrompt: '写两句话' })
   app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })

@@ -2,7 +2,7 @@ import { fieldsOf } from '@/core/fields'
 import { asJsonObject, isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
 import { type DisplayRule, parseDisplayRules } from '@/shared/displayRules'
 
-/** A command that somebody shares: a button for an agent's chat, with the prompt that it sends. */
+/** A shared command: a button in an agent's chat that sends a prompt. */
 export interface MarketCommand {
   readonly id: string
   readonly authorId: string
@@ -10,7 +10,7 @@ export interface MarketCommand {
   readonly description: string
   readonly commandName: string
   readonly commandDesc: string
-  /** Empty while it is withheld. */
+  /** Empty if the service withholds it. */
   readonly commandPrompt: string
   /** In energy; 0 is free. */
   readonly price: number
@@ -21,13 +21,13 @@ export interface MarketCommand {
   readonly review: 'waiting' | 'approved' | 'rejected'
   readonly reviewNote: string
   readonly displayRules: readonly DisplayRule[]
-  /** On the market, for everybody to see. */
+  /** Visible to everybody on the market. */
   readonly listed: boolean
-  /** The prompt is shown only to those who have it. */
+  /** The prompt is only shown to users who have the command. */
   readonly promptLocked: boolean
 }
 
-/** What an agent's command may hold, in UTF-16 units as the service counts. */
+/** The limits for an agent's commands, in UTF-16 units. */
 export const COMMAND_LIMITS = { name: 10, description: 50, prompt: 2000 } as const
 
 const pick = (object: JsonObject, name: string): unknown => fieldsOf(object)(name)
@@ -35,7 +35,7 @@ const pick = (object: JsonObject, name: string): unknown => fieldsOf(object)(nam
 const readWholeNumber = (value: unknown, fallback: number) =>
   isAbsent(value) ? fallback : (parseWhole(textOf(value)) ?? 0)
 
-/** The rules come as a list or as the text of one. */
+/** The rules come as a list or as its JSON text. */
 function readRules(value: unknown): DisplayRule[] {
   try {
     return parseDisplayRules(typeof value === 'string' ? JSON.parse(value) : value)
@@ -71,7 +71,7 @@ export function parseMarketCommand(data: unknown): MarketCommand {
 
 export const parseMarketCommands = (data: unknown): MarketCommand[] => readObjectList(data, parseMarketCommand)
 
-/** Trims a text and cuts it to so many units, never through the middle of a sign. */
+/** Trims a text and cuts it to `limit` UTF-16 units, but never through the middle of a character. */
 export function truncateToUnits(text: string, limit: number): string {
   const trimmed = text.trim()
   if (trimmed.length <= limit) return trimmed
@@ -79,7 +79,7 @@ export function truncateToUnits(text: string, limit: number): string {
   return trimmed.slice(0, isSplit ? limit - 1 : limit)
 }
 
-/** A shared command as an agent can take it. */
+/** Fits a shared command into the limits for an agent's commands. */
 export function buildImportDraft({ commandName, commandDesc, commandPrompt }: MarketCommand) {
   const name = truncateToUnits(commandName, COMMAND_LIMITS.name)
   const description = truncateToUnits(commandDesc, COMMAND_LIMITS.description)

@@ -10,10 +10,10 @@ import { showAppSheet } from '@/ui/sheets'
 import { NOTE_LIMIT } from './records'
 
 interface NoteEditInput {
-  /** Names the note among all that may be half-edited. */
+  /** The key under which unsaved text is kept. */
   place: string
   note: string
-  /** True when the sheet may close. */
+  /** Returns whether the sheet may close. */
   onSave: (typed: string) => Promise<boolean>
 }
 

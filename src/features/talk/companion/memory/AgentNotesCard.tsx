@@ -7,7 +7,7 @@ import styles from './ConversationMemorySheet.module.css'
 
 interface AgentNotesCardProps {
   notes: AgentNotesHolder
-  /** The conversation whose notes they are. */
+  /** The id of the conversation. It is part of the key for unsaved text. */
   place: string
 }
 
@@ -34,7 +34,7 @@ export function AgentNotesCard({ notes, place }: AgentNotesCardProps) {
       ) : (
         <ul className={styles.notes}>
           {texts.map((note, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the agent may have noted the same words twice
+            // biome-ignore lint/suspicious/noArrayIndexKey: the agent may have noted the same text twice
             <li key={`${place} ${note}`}>
               <button type="button" className={styles.noteText} onClick={() => edit(note)}>
                 {note}

@@ -8,12 +8,12 @@ interface AutoSummaryFlowPanelProps {
   hasMemory: boolean
   /** New messages since the last summary. */
   counted: number
-  /** How many of them make the next one. */
+  /** The number of new messages after which the next summary is made. */
   interval: number
 }
 
 const CYCLE_MS = 4600
-/** Where the second and the third step begin. */
+/** When the second and third steps begin, as parts of the cycle. */
 const STEPS_AT = [0.32, 0.68]
 
 const STEPS = [
@@ -22,7 +22,7 @@ const STEPS = [
   { icon: 'psychology', label: '永久记忆', color: '#7bd88f' },
 ] as const
 
-/** Goes through the three steps and begins anew; it rests on the first where movements are unwanted. */
+/** Repeats the three steps. If the user prefers reduced motion, only the first one is shown. */
 function usePhases() {
   const [{ cycle, phase }, setPlace] = useState({ cycle: 0, phase: 0 })
   useEffect(() => {
@@ -52,7 +52,7 @@ const FlowStep = (props: { icon: IconName; label: string; color: string; active:
   )
 }
 
-/** Shows how summaries come about, and how near the next one is. */
+/** Explains how summaries are made, and shows how many messages are missing until the next one. */
 export function AutoSummaryFlowPanel({ enabled, hasMemory, counted, interval }: AutoSummaryFlowPanelProps) {
   const { cycle, phase } = usePhases()
   const most = Math.min(Math.max(interval, 1), 100)
@@ -73,7 +73,7 @@ export function AutoSummaryFlowPanel({ enabled, hasMemory, counted, interval }: 
         {STEPS.map((step, place) => (
           <div key={step.label} className={styles.part}>
             {place > 0 && (
-              // made anew for each round, so that its movement starts together with the steps
+              // a new element for each cycle, so that its animation starts together with the steps
               <span
                 key={cycle}
                 className={styles.connector}

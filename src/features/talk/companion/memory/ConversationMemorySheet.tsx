@@ -42,7 +42,7 @@ const questions = {
 }
 
 export interface MemorySheetInput {
-  /** The service's key of the conversation. */
+  /** The key of the conversation in the service. */
   conversationId: string
 }
 
@@ -54,7 +54,7 @@ function ConversationMemorySheet({ conversationId, onClose }: MemorySheetInput &
     void memory.load()
     void notes.load()
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only once, when the sheet opens
   useEffect(load, [])
   return (
     <FormSheet title="永久记忆" subtitle="角色会永远记住这里的内容" onClose={onClose} testId="memory-sheet">
@@ -187,6 +187,5 @@ function AutoSummaryCard({ memory }: { memory: ConversationMemoryHolder }) {
   )
 }
 
-/** "记忆与总结": what the service keeps of one conversation for good. */
 export const openConversationMemory = (input: MemorySheetInput) =>
   showAppSheet(({ close }) => <ConversationMemorySheet {...input} onClose={close} />)

@@ -7,15 +7,15 @@ import { showMemoryToast, tellMemoryFailure } from './toast'
 export interface AgentNotesState {
   readonly notes: readonly string[]
   readonly failed: boolean
-  /** One change at a time. */
+  /** Only one change can be saved at a time. */
   readonly busy: boolean
 }
 
 export interface AgentNotesHolder {
   readonly state: Watchable<AgentNotesState>
-  /** Never rejects: the rest of the memory is shown without the notes. */
+  /** Never rejects, so that the rest of the memory is shown even if the notes can't be loaded. */
   load(): Promise<void>
-  /** True when the note stands as typed, and the editor may close. */
+  /** Returns whether the note now has the typed text, so that the editor can close. */
   correct(note: string, typed: string): Promise<boolean>
   remove(note: string): Promise<void>
   clear(): Promise<void>
@@ -26,7 +26,7 @@ interface NotesQuestions {
   confirmClear(): Promise<boolean>
 }
 
-/** What an agent wrote down by itself while chatting. */
+/** The notes that an agent has made by itself while chatting. */
 export function createAgentNotes(conversationId: string, ask: NotesQuestions): AgentNotesHolder {
   const state = stateHolder<AgentNotesState>({ notes: [], failed: false, busy: false })
 
@@ -39,13 +39,13 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
     }
   }
 
-  /** When an answer was lost: the notes as it would have told them, if they are as they were meant to be. */
+  /** Checks after a lost answer whether the change was made, and returns the notes as the answer would have. */
   const look = (isDone: (notes: readonly string[]) => boolean) => async () => {
     const notes = await fetchAgentNotes(conversationId)
     return isDone(notes) && { notes }
   }
 
-  /** True when it was done. */
+  /** Returns false if the change failed. */
   const change = async (send: () => Promise<void>, fallback: string): Promise<boolean> => {
     state.patch({ busy: true })
     try {
@@ -53,7 +53,7 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
       return true
     } catch (error) {
       tellMemoryFailure(error, fallback)
-      // it may be gone
+      // the note may have been deleted elsewhere
       await load()
       return false
     } finally {
@@ -79,7 +79,7 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
         showMemoryToast(kept === undefined ? '已修改' : `已修改，超过 ${kept} 字的部分没有保存`)
       }, '修改失败')
       const { notes } = state.get()
-      // refused, it may still stand as typed: somebody else, or the agent itself, has changed it meanwhile
+      // after a refusal, the note may still have this text, because it was changed elsewhere
       return isDone || (notes.includes(text) && !notes.includes(note))
     },
     async remove(note) {

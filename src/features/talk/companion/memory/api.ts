@@ -3,7 +3,7 @@ import { asJsonObject } from '@/core/json'
 import { setSurely } from '@/shared/outbox'
 import { type AutoSummaryConfig, parseAutoSummaryConfig, readAgentNotes, readPermanentMemory } from './records'
 
-/** The key of a conversation: an agent's id, one with its archive's, or that of a story or a simulated chat. */
+/** The id is "agentId", "agentId#archiveId", or has a prefix for stories and for chats in the messenger. */
 const of = (conversationId: string) => ({ query: { conversation_id: conversationId } })
 
 export const fetchPermanentMemory = async (conversationId: string): Promise<string> =>
@@ -37,7 +37,7 @@ export function postAgentNoteUpdate(conversationId: string, oldNote: string, new
   return raisingCall('修改失败', apiPost('/conversation/agent-notes/update', { body }))
 }
 
-/** One note, or without one all of them. */
+/** Deletes one note, or all if none is given. */
 export function postAgentNoteDelete(conversationId: string, note?: string): Promise<unknown> {
   const what = note === undefined ? { clear: true } : { content: note }
   const call = apiPost('/conversation/agent-notes/delete', { body: { conversation_id: conversationId, ...what } })

@@ -7,7 +7,7 @@ import { showMemoryToast, tellMemoryFailure } from './toast'
 export interface ConversationMemoryState {
   readonly loading: boolean
   readonly loadFailed: boolean
-  /** The permanent memory as the service keeps it. */
+  /** The permanent memory as the service has it. */
   readonly savedContent: string
   readonly editing: boolean
   readonly savingMemory: boolean
@@ -17,7 +17,7 @@ export interface ConversationMemoryState {
 
 export interface ConversationMemoryHolder {
   readonly state: Watchable<ConversationMemoryState>
-  /** What is typed in place of the permanent memory. */
+  /** The text in the editor. */
   readonly text: Watchable<string>
   load(): Promise<void>
   startEdit(): Promise<void>
@@ -29,17 +29,17 @@ export interface ConversationMemoryHolder {
 }
 
 interface MemoryQuestions {
-  /** Saving nothing deletes what was there. */
+  /** Asked before an empty text is saved, which deletes the memory. */
   confirmEmpty(): Promise<boolean>
   confirmToggle(enabled: boolean, accumulatedTurns: number): Promise<boolean>
-  /** The memory has changed since the text that was never saved; true to go on with that. */
+  /** Asked if the memory has changed since the unsaved text was typed. Returns true to continue with that text. */
   wantsUnsaved(): Promise<boolean>
 }
 
-/** What the service remembers of one conversation for good, and how it keeps adding to that. */
+/** The permanent memory of one conversation, and the settings for its automatic summaries. */
 export function createConversationMemory(conversationId: string, ask: MemoryQuestions): ConversationMemoryHolder {
   const place = `memory ${conversationId}`
-  /** What the memory was when the unsaved text was begun: the service adds to it by itself. */
+  /** Stores what the memory was when the unsaved text was begun, because the service also changes the memory. */
   const basePlace = `${place} before`
   const dropUnsaved = () => {
     unsavedTexts.drop(place)
@@ -115,7 +115,7 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
       if (!content && savedContent && !(await ask.confirmEmpty())) return
       if (state.get().savingMemory) return
       state.patch({ savingMemory: true })
-      // a summary may have come since: nobody writes over it unasked
+      // a new summary may have changed the memory meanwhile: ask before overwriting it
       const now = await fetchPermanentMemory(conversationId).catch(() => savedContent)
       if (now !== savedContent && now !== content) {
         state.patch({ savedContent: now })

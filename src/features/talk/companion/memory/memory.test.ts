@@ -60,7 +60,7 @@ test('an old unsaved text does not silently take the place of what was added sin
     return other
   }
   await (await write('我叫小雨。')).saveEdit()
-  // typed and taken back: nothing is left to be kept
+  // the text is the same as before, so there is nothing to keep
   ;(await write('我叫小雨。啊')).type('我叫小雨。')
   const second = openMemory(yes, 'story:2')
   await second.load()
@@ -74,7 +74,7 @@ test('an old unsaved text does not silently take the place of what was added sin
   ] as const) {
     const memory = openMemory(answer, 'story:2')
     await memory.load()
-    // agreed to once, the text goes on from the new memory
+    // once the user has agreed, the unsaved text belongs to the new memory and opens at once
     if (answer === yes) expect(memory.state.get().editing).toBe(false)
     await memory.startEdit()
     expect(memory.text.get()).toBe(text)

@@ -1,6 +1,6 @@
 import { asJsonObject, type JsonObject, readInt, readObjectList, textOf } from '@/core/json'
 
-/** The service folds new messages into the permanent memory, after so many of them and for a price. */
+/** The service adds new messages to the permanent memory, after every `turnInterval` of them and for a price. */
 export interface AutoSummaryConfig {
   readonly enabled: boolean
   readonly turnInterval: number
@@ -27,17 +27,19 @@ export function parseAutoSummaryConfig(object: JsonObject): AutoSummaryConfig {
 
 export const NO_SUMMARIES = parseAutoSummaryConfig({})
 
-/** A conversation has one permanent memory; should the service know of more, the first is in use. */
+/** A conversation has only one permanent memory. If there are more, the first one is in use. */
 export const readPermanentMemory = (data: unknown): string =>
   readObjectList(asJsonObject(data)?.memories, ({ content }) => textOf(content))[0] ?? ''
 
-/** None when the answer holds no list of notes. */
+/** Returns undefined if the answer contains no list of notes. */
 export function readAgentNotes(data: unknown): string[] | undefined {
   const notes = asJsonObject(data)?.notes
   return Array.isArray(notes) ? notes.map(textOf) : undefined
 }
 
-/** The service keeps a note's beginning when it is too long; answers how much that is, or nothing. */
+/**
+ * The service shortens notes that are too long. Returns the length that it has kept, or undefined if it has kept all.
+ */
 export function readNoteCut(data: unknown): number | undefined {
   const object = asJsonObject(data)
   if (object?.truncated !== true) return undefined

@@ -1,6 +1,6 @@
 import { showToast, tellFailure } from '@/ui/feedback'
 
-/** Over the sheet, in the middle: what came of it also counts when the sheet is closed by then. */
+/** In the middle, so that it is visible above the sheet and after the sheet was closed. */
 export const showMemoryToast = (text: string) => showToast(text, { place: 'centre' })
 
 export const tellMemoryFailure = (error: unknown, fallback: string) =>

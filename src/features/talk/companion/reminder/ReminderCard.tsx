@@ -35,13 +35,13 @@ const FOOTERS: Partial<Record<ReminderOutcome, string>> = {
 
 const LABELS: Partial<Record<ReminderOutcome, string>> = { opened: '已打开系统应用', saved: '已下载日历文件' }
 
-/** What a tap will do. A browser has no way to the phone's clock, and none into its calendar but a file. */
+/** What a tap will do. Browsers can't set alarms, and can only add to the calendar by downloading a file. */
 function describeAction(kind: ReminderEntry['kind']): string {
   if (hasHost()) return '会直接加到你手机上；没有权限时会打开系统应用让你确认'
   return kind === 'alarm' ? '浏览器里设不了闹钟，可以在手机的时钟里添加' : '会下载一个日历文件，打开它就能加入日历'
 }
 
-/** What an agent wants the user not to forget, with the way to put it on the phone. */
+/** A reminder from an agent, with a button that adds it to the phone's calendar or alarms. */
 export function ReminderCard({ reminder }: { reminder: ReminderEntry }) {
   const { icon, accent, action, done, toast, put } = KINDS[reminder.kind]
   const [busy, setBusy] = useState(false)

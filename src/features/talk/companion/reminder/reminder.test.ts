@@ -5,7 +5,7 @@ import { addCalendarEvent, setAlarm } from '@/platform/phoneReminders'
 const reminder = { title: '复诊', note: '带病历', time: new Date(2026, 4, 1, 8, 30) }
 afterEach(() => vi.unstubAllGlobals())
 
-/** The phone's app around this one. */
+/** Simulates the Android host. */
 function answerAsHost(answer: (method: string, args: { skipUi?: boolean }) => unknown) {
   const port = {
     onmessage: (_: { data: string }) => {},

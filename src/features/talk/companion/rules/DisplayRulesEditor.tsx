@@ -22,15 +22,14 @@ import {
 import { openTavernImport } from './TavernImportSheet'
 
 interface DisplayRulesEditorProps {
-  /** The host keeps and saves them. */
+  /** The parent keeps and saves them. */
   rules: readonly DisplayRule[]
   /** Called with the whole new list after every change. */
   onChanged: (rules: readonly DisplayRule[]) => void
 }
 
-/** Edits an agent's display rules. */
 export function DisplayRulesEditor({ rules, onChanged }: DisplayRulesEditorProps) {
-  // an import takes its time, and the list may have changed meanwhile
+  // the rules may change while the import sheet is open
   const newest = useRef<DisplayRulesEditorProps | undefined>(undefined)
   useEffect(() => {
     newest.current = { rules, onChanged }

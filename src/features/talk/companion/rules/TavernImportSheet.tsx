@@ -16,7 +16,7 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
   const paste = async (isUnasked: boolean) => {
     const found = (await readClipboard(isUnasked)).trim()
     if (isUnasked) {
-      // whoever has begun to type needs no help
+      // don't replace what the user has already typed
       if (typed.current || !/[{[]/.test(found)) return
       setNote({ info: '已自动填入剪贴板里的内容，确认无误后点「导入」' })
     } else if (found) setNote({})
@@ -62,6 +62,6 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
   )
 }
 
-/** Asks for scripts of another front end. Answers what could be read of them, or nothing. */
+/** Lets the user paste regex scripts of other chat apps. Returns undefined if the sheet was closed. */
 export const openTavernImport = () =>
   showAppSheet<TavernImportResult>(({ close }) => <TavernImportSheet onClose={close} />)

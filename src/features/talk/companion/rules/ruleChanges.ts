@@ -2,7 +2,7 @@ import type { DisplayRule } from '@/shared/displayRules'
 import type { TavernImportResult } from './tavernImport'
 
 export const MOST_RULES = 20
-/** These run in the service before each reply. */
+/** Rules for prompts run in the service before each reply, so only a few are allowed. */
 export const MOST_PROMPT_RULES = 5
 
 export const RULE_SCOPES = [
@@ -20,7 +20,7 @@ export const setIgnoresCase = ({ regexFlags }: DisplayRule, ignores: boolean): P
   regexFlags: regexFlags.replaceAll('i', '') + (ignores ? 'i' : ''),
 })
 
-/** Takes as many of the imported rules as there is room for, and tells what became of the rest. */
+/** Adds as many of the imported rules as fit. The summary tells the user what happened to the others. */
 export function addImportedRules(
   rules: readonly DisplayRule[],
   { rules: found, ignored }: TavernImportResult,

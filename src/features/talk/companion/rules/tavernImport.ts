@@ -2,13 +2,12 @@ import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
 import type { DisplayRule } from '@/shared/displayRules'
 
 export interface TavernImportResult {
-  /** In the order of the scripts. */
   readonly rules: readonly DisplayRule[]
-  /** Names of settings that scripts use and rules don't know, each once. */
+  /** The names of settings that the scripts use but display rules don't have. */
   readonly ignored: readonly string[]
 }
 
-/** Each with its name and the value that changes nothing. */
+/** Settings that display rules don't have. `usual` is the value without an effect. */
 const IGNORED_SETTINGS: readonly [key: string, label: string, usual?: number][] = [
   ['placement', '作用位置'],
   ['minDepth', '最小深度', 0],
@@ -24,7 +23,7 @@ const isUnused = (value: unknown, usual: number | undefined) =>
   (Array.isArray(value) && value.length === 0) ||
   (typeof value === 'number' && (value < 0 || value === usual))
 
-/** People copy a few words more than the script itself. */
+/** Users often copy more than the script itself. */
 function extractJsonText(text: string): string {
   const clean = text.replaceAll('\ufeff', '').trim()
   const start = clean.search(/[{[]/)
@@ -32,7 +31,7 @@ function extractJsonText(text: string): string {
   return start < end ? clean.slice(start, end + 1) : clean
 }
 
-/** Scripts stand alone, in a list, in a file of settings or inside a character's card. */
+/** The input can be one script, a list, a settings file or a character card with scripts. */
 function findScriptList(value: unknown): readonly unknown[] {
   if (Array.isArray(value)) return value
   const object = asJsonObject(value)
@@ -45,7 +44,7 @@ function findScriptList(value: unknown): readonly unknown[] {
   return listIn(object) ?? listIn(object.extensions) ?? listIn(data) ?? listIn(data?.extensions) ?? [object]
 }
 
-/** "/pattern/flags" as programmers write it; anything else is the pattern itself. */
+/** Reads "/pattern/flags". Any other text is only a pattern. */
 function readPattern(source: string): { pattern: string; flags: string } {
   const end = source.lastIndexOf('/')
   if (!source.startsWith('/') || end === 0) return { pattern: source, flags: '' }
@@ -68,7 +67,7 @@ function readScript(script: JsonObject): DisplayRule | undefined {
   }
 }
 
-/** Reads scripts that people export from other role-play front ends. Fails only when the text is no JSON. */
+/** Reads regex scripts that were exported from other chat apps. Throws only if the text isn't JSON. */
 export function parseTavernRegexScripts(text: string): TavernImportResult {
   const rules: DisplayRule[] = []
   const ignored = new Set<string>()

@@ -8,7 +8,7 @@ import { proactiveSummary } from './proactiveSetting'
 
 interface CompanionRowsProps {
   agentId: string
-  /** The chat's own name for the agent. */
+  /** The agent's name in this chat. */
   agentName: string
 }
 
@@ -19,7 +19,7 @@ export function CompanionRows({ agentId, agentName }: CompanionRowsProps) {
   useEffect(() => void rows.load(), [rows])
   const name = agentName.trim() || 'ta'
 
-  /** What a row says below its title; one that opens something can be tapped to try again. */
+  /** The subtitle of a row. `retry` is added to an error if a tap loads the settings again. */
   const describe = (text: string | undefined, retry = '') =>
     loading || (!text && !loadError) ? '正在读取…' : loadError ? loadError + retry : (text ?? '')
   const isReady = !loading && !loadError

@@ -50,6 +50,5 @@ function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSetting
   )
 }
 
-/** When an agent says good morning and good night. Each change is saved at once and handed to `onSaved`. */
 export const openGreetingSettings = (input: GreetingSettingsInput) =>
   showAppSheet(({ close }) => <GreetingSettingsSheet {...input} onClose={close} />)

@@ -63,6 +63,5 @@ function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSetti
   )
 }
 
-/** Whether and how often an agent writes of its own accord. Each change is saved at once and handed to `onSaved`. */
 export const openProactiveSettings = (input: ProactiveSettingsInput) =>
   showAppSheet(({ close }) => <ProactiveSettingsSheet {...input} onClose={close} />)

@@ -9,7 +9,7 @@ export async function fetchCompanionSetting(agentId: string, scope: CompanionSco
   return parseCompanionSetting(await raisingCall('设置加载失败', apiGet('/chat/companion/setting', { query })))
 }
 
-/** Sends the changed keys alone; answers the whole setting. */
+/** Sends only the changed fields. Returns the whole setting. */
 export async function saveCompanionSetting(
   agentId: string,
   scope: CompanionScope,

@@ -9,7 +9,7 @@ export interface CompanionRowsState {
   readonly companion?: CompanionSetting
   readonly proactive?: ProactiveSetting
   readonly loading: boolean
-  /** A switch of the rows themselves is being saved. */
+  /** The row with a switch is being saved. */
   readonly saving: boolean
   readonly loadError?: string
 }
@@ -18,11 +18,11 @@ export interface CompanionRowsHolder {
   readonly state: Watchable<CompanionRowsState>
   load(): Promise<void>
   setRealTime(knowsTime: boolean): Promise<void>
-  /** What a sheet has saved. */
+  /** Call this when a sheet has saved one of the settings. */
   take(saved: Partial<Pick<CompanionRowsState, 'companion' | 'proactive'>>): void
 }
 
-/** The settings behind "陪伴" in a chat's drawer. */
+/** The settings in the section "陪伴" of a chat's drawer. */
 export function createCompanionRows(agentId: string): CompanionRowsHolder {
   const state = stateHolder<CompanionRowsState>({ loading: false, saving: false })
   return {

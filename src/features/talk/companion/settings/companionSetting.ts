@@ -1,6 +1,6 @@
 import { asJsonObject, isAbsent, readText, textOf } from '@/core/json'
 
-/** How an agent keeps company: whether it knows the time, and when it greets. */
+/** Whether an agent knows the current time, and when it greets the user. */
 export interface CompanionSetting {
   readonly realTime: boolean
   readonly morningEnabled: boolean
@@ -16,7 +16,7 @@ export type CompanionScope = 'ORDINARY' | 'SIM'
 export const readSwitch = (value: unknown): boolean =>
   value === true || value === 1 || (typeof value === 'string' && value.toLowerCase() === 'true')
 
-/** The price of one message; a service that names none takes two. */
+/** The price of one message in energy. It is 2 if the service doesn't tell. */
 export const readPrice = (value: unknown): number => {
   const text = textOf(value).trim()
   return !isAbsent(value) && /^\d+$/.test(text) ? Number(text) : 2
@@ -39,5 +39,5 @@ export function describeGreetings({ morningEnabled, morningTime, nightEnabled, n
   return times.join(' · ') || '未开启 · 到点由 ta 主动问候你'
 }
 
-/** "HH:mm", so that times compare as texts do. */
+/** Times have the format "HH:mm", so they can be compared as texts. */
 export const isGreetingTimeAllowed = (time: string): boolean => time >= '05:00' && time <= '23:30'

@@ -19,7 +19,7 @@ export function createGreetings({ agentId, scope, setting, onSaved }: GreetingsI
     state,
     close,
     setEnabled: (greeting: Greeting, enabled: boolean) => change(greeting, { [`${greeting}_enabled`]: enabled }),
-    /** A time as "HH:mm"; one at which nobody should be woken is refused. */
+    /** `time` has the format "HH:mm". Times at night are refused. */
     async setTime(greeting: Greeting, time: string): Promise<void> {
       const { setting: known, saving } = state.get()
       if (saving || time === known[`${greeting}Time`]) return

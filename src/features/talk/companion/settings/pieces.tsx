@@ -14,7 +14,7 @@ interface SavedSwitchProps {
   testId?: string
 }
 
-/** A switch whose change is saved at once: a ring stands in its place meanwhile. */
+/** A switch that saves each change at once. It is replaced by a spinner meanwhile. */
 export const SavedSwitch = ({ saving, ...input }: SavedSwitchProps) => (
   <span className={styles.end}>{saving ? <Spinner size={20} label="正在保存" /> : <Switch {...input} />}</span>
 )
@@ -57,7 +57,7 @@ export function GreetingTimeRow(props: GreetingTimeRowProps) {
 interface FrequencyOptionRowProps {
   option: ProactiveFrequency
   selected: boolean
-  /** none: the row is faded */
+  /** Undefined if the option can't be chosen. */
   onSelect?: () => void
 }
 

@@ -16,7 +16,7 @@ export function createProactive({ agentId, setting, onSaved, confirmOn }: Proact
   return {
     state,
     close,
-    /** Asks first: from then on messages cost energy that nobody is asked for each time. */
+    /** Asks the user first, because each message of the agent will then cost energy. */
     async setEnabled(enabled: boolean): Promise<void> {
       const { saving, setting: known } = state.get()
       if (saving || (enabled && !(await confirmOn(known)))) return

@@ -37,19 +37,19 @@ export const PROACTIVE_FREQUENCIES: readonly ProactiveFrequency[] = [
   },
 ]
 
-/** Whether and how often an agent writes of its own accord. */
+/** Whether and how often an agent writes by itself. */
 export interface ProactiveSetting {
   readonly enabled: boolean
   readonly frequencyCode: string
   readonly frequencyLabel: string
   readonly energyPerMessage: number
-  /** Why the service has switched it off, such as for want of energy. */
+  /** Why the service has paused the messages, for example because the user has too little energy. */
   readonly pausedReason: string | undefined
-  /** When the next message is planned, as the service writes it. */
+  /** When the next message is planned, in the service's format. */
   readonly nextSendTime: string | undefined
 }
 
-/** Chats and the phone's messenger write the same fields in different ways. */
+/** Chats and the phone's messenger use different names for the same fields. */
 export function parseProactiveSetting(data: unknown): ProactiveSetting {
   const object = asJsonObject(data) ?? {}
   const frequencyCode = pickTextOr(object, ['frequency_code', 'frequencyCode'], 'BALANCED').toUpperCase()

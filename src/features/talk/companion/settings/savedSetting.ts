@@ -3,21 +3,21 @@ import { tellFailure } from '@/ui/feedback'
 
 export interface SavedSettingState<S, Part> {
   readonly setting: S
-  /** What is being saved: nothing else can be changed meanwhile. */
+  /** The part that is being saved. Nothing else can be changed meanwhile. */
   readonly saving?: Part
   readonly errorText?: string
 }
 
 const SAVE_FAILED = '保存失败，请稍后再试'
 
-/** What a sheet sets, saved with each change. `onSaved` is also called when the sheet is long closed. */
+/** A setting that is saved with each change. `onSaved` is also called after the sheet was closed. */
 export function createSavedSetting<S, Part>(setting: S, onSaved: (setting: S) => void) {
   const state = stateHolder<SavedSettingState<S, Part>>({ setting })
   let isClosed = false
   return {
     state: state as Watchable<SavedSettingState<S, Part>>,
     refuse: (errorText: string) => state.patch({ errorText }),
-    /** The sheet is gone: a failure is told over the page from now on. */
+    /** Call this when the sheet is closed. Failures are then shown on the page. */
     close() {
       isClosed = true
     },

@@ -8,14 +8,14 @@ interface DelistedAvatarProps {
   avatarUrl?: string
   name?: string
   size: number
-  /** a circle when left out */
+  /** A circle if undefined. */
   cornerRadius?: number
 }
 
-/** The picture of an agent that is gone: grey and faded. */
+/** The picture of an agent that was taken down, grey and faded. */
 export function DelistedAvatar({ avatarUrl = '', name = '', size, cornerRadius }: DelistedAvatarProps) {
   const letter = graphemes(name.trim())[0]
-  // a whole number is a size that other words have too: the browser need not look up a font for a letter
+  // rounded, because other texts also have whole sizes, for which the browser already has the font
   const plain = (
     <span className={styles.plain} style={{ fontSize: Math.round(size * 0.42) }}>
       {letter ?? <Icon name="person" size={size * 0.46} />}

@@ -16,7 +16,7 @@ import { createDelistedReader, delistedErrorText, readOnlyReasonText } from './d
 
 type Reader = ReturnType<typeof createDelistedReader>
 
-/** What was said with an agent that is gone: it can be read, copied and exported. */
+/** The old messages with an agent that was taken down. They can be read, copied and exported. */
 export default function DelistedChatPage({ conversation }: { conversation: ConversationRef }) {
   const reader = usePageHolder(() => {
     const reader = createDelistedReader(conversation)
@@ -63,7 +63,7 @@ function Header({ reader }: { reader: Reader }) {
 }
 
 function Messages({ reader }: { reader: Reader }) {
-  // the speakers' names may come later than their words
+  // draws the messages again when the agent's name has been loaded
   useHolder(reader.chat)
   return (
     <RecordList

@@ -5,7 +5,7 @@ import { useLongPress } from '@/ui/useLongPress'
 import { RecordMessage, RecordNote } from '../records/RecordMessage'
 import type { ReaderMessage } from './delistedReader'
 
-/** One message of a chat whose agent is gone. Resting on it copies it. */
+/** A message in a chat whose agent was taken down. A long press copies it. */
 export const DelistedMessageBubble = memo(function DelistedMessageBubble(props: {
   message: ReaderMessage
   speaker: string

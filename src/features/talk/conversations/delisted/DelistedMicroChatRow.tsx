@@ -10,7 +10,7 @@ interface DelistedMicroChatRowProps {
   onTap: () => void
 }
 
-/** A friend who is gone, in the messenger's own list: in its faint tones, so that nobody expects an answer. */
+/** A friend in the messenger whose agent was taken down. The row is faded, because the friend can't answer anymore. */
 export const DelistedMicroChatRow = ({ chat, timeText, onTap }: DelistedMicroChatRowProps) => (
   <Tappable className={styles.row} onTap={onTap} testId={`delisted-simqq-row-${chat.agentId}`}>
     <DelistedAvatar avatarUrl={chat.avatarUrl} name={delistedAgentName(chat)} size={50} cornerRadius={13} />

@@ -15,7 +15,7 @@ const PAGE_SIZE = 40
 
 const NOT_VIEWABLE = '暂时无法查看这段聊天记录，可以先点右上角导出备份'
 
-/** One message as it can be read here: words alone. */
+/** A message as plain text. */
 export interface ReaderMessage {
   readonly id: string
   readonly from: 'user' | 'agent' | 'system'
@@ -49,7 +49,7 @@ export function delistedErrorText(error: unknown): string {
   return apiErrorTextOr(error, '聊天记录加载失败，请检查网络后重试')
 }
 
-/** What is said of an agent that can't be talked to any more. */
+/** Tells the user why the chat is read-only. */
 export function readOnlyReasonText(reason: string): string {
   const text = REASONS[reason.trim().toUpperCase()] ?? '该智能体已下架，仅可查看聊天记录'
   return text
@@ -62,7 +62,7 @@ const REASONS: Readonly<Record<string, string>> = {
   DELETED: '该智能体已被删除，仅可查看聊天记录',
 }
 
-/** The old messages of a chat whose agent is gone, newest first. */
+/** The messages with an agent that was taken down, newest first. */
 export function createDelistedReader(given: ConversationRef) {
   const { kind, agentId } = given
   const chat = stateHolder({ ...given, isUnknown: given.reason === '' })
@@ -77,9 +77,9 @@ export function createDelistedReader(given: ConversationRef) {
       const readable = await readMessages(kind, page.messages)
       return {
         items: readable.toReversed(),
-        // Pictures have no words to read.
+        // pictures have no text
         leftOut: readable.length > 0 ? [] : page.messages.map(({ id }) => id),
-        // A cursor that stands still would bring the same page for ever.
+        // if the cursor doesn't move, the same page would come again, forever
         hasMore: page.hasMore && next !== '{}' && next !== cursor,
         cursor: next,
       }
@@ -87,7 +87,7 @@ export function createDelistedReader(given: ConversationRef) {
     keyOf: ({ id }) => id,
   })
 
-  /** Whoever came by the address alone, or straight from a chat, doesn't know whose chat it was. */
+  /** Loads the agent's name and picture, which are missing if the page was opened by its URL or from a chat. */
   async function completeChat() {
     if (!chat.get().isUnknown) return
     const found = await lookupConversation(kind, agentId)

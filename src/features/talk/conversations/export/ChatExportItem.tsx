@@ -11,7 +11,7 @@ import { type ExportProgress, exportKeyOf, exportWaitLabel } from './chatExport'
 
 interface ChatExportItemProps {
   chat: ConversationRef
-  /** the page was opened for it */
+  /** The page was opened for this chat. */
   isWanted: boolean
   progress: ExportProgress
   onExport: () => void
@@ -95,7 +95,6 @@ const REASONS: Readonly<Record<string, readonly [label: string, color: string]>>
   REVIEWING: ['审核中', AMBER],
 }
 
-/** Why the agent is gone, in a word. */
 function DelistReasonChip({ reason }: { reason: string }) {
   const [label, color] = REASONS[reason.trim().toUpperCase()] ?? ['已下架', 'var(--text-secondary)']
   return (

@@ -21,7 +21,7 @@ const TABS: readonly { value: ConversationKind; label: string }[] = [
   { value: 'DEZIV', label: 'vu' },
 ]
 
-/** Brings back what was said with agents that are gone, as text files. */
+/** Lists chats whose agents are gone, and exports them as text files. */
 export default function ChatExportPage({ conversation }: { conversation?: ConversationRef }) {
   const [tab, setTab] = useState<ConversationKind>(conversation?.kind ?? 'ORDINARY')
   const { lists, exporter } = usePageHolder((page) => {

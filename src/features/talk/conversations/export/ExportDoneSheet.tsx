@@ -35,7 +35,7 @@ async function save({ file }: ExportedChatFile) {
   }
 }
 
-/** Offers the finished file. In the phone's messenger (`look: 'phone'`) it says less. */
+/** Offers to share or save the exported file. In the messenger (`look: 'phone'`) there is less text. */
 export async function showExportDoneSheet(result: ExportedChatFile, look: 'app' | 'phone' = 'app'): Promise<void> {
   const { agentName, lineCount } = result
   const isPhone = look === 'phone'

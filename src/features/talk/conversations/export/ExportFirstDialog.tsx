@@ -14,13 +14,13 @@ interface ExportFirstQuestion {
   readonly title: string
   readonly message: string
   readonly confirmLabel: string
-  /** What would be lost; without it nothing can be exported. */
+  /** The chat that would be lost. If undefined, there is no button for exporting it. */
   readonly chat?: ExportedChat
   /** How dark the page below gets, 0 to 1. */
   readonly barrier?: number
-  /** for colors of its own */
+  /** Overrides the dialog's colors. */
   readonly className?: string
-  /** of the button that exports */
+  /** The test id of the export button. */
   readonly testId?: string
 }
 
@@ -76,8 +76,8 @@ function ExportFirstDialog(props: ExportFirstDialogProps) {
 }
 
 /**
- * Asks before an agent goes for good, and offers to save the chat with it first. Leaving the dialog gives up an export
- * that still runs.
+ * Asks the user before an agent is removed for good, and offers to export the chat first. Closing the dialog cancels
+ * the export.
  */
 export async function askWithExport(question: ExportFirstQuestion): Promise<boolean> {
   haptic('medium')

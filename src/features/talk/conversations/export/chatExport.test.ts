@@ -12,7 +12,7 @@ beforeEach(() => toastSlot.clear())
 const MESSAGES = '/message/hidden-conversations/messages'
 const RADIO = { ...unknownDelistedChat('10990', 'ORDINARY'), name: ' 雾港/电台 ' }
 
-/** A page that exports; its pauses take no time. */
+/** A page with an exporter whose pauses take no time. */
 function openPage() {
   const done: ExportedChatFile[] = []
   const leaving: (() => void)[] = []

@@ -12,10 +12,10 @@ import {
 } from './chatExporter'
 
 export interface ExportProgress {
-  /** Which chat is being exported; none when nothing runs. */
+  /** The chat that is being exported. Undefined if there is none. */
   readonly exportingKey: string | undefined
   readonly readCount: number
-  /** What is left of a pause that the service wants, in seconds. */
+  /** Seconds left of a pause that the service has asked for. */
   readonly waitSeconds: number
 }
 
@@ -25,15 +25,15 @@ export const exportKeyOf = ({ kind, agentId }: Pick<ExportedChat, 'kind' | 'agen
 
 export const exportWaitLabel = (seconds: number): string => `导出量较大，稍候自动继续…（${seconds} 秒）`
 
-/** For a single button that exports and tells how far that has come. */
+/** For a single button that starts the export and shows its progress. */
 export function exportButtonLabel({ exportingKey, readCount, waitSeconds }: ExportProgress): string {
   if (exportingKey === undefined) return '先导出聊天记录'
   return waitSeconds > 0 ? exportWaitLabel(waitSeconds) : `正在导出，已读取 ${readCount} 条`
 }
 
 /**
- * Exports chats for a page or dialog, one at a time. Who leaves it gives the export up and hears no more of it.
- * `showDone` offers the file.
+ * Exports chats for a page or dialog, one at a time. Closing the page cancels the export without a message. `showDone`
+ * offers the file to the user.
  */
 export function createChatExport(
   page: Pick<Page, 'alive' | 'onClose'>,

@@ -4,7 +4,7 @@ import { type DelistedMessage, delistedAgentName, fetchMessagesAfter, type Messa
 import type { ConversationRef } from '@/shared/records/references'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
 
-/** Which chat to export; the agent may be gone already. */
+/** The chat to export. Its agent may no longer exist. */
 export type ExportedChat = Pick<ConversationRef, 'agentId' | 'kind' | 'name'>
 
 export interface ExportedChatFile {
@@ -14,11 +14,11 @@ export interface ExportedChatFile {
 }
 
 interface ExportCallbacks {
-  /** so many messages have been read */
+  /** Called with the number of messages read so far. */
   onRead(count: number): void
-  /** the service wants a pause: so many seconds are left of it, 0 at its end */
+  /** Called every second during a pause that the service has asked for, with the seconds left. The last call has 0. */
   onWait(seconds: number): void
-  /** nobody waits for the file any more */
+  /** Cancels the export. */
   signal?: AbortSignal
 }
 
@@ -29,7 +29,7 @@ export interface ExportTools {
 
 const PAGE_SIZE = 500
 const PAUSE_SECONDS = 60
-/** In one export, however many pages it has. */
+/** The limit for a whole export. After that, it fails. */
 const MOST_PAUSES = 5
 
 const realTools: ExportTools = {
@@ -53,7 +53,7 @@ function shortenQuote(quote: string): string {
   return characters.length > LONGEST_QUOTE ? `${characters.slice(0, LONGEST_QUOTE).join('')}…` : characters.join('')
 }
 
-/** One message of an agent's chat, or of the micro-chat, as a line of the file. */
+/** Writes one message of a chat or of the messenger as a line of the file. */
 export function formatExportLine(
   kind: ConversationRef['kind'],
   message: Pick<DelistedMessage, 'role' | 'createdAt' | 'hasReset'>,
@@ -92,8 +92,9 @@ async function writePage(kind: ConversationRef['kind'], messages: readonly Delis
 }
 
 /**
- * Writes a whole chat into a text file, page by page: it may be years long. Where the service asks for patience, it
- * waits and goes on. Without its end there is no file.
+ * Writes a whole chat into a text file. It is loaded page by page, because it may contain years of messages. If the
+ * service refuses too many requests, the export pauses and then continues. It throws if the chat can't be read to its
+ * end.
  */
 export async function runChatExport(
   chat: ExportedChat,
@@ -126,7 +127,7 @@ export async function runChatExport(
     }
   }
 
-  // The browser keeps what is in a blob outside the page, on the disk when it is much.
+  // Browsers keep blobs outside of the page's memory, and large ones on the disk.
   const parts = [new Blob([writeHead(agentId, agentName, startedAt)])]
   let lineCount = 0
   let readCount = 0

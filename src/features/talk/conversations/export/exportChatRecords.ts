@@ -25,18 +25,18 @@ const buildExportText = (name: string, entries: readonly ChatHistoryEntry[], now
   ].join('\n')
 
 let running: symbol | undefined
-// The next user must not be handed the last one's chat.
+// The next user must not receive the previous user's chat.
 session.onUserChange(() => {
   if (running) hideSnack()
   running = undefined
 })
 
-/** Hands the whole chat to another app as a text file. It says itself how that went. */
+/** Shares a whole chat as a text file, and tells the user if that fails. */
 export async function exportChatRecords(source: ChatHistorySource): Promise<void> {
   if (running) return
   const mine = Symbol()
   running = mine
-  // until it is done: years of messages take their time
+  // stays until the export is done, which may take minutes
   showSnack('正在整理聊天记录…', { seconds: 150 })
   try {
     const entries = await source.loadAllEntries()

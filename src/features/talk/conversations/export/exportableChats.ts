@@ -3,7 +3,9 @@ import { fetchDelistedChatPage } from '@/shared/delistedChats'
 import type { ConversationKind } from '@/shared/records/kinds'
 import type { ConversationRef } from '@/shared/records/references'
 
-/** Chats that have left the messages tab. The one that the user came for stands first, also when it isn't listed. */
+/**
+ * Chats that are no longer in the messages tab. `wanted` is always the first one, even if the service doesn't list it.
+ */
 export const createExportableChats = (kind: ConversationKind, wanted?: ConversationRef) =>
   pagedHolder<ConversationRef>({
     async load(page) {

@@ -13,7 +13,7 @@ import { fetchHistoryPage } from '../api'
 import styles from './HistoryPage.module.css'
 import type { HistoryEntry } from './historyEntry'
 
-/** Everybody the user has ever talked to, as cards. */
+/** All agents that the user has ever talked to. */
 export default function HistoryPage() {
   const list = usePageHolder(() => pagedHolder({ load: fetchHistoryPage, keyOf: ({ agentId }) => agentId }))
   return (

@@ -7,7 +7,7 @@ export interface HistoryEntry {
   readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
-  /** How many times they have talked. */
+  /** How often users have connected with the agent, not only this one. */
   readonly connectCount: number
   readonly time: Date
 }
@@ -22,7 +22,7 @@ const parseHistoryEntry = (object: JsonObject): HistoryEntry => ({
 
 const FULL_PAGE = 10
 
-/** Things of other types are in it too: they count for whether the page was full. */
+/** Entries of other types aren't shown, but count when checking whether the page was full. */
 export function parseHistoryPage(data: unknown): ListPage<HistoryEntry> {
   const all = Array.isArray(data) ? data : []
   const objects = readMapList(all)

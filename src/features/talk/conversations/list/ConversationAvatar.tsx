@@ -8,7 +8,7 @@ import type { ConversationItem } from './conversation'
 
 const LetterAvatar = ({ name }: { name: string }) => <span className={styles.letter}>{graphemes(name)[0] ?? '?'}</span>
 
-/** Agents are always there: the dot says so. */
+/** Agents are always online, so all of them have the green dot. */
 export function ConversationAvatar({ item }: { item: ConversationItem }) {
   if (item.kind === 'system')
     return (

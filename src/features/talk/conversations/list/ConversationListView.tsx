@@ -42,13 +42,13 @@ export const ListLoadError = ({ error, list }: { error: unknown; list: Conversat
   <LoadErrorView message={apiErrorTextOr(error, '请检查网络后重试')} onRetry={() => void list.refresh()} />
 )
 
-/** How wide the names are that will come, as a share of the row. */
+/** The widths of the placeholders for names, as parts of the row. */
 const NAME_WIDTHS = [0.45, 0.6, 0.35, 0.45, 0.6, 0.35, 0.45]
 
 export const ConversationListSkeleton = () => (
   <div className={styles.skeleton} role="status" aria-label="加载中">
     {NAME_WIDTHS.map((width, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+      // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
       <div key={place} className={styles.bars}>
         <SkeletonBox shape="circle" width={48} height={48} />
         <div>

@@ -19,7 +19,7 @@ interface ConversationRowProps {
   list: ConversationList
 }
 
-/** What a swipe uncovers. */
+/** Shown behind a row while the user swipes it. */
 export const SwipeHint = ({ icon, label, side }: { icon: IconName; label: string; side: 'left' | 'right' }) => (
   <span className={styles.hint} data-side={side}>
     <Icon name={icon} size={22} />
@@ -27,7 +27,7 @@ export const SwipeHint = ({ icon, label, side }: { icon: IconName; label: string
   </span>
 )
 
-/** More than fits in the line: the browser would lay out the whole of a long message for it. */
+/** More than fits into a row. Without this limit, the browser would lay out whole messages. */
 const PREVIEW_LENGTH = 100
 
 const RowContent = ({ item }: { item: ConversationItem }) => (
@@ -49,7 +49,7 @@ const RowContent = ({ item }: { item: ConversationItem }) => (
   </>
 )
 
-/** The latest message of the system: it can only be opened. */
+/** The latest system message. It can only be opened. */
 export function SystemRow({ item, list }: ConversationRowProps) {
   const open = () => {
     haptic('light')
@@ -63,7 +63,7 @@ export function SystemRow({ item, list }: ConversationRowProps) {
   )
 }
 
-/** The chat with an agent. A pull to the right pins it, one to the left deletes it; a long press offers both. */
+/** The chat with an agent. A swipe to the right pins it, one to the left deletes it. A long press offers both. */
 export const ConversationRow = memo(function ConversationRow({ item, list }: ConversationRowProps) {
   const { id, title, pinned, cardType } = item
   const open = () => {

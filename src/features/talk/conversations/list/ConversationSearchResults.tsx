@@ -12,7 +12,7 @@ interface ConversationSearchResultsProps {
   scrollRef: RefObject<HTMLDivElement | null>
 }
 
-/** Between two pages that nobody scrolled for. */
+/** Pause between two pages, which load without the user scrolling. */
 const PAUSE_MS = 500
 
 export function ConversationSearchResults({ list, scrollRef }: ConversationSearchResultsProps) {
@@ -42,7 +42,7 @@ export function ConversationSearchResults({ list, scrollRef }: ConversationSearc
     <>
       <EntryList list={list} entries={found} scrollRef={scrollRef} />
       {found.length === 0 && !hasMore && <EmptyStateView icon="search_off" title={`没有找到「${query}」`} />}
-      {/* What isn't loaded yet would be missed: the next pages come as long as there is room for what they bring. */}
+      {/* Only loaded conversations can be found, so further pages are loaded until the results fill the screen. */}
       {(hasMore || Boolean(moreError)) && <PagedListFooter list={further} end="" />}
     </>
   )

@@ -34,7 +34,7 @@ const DelistedConversationCard = ({ chat, timeText, onTap }: DelistedConversatio
   </Tappable>
 )
 
-/** A chat whose agent was taken down: it can be read, and deleted by a pull to the left or a long press. */
+/** A chat whose agent was taken down. It can be read, and deleted with a swipe to the left or a long press. */
 export const DelistedConversationRow = memo(function DelistedConversationRow(props: {
   chat: ConversationRef
   list: ConversationList

@@ -16,7 +16,7 @@ interface EntryListProps {
 
 const keyOf = ({ key }: ListEntry) => key
 
-/** Some people have talked to a thousand agents. */
+/** Only draws the rows near the screen, because some users have a thousand conversations. */
 export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
   const deleting = useHolder(list.deleting)
   const deletionOf = (entry: ListEntry) =>

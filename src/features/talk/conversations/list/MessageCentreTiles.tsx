@@ -15,7 +15,7 @@ const TILES = [
   { category: 'follows', label: '关注', icon: 'people_alt', tint: 'var(--mint)', location: '/followNoticePage' },
 ] as const satisfies { category: NoticeCategory; label: string; icon: IconName; tint: string; location: string }[]
 
-/** The ways to the four kinds of notices, with what is unread there. */
+/** Links to the four kinds of notices, with their unread counts. */
 export function MessageCentreTiles() {
   const counts = useHolder(noticeCounts.state)
   return (

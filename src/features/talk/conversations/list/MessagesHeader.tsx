@@ -17,7 +17,7 @@ const CircleIconButton = ({ icon, label, onTap }: { icon: IconName; label: strin
   </ActionButton>
 )
 
-/** The title, or the field for looking somebody up. */
+/** The title or the search field. */
 export function MessagesHeader({ list }: { list: ConversationList }) {
   const { isOn, query } = useHolder(list.search)
   const visits = usePageMemory(makeVisits)

@@ -14,7 +14,7 @@ import { MessageCentreTiles } from './MessageCentreTiles'
 import { MessagesHeader } from './MessagesHeader'
 import styles from './MessagesTab.module.css'
 
-/** About where the second page begins. */
+/** The approximate height of the first page of conversations. */
 const FIRST_PAGE_HEIGHT = 800
 
 const renewWhatIsSeen = ({ top }: RowsPlace) => {
@@ -26,7 +26,9 @@ const makePlace = (): RowsPlace => ({ top: 0, heights: new Map() })
 const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
   [...now].some(([agentId, count]) => count > (before.get(agentId) ?? 0))
 
-/** Everything that was said to the user. It stands as it was left, and is renewed each time it is seen again. */
+/**
+ * The tab keeps its scroll position and its search while the user is elsewhere, and is updated when it is shown again.
+ */
 export default function MessagesTab() {
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
@@ -35,11 +37,11 @@ export default function MessagesTab() {
   const showsList = useSteps(2) === 2
 
   useEffect(() => {
-    // its requests would hold up the first frame
+    // its requests would delay the first frame
     const stopRenewal = afterPaint(() => void list.renew().then(() => renewWhatIsSeen(place)))
     let known = noticeCounts.state.get().chatUnread
     const stopWatching = noticeCounts.state.watch(({ chatUnread }) => {
-      // Somebody has just written.
+      // a new message has arrived
       if (hasNewMessages(chatUnread, known)) void list.renew()
       known = chatUnread
     })

@@ -5,24 +5,24 @@ import { readCardPreview } from '@/shared/messageText/cardText'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { formatClockTime, formatDate, isSameDay } from '@/ui/text/times'
 
-/** A row of the messages tab: the chat with an agent, or the latest message of the system. */
+/** A row of the messages tab: the chat with an agent, or the latest system message. */
 export interface ConversationItem {
-  /** The agent's, for a chat. */
+  /** The agent's id, if it is a chat. */
   readonly id: string
   readonly kind: 'agent' | 'system'
   readonly cardType?: CardType
   readonly title: string
   readonly preview: string
-  /** As the service sent it. */
+  /** A time in the service's format. */
   readonly lastActive: string
-  /** The same for putting the rows in order: reading a thousand texts each time would take too long. */
+  /** `lastActive` as a number, because sorting would otherwise parse a thousand texts each time. */
   readonly activeAt: number | undefined
   readonly unread: number
   readonly pinned: boolean
   readonly avatarUrl?: string
 }
 
-/** An empty text is a text; only what is missing gets the default. */
+/** Only missing texts get a default. Empty ones stay empty. */
 export const parseConversationItem = (object: JsonObject): ConversationItem => ({
   id: textOf(object.model_id),
   kind: 'agent',
@@ -36,7 +36,7 @@ export const parseConversationItem = (object: JsonObject): ConversationItem => (
   avatarUrl: textOf(object.model_avatar_url) || undefined,
 })
 
-/** Type 1 are chats that have a list of their own. */
+/** Chats of type 1 are shown in another list. */
 export function parseConversationPage(data: JsonObject | undefined): ListPage<ConversationItem> {
   const objects = readObjectList(data?.items, (object) => object)
   const isElsewhere = ({ type }: JsonObject) => readInt(type) === 1
@@ -50,7 +50,7 @@ export function parseConversationPage(data: JsonObject | undefined): ListPage<Co
   }
 }
 
-/** None when the service has no message. "dcription" is how it spells that. */
+/** Returns undefined if there is no system message. "dcription" is the service's spelling. */
 export function parseSystemItem(object: JsonObject | undefined): ConversationItem | undefined {
   if (!object || Object.keys(object).length === 0) return undefined
   return {
@@ -70,13 +70,13 @@ export const pinnedFirst = (items: readonly ConversationItem[]): ConversationIte
   ...items.filter(({ pinned }) => !pinned),
 ]
 
-/** Whether it is what the user looks for, by name or last message. */
+/** Whether the name or the last message contains the query. */
 export function matchesQuery({ title, preview }: ConversationItem, query: string): boolean {
   const wanted = query.trim().toLowerCase()
   return title.toLowerCase().includes(wanted) || preview.toLowerCase().includes(wanted)
 }
 
-/** "09:05" today, "昨天", "03-07" this year, "2024-12-31" before. What is no time stays as it is. */
+/** "09:05" today, "昨天", "03-07" this year, "2024-12-31" before. Texts that aren't times are returned unchanged. */
 export function conversationTimeLabel(given: string | Date | undefined, now = new Date()): string {
   const time = typeof given === 'string' ? parseTime(given.trim()) : given
   if (!time) return String(given ?? '')

@@ -8,7 +8,7 @@ export type ConversationAction = 'togglePin' | 'delete'
 
 const showInTheMiddle = (text: string) => showToast(text, { place: 'centre' })
 
-/** What can be done with a conversation; without `pinned` it can only be deleted. */
+/** Lets the user pin or delete a conversation. Without `pinned`, it can only be deleted. */
 export function showConversationActions(title: string, pinned?: boolean): Promise<ConversationAction | undefined> {
   const pin: SheetAction<ConversationAction> = {
     label: pinned ? '取消置顶' : '置顶会话',
@@ -30,7 +30,7 @@ export function showConversationActions(title: string, pinned?: boolean): Promis
   })
 }
 
-/** Asks, deletes, and says when that failed. */
+/** Asks the user, deletes the conversation, and tells them if that fails. */
 export async function confirmAndDelete(
   name: string,
   remove: () => Promise<DeletionEnd | undefined>,

@@ -8,7 +8,7 @@ import { arrangeEntries, findEntries, type ListEntry } from './listEntries'
 
 const app = runTestService()
 
-/** A person who has talked to so many agents, the newest first. */
+/** Gives the user chats with `count` agents, newest first. */
 function talkTo(count: number) {
   const { chats } = app.service.state
   chats.length = 0

@@ -15,16 +15,19 @@ import {
 } from '../api'
 import { type ConversationItem, pinnedFirst } from './conversation'
 
-/** How long a deleted row takes to close up; as in the styles. */
+/** How long a deleted row takes to close. The same time is in EntryList.module.css. */
 const CLOSING_MS = 300
 
-/** So long the first rows wait for those that belong above and among them, and would push them from under a finger. */
+/**
+ * How long the first rows wait for the system message and the chats with agents that were taken down. These appear
+ * above and between them, and would move them while the user taps.
+ */
 const LONGEST_WAIT_MS = 3000
 
-/** Its deletion is on its way, or done: then the row closes up. */
+/** Whether the deletion was requested, or is done and the row is closing. */
 type DeletedRow = 'asked' | 'closing'
 
-/** Unknown: there was no answer, and nobody could tell what came of it. */
+/** "unknown" means that the answer was lost and that checking the list failed, too. */
 export type DeletionEnd = 'deleted' | 'failed' | 'unknown'
 
 const change =
@@ -46,7 +49,7 @@ function createConversationList() {
 
   const system = stateHolder<ConversationItem | undefined>(undefined)
   let asked = 0
-  /** Which of the questions the row answers. */
+  /** The number of the request that `system` comes from. Answers to earlier requests are ignored. */
   let answered = 0
   async function loadSystem() {
     const mine = ++asked
@@ -56,7 +59,7 @@ function createConversationList() {
       answered = mine
       system.set(item)
     } catch (error) {
-      // The row that is there is still true, and the list is what counts.
+      // the old message stays, and the list can be used anyway
       console.debug('系统消息加载失败', error)
     }
   }
@@ -81,7 +84,10 @@ function createConversationList() {
     }
   }
 
-  /** What is written before the end would be deleted too: until then neither the row nor the chat can be used. */
+  /**
+   * A message that is written before the end of the deletion would be deleted, too. So neither the row nor the chat can
+   * be used until then.
+   */
   async function remove(id: string, isThere: () => Promise<boolean>, forget: () => Promise<void>) {
     if (deleting.get().has(id)) return undefined
     markRow(id, 'asked')
@@ -99,7 +105,7 @@ function createConversationList() {
     return end
   }
 
-  /** Looks where the row stood, and behind that, as new messages may have moved it down. */
+  /** Looks on the page where the row was, and on the next one, because new messages may have moved it down. */
   async function isListed(id: string): Promise<boolean> {
     const place = chats.state.get().items.findIndex((item) => item.id === id)
     const page = Math.floor(Math.max(0, place) / CONVERSATIONS_PER_PAGE)
@@ -119,7 +125,7 @@ function createConversationList() {
     clearTimeout(giveUp)
     isComplete.set(true)
   }
-  /** Behind the first page there may be conversations that were removed on another phone. */
+  /** Pages after the first may contain conversations that were deleted on another device. */
   let hasOldRows = false
   const renew = async () => {
     await Promise.all([chats.renew(), loadRest()])
@@ -129,12 +135,12 @@ function createConversationList() {
   return {
     ...chats,
     delisted: delisted.state,
-    /** Whether all kinds of rows have come once. */
+    /** Whether all kinds of rows have been loaded once, or have taken too long. */
     isComplete: isComplete as Watchable<boolean>,
     system: system as Watchable<ConversationItem | undefined>,
-    /** Rows that are out of reach, because the user deletes them. */
+    /** Rows that can't be used because they are being deleted. */
     deleting: deleting as Watchable<ReadonlyMap<string, DeletedRow>>,
-    /** It stays on while the user is in another tab. */
+    /** The search stays open while the user is in another tab. */
     search: search as Watchable<{ isOn: boolean; query: string }>,
     toggleSearch: () => search.set(({ isOn }) => ({ isOn: !isOn, query: '' })),
     searchFor: (query: string) => search.patch({ query }),
@@ -142,16 +148,16 @@ function createConversationList() {
     async refresh() {
       await Promise.all([chats.refresh(), loadRest()])
     },
-    /** When the list is seen again: it stays as it was left, with what is new. */
+    /** Call this when the list is shown again. It updates the first page and keeps the others. */
     renew,
-    /** When somebody looks behind the first page: once after each `renew`. */
+    /** Call this when the user scrolls beyond the first page. It updates the other pages, once after each `renew`. */
     async renewRest() {
       if (!hasOldRows) return
       hasOldRows = false
       await chats.renew({ whole: true })
     },
 
-    /** Throws what the service says when it refuses; the row is back in its place then. */
+    /** Throws the service's reason if it refuses. The row then returns to its place. */
     async togglePin({ id, pinned }: ConversationItem): Promise<void> {
       const pin = change<ConversationItem>((item) => item.id === id, { pinned: !pinned })
       await chats.edit(
@@ -174,9 +180,9 @@ function createConversationList() {
         () => delisted.edit((items) => items.filter((item) => item.agentId !== agentId)),
       ),
 
-    /** The user opens it. The number goes once the service knows. */
+    /** Call this when the user opens the row. The unread count disappears when the service has confirmed it. */
     async markRead({ id, kind, unread }: ConversationItem) {
-      // what has come since is marked by the page that opens
+      // newer messages are marked as read by the page that opens
       if (unread === 0) return
       if (kind === 'system') {
         if (await noticeCounts.markNoticeCategorySeen('system')) system.set((item) => item && { ...item, unread: 0 })
@@ -189,5 +195,4 @@ function createConversationList() {
 
 export type ConversationList = ReturnType<typeof createConversationList>
 
-/** The signed-in user's. */
 export const conversationList = perUser(createConversationList)

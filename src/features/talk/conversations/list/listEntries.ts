@@ -2,7 +2,7 @@ import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } fr
 import type { ConversationRef } from '@/shared/records/references'
 import { type ConversationItem, matchesQuery } from './conversation'
 
-/** One line of the tab, in the order in which they are drawn. */
+/** A row of the messages tab: a heading, a conversation, or a chat whose agent was taken down. */
 export type ListEntry =
   | { readonly key: string; readonly label: string }
   | { readonly key: string; readonly item: ConversationItem }
@@ -39,7 +39,7 @@ const merge = (
     timeOf: ({ activeAt }) => activeAt,
   }).map(toEntry)
 
-/** The pinned ones under "置顶", then all others by their age. */
+/** Pinned conversations come first, then all others by time. */
 export function arrangeEntries({ system, items, delisted, hasMore }: Listed): ListEntry[] {
   const pinned = items.filter((item) => item.pinned)
   const taken = new Set(pinned.map(({ id }) => id))
@@ -58,7 +58,7 @@ export function arrangeEntries({ system, items, delisted, hasMore }: Listed): Li
   ]
 }
 
-/** What the user looks for: pinned ones and the system first, the others by their age. */
+/** Finds conversations. Pinned ones and the system message come first, then all others by time. */
 export function findEntries({ system, items, delisted }: Listed, query: string): ListEntry[] {
   const all = [...(system ? [system] : []), ...items]
   const known = new Set(items.map(({ id }) => id))

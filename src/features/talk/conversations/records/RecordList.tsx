@@ -13,16 +13,16 @@ interface RecordListProps<T> {
   /** Newest first. */
   list: PagedHolder<T>
   children: (message: T) => ReactElement
-  /** when nothing was ever said */
+  /** Shown if there are no messages. */
   empty: string
-  /** in words of its own, or what to say where the service has none */
+  /** Turns an error into text. A string is only used for errors without a message of their own. */
   failure: string | ((error: unknown) => string)
-  /** above the oldest message */
+  /** Shown above the oldest message. */
   end: ReactNode
   testId: string
 }
 
-/** Old messages, read from their end: the newest stands at the foot, and older ones come in above. */
+/** Shows old messages with the newest one at the bottom. Older ones are loaded above it. */
 export function RecordList<T>({ list, children, empty, failure, end, testId }: RecordListProps<T>) {
   const { items, loading, error } = useHolder(list.state)
   const retry = () => void list.refresh()

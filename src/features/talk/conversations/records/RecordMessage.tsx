@@ -7,19 +7,19 @@ interface RecordMessageProps {
   speaker: string
   time: Date | undefined
   isMine: boolean
-  /** says beside the time that an AI wrote it */
+  /** Adds a label that an AI has written the message. */
   isAi?: boolean
-  /** this is the one that was looked for */
+  /** Highlights the message that the user has searched for. */
   isFound?: boolean
-  /** it no longer counts in its chat */
+  /** The chat was reset after this message, so the agent no longer knows it. */
   isReset?: boolean
   children: ReactNode
-  /** what a touch of the bubble does */
+  /** Event handlers of the bubble, for example for a long press. */
   touch?: HTMLAttributes<HTMLElement>
   testId?: string
 }
 
-/** An old message with its speaker and time, wherever it is read again. */
+/** A message with its speaker and time, in a chat that can only be read. */
 export const RecordMessage = (props: RecordMessageProps) => {
   const { speaker, time, isMine, isAi, isFound, isReset, children, touch, testId } = props
   return (
@@ -46,7 +46,7 @@ export const RecordMessage = (props: RecordMessageProps) => {
   )
 }
 
-/** What happened in the chat, said by nobody. */
+/** A note in the chat about something that has happened. */
 export const RecordNote = ({ text, testId }: { text: string; testId?: string }) => (
   <p className={styles.note} data-testid={testId}>
     {text}

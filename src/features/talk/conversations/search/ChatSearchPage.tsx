@@ -15,10 +15,10 @@ import { markedExcerpt } from './markedText'
 
 const MessageContextPage = lazyScreen(() => import('./MessageContextPage'))
 
-/** The service sends no more than so many. */
+/** The service returns at most this many results. */
 const MOST_RESULTS = 100
 
-/** Finds words in one chat. */
+/** Searches the messages of one chat. */
 export default function ChatSearchPage({ source }: { source: ChatHistorySource }) {
   const search = usePageHolder((page) => createChatSearch(page, source))
   const { text, results, searching, lastQuery, errorText } = useHolder(search.state)

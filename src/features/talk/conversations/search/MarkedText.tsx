@@ -1,7 +1,7 @@
 import styles from './MarkedText.module.css'
 import type { TextPiece } from './markedText'
 
-/** What was found stands out in its text. */
+/** Highlights the matches in a text. */
 export const MarkedText = ({ pieces }: { pieces: readonly TextPiece[] }) =>
   pieces.map(({ text, isHit }, place) => {
     const key = `${place}`

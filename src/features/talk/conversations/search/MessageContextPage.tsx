@@ -17,7 +17,7 @@ interface MessageContextPageProps {
   query: string
 }
 
-/** What was said around a message that was found. */
+/** Shows the messages around a search result. */
 export default function MessageContextPage({ source, hit, query }: MessageContextPageProps) {
   const context = usePageHolder(() => {
     const context = asyncHolder(() => source.loadEntryContext(hit.id))
@@ -28,7 +28,7 @@ export default function MessageContextPage({ source, hit, query }: MessageContex
   const page = (
     <PageFrame title="聊天记录" fixed>
       {entries ? (
-        // the message itself is known, whatever the service has around it
+        // if the service returns nothing, show at least the message itself
         <ContextLines entries={entries.length > 0 ? entries : [hit]} hit={hit} query={query} />
       ) : error ? (
         <LoadErrorView
@@ -56,7 +56,7 @@ function ContextLines({ entries, hit, query }: ContextLinesProps) {
   useLayoutEffect(() => {
     const [room, line] = [box.current, found.current]
     if (!room || !line) return
-    // of a message that is longer than the page, the words themselves
+    // if the message is longer than the page, scroll to the match in it
     const target = (line.offsetHeight > room.clientHeight && line.querySelector('mark')) || line
     const { top, height } = target.getBoundingClientRect()
     const way = top - room.getBoundingClientRect().top - (room.clientHeight - height) * 0.4

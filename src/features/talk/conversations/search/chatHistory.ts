@@ -13,22 +13,22 @@ import {
   searchMicroChat,
 } from '../api'
 
-/** One message as words alone, whichever kind of chat it comes from. */
+/** A message as plain text, from any kind of chat. */
 export interface ChatHistoryEntry {
   readonly id: string
   readonly speaker: string
   readonly text: string
   readonly time: Date | undefined
-  /** Nobody said it: a note on what happened. */
+  /** A note about something that has happened, not a message. */
   readonly special: boolean
-  /** Whatever else was said is the user's own, gifts included. */
+  /** If this and `special` are false, the message is the user's own. This includes gifts. */
   readonly aiGenerated: boolean
 }
 
-/** A chat that can be searched and exported. The lists keep the service's order, oldest first. */
+/** A chat that can be searched and exported. The lists have the service's order, oldest first. */
 export interface ChatHistorySource {
   readonly id: string
-  /** Of the agent or friend. */
+  /** The name of the agent or friend. */
   readonly name: string
   readonly isMicroChat: boolean
   loadAllEntries(): Promise<ChatHistoryEntry[]>
@@ -36,7 +36,7 @@ export interface ChatHistorySource {
   loadEntryContext(messageId: string): Promise<ChatHistoryEntry[]>
 }
 
-/** Its text as it was stored: it may be HTML. */
+/** The entry's text is still as it was stored, and may be HTML. */
 type ReadEntry = (message: JsonObject) => ChatHistoryEntry
 
 const readAgentEntry =

@@ -9,12 +9,12 @@ const firstState = {
   text: '',
   results: [] as readonly ChatHistoryEntry[],
   searching: false,
-  /** What the results belong to; empty before the first search. */
+  /** The query of the current results. Empty before the first search. */
   lastQuery: '',
   errorText: undefined as string | undefined,
 }
 
-/** Looks for words in one chat, while the user types. */
+/** Searches one chat while the user types. */
 export function createChatSearch(page: Pick<Page, 'latest' | 'onClose'>, source: ChatHistorySource) {
   const state = stateHolder(firstState)
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -3,7 +3,7 @@ export interface TextPiece {
   readonly isHit: boolean
 }
 
-/** Splits a text at each place where the words stand that were looked for. */
+/** Splits a text into the matches of the query and the parts between them. */
 export function splitAtHits(text: string, query: string): TextPiece[] {
   if (query === '') return [{ text, isHit: false }]
   return text
@@ -14,11 +14,11 @@ export function splitAtHits(text: string, query: string): TextPiece[] {
     ])
 }
 
-/** How much is shown before the first hit, and in all. */
+/** The number of characters before the first match, and in total. */
 const LEAD = 30
 const LONGEST = 160
 
-/** The part of a long message that shows what was found in it. */
+/** Shortens a long message to the part around the first match. */
 export function markedExcerpt(text: string, query: string): TextPiece[] {
   const start = query === '' ? 0 : text.indexOf(query)
   const fromHit = start > LEAD ? `…${text.slice(start - LEAD)}` : text

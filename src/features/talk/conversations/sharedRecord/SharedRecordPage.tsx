@@ -13,7 +13,7 @@ interface SharedRecordPageProps extends SharedRecordTarget {
   messages: readonly SharedMessage[]
 }
 
-/** A stretch of a chat that somebody has shared, to be read. */
+/** A part of a chat that somebody has shared. It can only be read. */
 export default function SharedRecordPage({ messages, ...target }: SharedRecordPageProps) {
   const record = usePageHolder(() => {
     const record = createSharedRecord(target)
@@ -39,7 +39,7 @@ export default function SharedRecordPage({ messages, ...target }: SharedRecordPa
       <main className={styles.scroller}>
         <div className={styles.rows}>
           {messages.map((message, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and not all have an id
+            // biome-ignore lint/suspicious/noArrayIndexKey: the messages never change, and some have no id
             <SharedRecordRow key={place} message={message} agentName={name} agentAvatarUrl={avatarUrl} />
           ))}
           <p className={styles.end}>

@@ -8,14 +8,14 @@ import styles from './SharedRecordRows.module.css'
 
 interface SharedRecordRowProps {
   message: SharedMessage
-  /** for messages that don't name their speaker */
+  /** Used for messages without the name of their sender. */
   agentName: string
   agentAvatarUrl: string
 }
 
 const codeOf = (text: string) => text.trim().toUpperCase()
 
-/** One shared message in the form that it had: a bubble, a passage of the narrator, a nudge, something from the store. */
+/** A shared message as it looked in the chat: a bubble, narration, a nudge, or a gift or payment request. */
 export function SharedRecordRow({ message, agentName, agentAvatarUrl }: SharedRecordRowProps) {
   const [sender, type] = [codeOf(message.senderType), codeOf(message.messageType)]
   const text = message.content.trim() ? message.content : '消息'

@@ -5,7 +5,6 @@ import { fetchRecordTarget } from '../api'
 
 export type SharedRecordTarget = Omit<SharedRecord, 'messages'>
 
-/** How the record is headed, and what lies behind it. */
 export interface SharedRecordLook {
   readonly title: string
   readonly avatarUrl: string
@@ -16,7 +15,7 @@ const codeOf = (text: string) => text.trim().toLowerCase()
 
 const BACKGROUNDS = ['background_url', 'bg_url', 'bgUrl', 'backgroundUrl', 'cover_url', 'coverUrl']
 
-/** Whoever shared the record may not have said whose it is: then it is looked up. */
+/** Loads the chat's name and pictures if the shared record doesn't contain them. */
 export function createSharedRecord(target: SharedRecordTarget) {
   const { agentId, targetType, profileType } = target
   const look = stateHolder<SharedRecordLook>({
@@ -36,11 +35,11 @@ export function createSharedRecord(target: SharedRecordTarget) {
       look.set({
         title: title || pick(isStory ? ['title', 'story_title', 'name'] : ['model_name', 'modelName', 'name']),
         avatarUrl: avatarUrl || pick(['avatar_url', 'avatarUrl']),
-        // An agent's own picture is no background for what was said.
+        // an agent's cover picture isn't the background of the chat
         backgroundUrl: backgroundUrl || (codeOf(targetType) === 'model' ? '' : pick(BACKGROUNDS)),
       })
     } catch (error) {
-      // The words can be read without it.
+      // the messages can be read without it
       console.debug('聊天记录资料加载失败', error)
     }
   }

@@ -10,7 +10,7 @@ import styles from './game.module.css'
 
 const FOLDED = 'card_game_options_collapsed'
 
-/** Whether the options are folded away: one choice for all games, kept on the device. */
+/** Whether the options are folded. This applies to all games and is kept on the device. */
 const folded = perUser(() => asyncHolder(async () => (await userPrefs().readBool(FOLDED)) === true))
 
 function setFolded(isFolded: boolean) {
@@ -26,7 +26,7 @@ interface GameOptionsPanelProps {
 
 const FOLDING = { duration: 200, easing: 'cubic-bezier(0.215, 0.61, 0.355, 1)' }
 
-/** What a player can do next. */
+/** Lets the player choose what to do next. */
 export function GameOptionsPanel(props: GameOptionsPanelProps) {
   const isFolded = useLoaded(folded).value ?? false
   const frame = useRef<HTMLDivElement>(null)
@@ -77,7 +77,7 @@ function OptionList({ options, enabled, onSelect, isFolded, onFold }: OptionList
       <div className={styles.list}>
         {options.map(({ label, text }, place) => (
           <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: an option is its letter, which comes from its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: options are named by their position (A, B, C)
             key={place}
             type="button"
             className={styles.option}

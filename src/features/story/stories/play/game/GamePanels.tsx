@@ -5,7 +5,7 @@ import { StoryActionButton } from '../../StoryActionButton'
 import { GradeSeal } from './GradeSeal'
 import styles from './game.module.css'
 
-/** A game has come to its end, which waits to be opened. */
+/** Shown when a game is over but its ending hasn't been opened yet. */
 export const FinaleDuePanel = ({ reason, onEnter }: { reason: string | undefined; onEnter: () => void }) => (
   <section
     className={styles.panel}

@@ -3,7 +3,7 @@ import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import styles from './game.module.css'
 
-/** So little left is a danger where the game is lost at the end of it. */
+/** A value this near to its minimum is marked, if the game is lost there. */
 const DANGER = 0.2
 
 const fillOf = ({ value, min, max }: GameStat): number =>
@@ -58,7 +58,7 @@ function StatChip({ stat, change, turnKey }: StatChipProps) {
   )
 }
 
-/** The numbers of a game, what the last round has changed in them, and what happened by chance. */
+/** The player's values, their changes in the last round, and random events. */
 export function GameStatsBar({ game, turnKey }: { game: StoryGameState; turnKey: string }) {
   const { stats, statChanges, event } = game
   return (

@@ -3,7 +3,7 @@ import styles from './game.module.css'
 
 const GRADES: Record<string, string> = { S: '#ffc94d', A: '#ff9f6b', B: '#8fc7ff', C: '#b0a6c2' }
 
-/** How well a game went, as one letter. */
+/** The grade of a finished game. */
 export const GradeSeal = ({ grade, diameter }: { grade: string; diameter: number }) => (
   <span
     className={styles.seal}

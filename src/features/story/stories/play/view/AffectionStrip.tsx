@@ -7,7 +7,7 @@ import { StoryAvatar } from './StoryAvatar'
 interface AffectionStripProps {
   affection: readonly StoryAffection[]
   changes: readonly AffectionChange[]
-  /** another one with each turn: the bubbles rise anew */
+  /** Changes with each turn, so that the changes are animated again. */
   turnKey: string
 }
 
@@ -49,7 +49,7 @@ function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
   )
 }
 
-/** What the characters feel for the user, and what the last turn has changed in that. */
+/** How much the characters like the user, and how the last turn has changed that. */
 export function AffectionStrip({ affection, changes, turnKey }: AffectionStripProps) {
   if (affection.length === 0) return null
   return (

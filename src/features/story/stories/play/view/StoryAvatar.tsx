@@ -6,11 +6,11 @@ interface StoryAvatarProps {
   picture: string
   name: string
   size: number
-  /** a circle in place of the rounded square */
+  /** A circle instead of a rounded square. */
   round?: boolean
 }
 
-/** A character's picture, or else the first letter of the name. */
+/** A character's picture, or the first letter of the name. */
 export function StoryAvatar({ picture, name, size, round }: StoryAvatarProps) {
   const letter = graphemes(name.trim())[0] ?? '角'
   const style = { width: size, height: size, fontSize: size * 0.38, borderRadius: round ? '50%' : undefined }

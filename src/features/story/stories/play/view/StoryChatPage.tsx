@@ -20,7 +20,7 @@ import { StoryInputArea } from './StoryInputArea'
 import { StoryTimeline } from './StoryTimeline'
 import { StoryTopBar } from './StoryTopBar'
 
-/** Playing a save of a story or card. */
+/** Plays a save of a story or card. */
 export default function StoryChatPage({ conversationId }: { conversationId: string }) {
   const play = usePageHolder((page) => createStoryPlay(page, conversationId, storyStage))
   const loading = useHolder(play.state, (state) => state.loading)
@@ -51,7 +51,7 @@ export default function StoryChatPage({ conversationId }: { conversationId: stri
           回到故事
         </button>
       )}
-      {/* Hidden, not taken away: the reader finds the same line again. */}
+      {/* Hidden instead of removed, so that the list keeps its scroll position. */}
       <div className={styles.body} data-hidden={scenicMode ? '' : undefined} inert={scenicMode}>
         <StoryTopBar play={play} />
         {loading ? (

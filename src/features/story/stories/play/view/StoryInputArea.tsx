@@ -17,7 +17,7 @@ import { pickModel, pickResponder, pickTwistCard } from './sheets/pickers'
 
 const LONGEST_LINE = 2000
 
-/** Below the story: what the user can do next, or how a game ends. */
+/** The area below the story: what the user can do next, or how a game has ended. */
 export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<TextField> }) {
   const { save, progress, sending, switching, failedTurn, openingPlaying } = useHolder(play.controls)
   const { ending, game } = progress
@@ -51,7 +51,7 @@ export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<TextF
   )
 }
 
-/** What became of the last turn, or what could be the next. */
+/** The state of the last turn, or suggestions for the next one. */
 function TurnStatus({ play }: { play: StoryPlay }) {
   const state = useHolder(play.controls)
   const { save, sending, switching, failedTurn, openingPlaying, progress } = state
@@ -182,7 +182,7 @@ function ModelCostChip({ play }: { play: StoryPlay }) {
       data-testid="story-model-cost"
     >
       <Icon name="bolt" size={13} />
-      {/* a price that nobody knows must not look like one */}
+      {/* an unknown price must not look like a real one */}
       <span>
         {state.models.length > 0
           ? `${model.name} · ${turnPrice(model)}`

@@ -12,10 +12,10 @@ import { StoryTimelineEntry } from './StoryTimelineEntry'
 import { openLineMenu } from './sheets/LineMenuSheet'
 import styles from './timeline.module.css'
 
-/** So far above the end somebody is reading, and may want to go back. */
+/** If the user is this far above the end, there is a button that leads back to it. */
 const AWAY = 90
 
-/** What stands above a line: where the opening begins, and where the user's own story does. */
+/** The heading above the first line of the opening, and above the first one of the user's own story. */
 function dividerAbove(message: StoryMessage, before: StoryMessage | undefined): string | undefined {
   const wasOpening = before !== undefined && isOpeningLine(before)
   if (isOpeningLine(message)) return wasOpening ? undefined : '开场'
@@ -51,7 +51,7 @@ const Row = memo(function Row({ play, message, divider, fallbackAvatar, selected
   )
 })
 
-/** All that was said in a save. */
+/** All lines of a save. */
 export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<TalkListHandle> }) {
   const messages = useHolder(play.state, (state) => state.messages)
   const selectedIds = useHolder(play.selection.ids)
@@ -61,7 +61,7 @@ export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<TalkLi
   const [isAway, setAway] = useState(false)
   const list = useRef<TalkListHandle>(null)
   useImperativeHandle(ref, () => list.current as TalkListHandle, [])
-  // a page that failed waits for a tap
+  // after a failure, older lines are only loaded again after a tap
   const loadOlder = () => {
     if (!play.state.get().olderFailed) void play.loadOlder()
   }
@@ -82,7 +82,7 @@ export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<TalkLi
         end={isPending && <PendingScene />}
         onNearStart={loadOlder}
         onMove={(below) => setAway(below > AWAY)}
-        // a tap only hurries the opening, which ends by itself
+        // a tap only skips the opening, which also ends by itself, so it needs no button
         area={{ ...closeKeyboardOnDrag, onClick: openingPlaying ? play.skipOpening : undefined }}
         className={styles.content}
         testId="story-messages"

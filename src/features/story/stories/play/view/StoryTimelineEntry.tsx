@@ -38,11 +38,11 @@ function OwnLine({ message }: { message: StoryMessage }) {
 
 interface StoryTimelineEntryProps {
   message: StoryMessage
-  /** of the cast member who speaks, where the line has no picture of its own */
+  /** The picture of the character, for lines without a picture. */
   fallbackAvatar?: string
 }
 
-/** One line of a save, drawn by who said it. */
+/** Draws one line of a save, depending on who has said it. */
 export function StoryTimelineEntry({ message, fallbackAvatar = '' }: StoryTimelineEntryProps) {
   if (isFromUser(message)) return <OwnLine message={message} />
   const { content, streaming, failed, senderName, avatarUrl } = message

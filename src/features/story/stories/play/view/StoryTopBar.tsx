@@ -24,7 +24,7 @@ const StoryTopBarButton = ({ badge, ...button }: StoryTopBarButtonProps) => (
   </span>
 )
 
-/** Where the story stands, and the ways to everything around it. */
+/** The progress of the story, and buttons for its saves, characters, notes and menu. */
 export function StoryTopBar({ play }: { play: StoryPlay }) {
   const save = useHolder(play.state, (state) => state.save)
   const progress = useHolder(play.state, (state) => state.progress)

@@ -6,14 +6,14 @@ import styles from './controls.module.css'
 interface ComposerActionChipProps {
   icon: IconName
   label: string
-  /** none: it is shown and does nothing */
+  /** Undefined if the action isn't possible at the moment. */
   onTap?: () => void
   highlighted?: boolean
   onClear?: () => void
   testId?: string
 }
 
-/** What else a turn can be, above the input. */
+/** A button above the input, for example for another kind of turn. */
 export const ComposerActionChip = (props: ComposerActionChipProps) => {
   const { icon, label, onTap, highlighted, onClear, testId } = props
   return (

@@ -15,9 +15,9 @@ interface EndingFrameProps {
   rank: EndingRank | undefined
   emblem: ReactNode
   label: string
-  /** between the summary and the line on who has come here */
+  /** Shown between the summary and the number of players with this ending. */
   children?: ReactNode
-  /** the way out */
+  /** The buttons that close the card. */
   actions: ReactNode
   testId: string
 }
@@ -44,7 +44,7 @@ interface StoryEndingCardProps {
   onClose: () => void
 }
 
-/** A story has ended; whoever wants to can play on. */
+/** The ending of a story. The user can continue to play after it. */
 function StoryEndingCard({ ending, rank, onClose }: StoryEndingCardProps) {
   const { kind, title } = ending
   return (
@@ -73,7 +73,7 @@ interface GameEndingCardProps extends StoryEndingCardProps {
   onPlayAgain: () => void
 }
 
-/** What came of a game. */
+/** The result of a game. */
 function GameEndingCard({ ending, game, rank, onPlayAgain, onClose }: GameEndingCardProps) {
   const { rating, review, kind } = ending
   return (
@@ -111,10 +111,9 @@ function GameEndingCard({ ending, game, rank, onPlayAgain, onClose }: GameEnding
   )
 }
 
-// a tap beside it must not end what one has played for
+// a tap beside an ending must not close it by accident
 const OVER_ALL = { barrier: 0.8, dismissible: 'back' } as const
 
-/** How the story page asks and tells. */
 export const storyStage: StoryStage = {
   confirm: ({ title, body, label }) =>
     showConfirmSheet({

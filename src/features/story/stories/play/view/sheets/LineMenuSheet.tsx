@@ -31,7 +31,7 @@ const ROWS = {
   },
 } as const
 
-/** What can be done with one line. */
+/** Opens the menu for a line. */
 export async function openLineMenu(play: StoryPlay, message: StoryMessage): Promise<void> {
   const actions = actionsFor(message, latestTurnId(play.state.get()))
   if (actions.length === 0) return

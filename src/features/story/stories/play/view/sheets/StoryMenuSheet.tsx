@@ -104,7 +104,7 @@ function reportStoryOrCard({ cardAgentId, cardType, storyId, title }: StorySave)
   return storyId ? reportStory(storyId, title) : undefined
 }
 
-/** "更多": picture, sound, personas and what else there is to a save. */
+/** "更多": the background, the music, the user's personas and further actions. */
 export async function openStoryMenu(play: StoryPlay): Promise<void> {
   const { save } = play.state.get()
   if (!save) return

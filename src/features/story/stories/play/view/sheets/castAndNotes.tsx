@@ -8,7 +8,7 @@ import { StoryAvatar } from '../StoryAvatar'
 import { NoteField, SheetHeader, StoryMenuRow } from './pieces'
 import styles from './pieces.module.css'
 
-/** Who plays along. */
+/** Shows the characters. The user can choose one of them to answer the next line. */
 export async function openCast(play: StoryPlay): Promise<void> {
   const { save, progress } = play.state.get()
   const chosen = await showAppSheet<string>(
@@ -58,7 +58,7 @@ function describeIdentity({ persona, playerName, playerRole }: StorySave): strin
   return lines.filter(Boolean).join('\n') || '未设定，按你在剧情里的言行来'
 }
 
-/** What has happened so far. Answers true when the user wants to see the saves. */
+/** Shows what has happened so far. Returns true if the user wants to see the saves. */
 export async function openNotes(play: StoryPlay): Promise<boolean> {
   const { save, progress } = play.state.get()
   if (!save) return false

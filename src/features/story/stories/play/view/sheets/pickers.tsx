@@ -12,7 +12,7 @@ import { StoryAvatar } from '../StoryAvatar'
 import { SheetHeader } from './pieces'
 import styles from './pieces.module.css'
 
-/** The cards with which the plot can be turned; answers the one that was played. */
+/** Lets the user choose a twist for the plot. */
 export const pickTwistCard = (): Promise<TwistKind | undefined> =>
   showAppSheet<TwistKind>(({ close }) => (
     <AppBottomSheet floating padding="4px 14px 16px">
@@ -36,7 +36,7 @@ export const pickTwistCard = (): Promise<TwistKind | undefined> =>
   ))
 
 interface ResponderOptionRowProps {
-  /** the narrator decides when left out */
+  /** Undefined if the narrator decides. */
   character?: StoryCharacter
   selected: boolean
   onTap: () => void
@@ -54,7 +54,7 @@ const ResponderOptionRow = ({ character, selected, onTap }: ResponderOptionRowPr
   </button>
 )
 
-/** Who answers the next line. */
+/** Lets the user choose who answers the next line. */
 export async function pickResponder(play: StoryPlay): Promise<void> {
   const { save, targetResponderId } = play.state.get()
   const chosen = await showAppSheet<string>(({ close }) => (
@@ -102,7 +102,7 @@ function ModelRow({ model, selected, onTap }: ModelRowProps) {
   )
 }
 
-/** Which model writes the next scenes of this save. */
+/** Lets the user choose the model that writes the next scenes. */
 export async function pickModel(play: StoryPlay): Promise<void> {
   if (play.state.get().models.length === 0) await play.loadModels()
   const { models, chosenModelId } = play.state.get()

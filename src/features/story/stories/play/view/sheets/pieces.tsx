@@ -3,7 +3,6 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { isFromUser, isNarratorLine, type StoryMessage } from '../../../records/storyMessage'
 import styles from './pieces.module.css'
 
-/** A CSS color in which a piece of a sheet is held. */
 const toneOf = (color: string) => ({ '--tone': color }) as CSSProperties
 
 interface SheetHeaderProps {
