@@ -17,7 +17,7 @@ export function DialerTab({ phone }: { phone: PhoneApp }) {
         </output>
         <DialPad className={styles.pad} onKey={phone.type} />
         <div className={styles.actions}>
-          <span className={styles.gap} />
+          <span />
           <ActionButton
             label="呼叫"
             className={styles.call}
