@@ -10,7 +10,7 @@ const ANSWER_TIMES = [3, 6, 10, 20]
 export function findRequest(requests: readonly FriendRequest[], agentId: string): FriendRequest | undefined {
   const own = requests.filter((request) => request.agentId === agentId)
   const request = own.find(({ state }) => state === 'waiting') ?? own[0]
-  // the page itself shows whether the agent is a friend, and after the end of a friendship an old request says nothing
+  // an accepted request says nothing new: the profile shows whether the agent is still a friend
   return request?.state === 'added' ? undefined : request
 }
 
