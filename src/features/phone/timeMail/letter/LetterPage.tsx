@@ -24,7 +24,7 @@ interface LetterPageProps {
 }
 
 export default function LetterPage({ letterId, letter: known }: LetterPageProps) {
-  // what a reload leaves of it has no dates any more
+  // the route accepts any object
   const given = known && 'createTime' in known ? (known as TimeMailLetter) : undefined
   const opened = usePageHolder((page) => createOpenedLetter(page, letterId, given))
   const { value: letter, loading, error, busy } = useHolder(opened.state)
