@@ -58,7 +58,8 @@ export async function findPublished({ content, imageCount, sentAt }: SentPost): 
 }
 
 /**
- * Like `findPublished`, but first waits until the post can no longer arrive late. Call this before publishing again.
+ * Like `findPublished`, but if the post isn't there, this waits until it can no longer arrive, and looks again. Call
+ * this before publishing again.
  */
 export async function findLanded(sent: SentPost): Promise<SpacePost | undefined> {
   const found = await findPublished(sent)

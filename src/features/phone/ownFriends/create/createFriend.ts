@@ -24,7 +24,7 @@ export interface CreationState {
   readonly isDraftMissing: boolean
 }
 
-/** Stored on the device, together with the changes that the account's draft doesn't contain. */
+/** What is stored on the device, because the account's draft doesn't contain it. */
 interface KeptCreation extends FriendAgentWork {
   readonly attempt?: Attempt
   /** The revision of the account's draft that the changes are based on. Undefined if it couldn't be loaded. */

@@ -44,8 +44,8 @@ async function findMade({ name, phoneNumber, knownIds }: Attempt, signal?: Abort
 }
 
 /**
- * Creates each agent only once. This request has no request id, so after a lost answer the agent is looked for, and
- * changed instead of creating a second one. `keep` must store the attempt, so that this also works after a restart.
+ * Creates each agent only once. The service accepts no request id here, so after a lost answer the agent is looked for,
+ * and changed instead of creating a second one. `keep` must store the attempt, so that this also works after a restart.
  */
 export function createMaking(keep: () => Promise<void>) {
   /** The attempt without a clear answer. */
