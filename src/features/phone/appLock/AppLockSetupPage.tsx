@@ -42,7 +42,7 @@ const StepCard = ({ step, number, onOpen }: StepCardProps) => {
   )
 }
 
-/** Leads through the phone's own settings, step by step. Closes with true when the lock can work. */
+/** Guides the user through the phone's settings. Closes with true if app lock can work. */
 export default function AppLockSetupPage() {
   const page = usePage()
   const setup = usePageHolder(createLockSetup)

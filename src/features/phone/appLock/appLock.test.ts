@@ -7,7 +7,7 @@ import { createAppLock } from './appLock'
 import { createLockSetup } from './lockSetup'
 import { listSetupSteps } from './setupSteps'
 
-/** What the phone answers, and what it was told. */
+/** The phone's answers by method, and the methods that were called. */
 let phone: Record<string, unknown>
 let told: string[]
 beforeEach(() => {

@@ -12,20 +12,20 @@ import {
 
 export interface AppLockState {
   readonly status: AppLockStatus
-  /** Each lock of the phone, whoever set it. */
+  /** All locks on this phone, set by any agent. */
   readonly locks: readonly AppLockEntry[]
 }
 
 interface AppLockAsks {
-  /** Whether an app shall be freed without asking the agent that locked it. */
+  /** Asks the user whether to unlock an app without talking to the agent that has locked it. */
   confirmUnlock(lock: AppLockEntry): Promise<boolean>
-  /** Resolves when the steps to the permissions have been left. */
+  /** Resolves when the user has left the setup page. */
   openSetup(): Promise<unknown>
 }
 
 /**
- * What the phone says of its locks; nothing until it has answered. The phone alone knows what holds, so it is read anew
- * after each change and at each return from its settings.
+ * Undefined until the phone has answered. Only the phone knows which locks are active, so they are read again after
+ * each change and whenever the user returns to the app.
  */
 export function createAppLock(page: Pick<Page, 'latest' | 'onClose'>, { confirmUnlock, openSetup }: AppLockAsks) {
   const state = stateHolder<AppLockState | undefined>(undefined)

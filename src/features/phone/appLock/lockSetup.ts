@@ -6,13 +6,13 @@ import { showSnack } from '@/ui/feedback'
 import type { SetupStep } from './setupSteps'
 
 interface SetupState {
-  /** Nothing until the phone has answered. */
+  /** Undefined until the phone has answered. */
   readonly status: AppLockStatus | undefined
   /** Keys of the steps whose settings were opened during this visit. */
   readonly opened: ReadonlySet<string>
 }
 
-/** The way through the phone's own settings, from which the user comes back each time. */
+/** Reads the permissions again whenever the user returns from the phone's settings. */
 export function createLockSetup(page: Pick<Page, 'alive' | 'latest' | 'onClose'>) {
   const state = stateHolder<SetupState>({ status: undefined, opened: new Set() })
 
@@ -21,7 +21,7 @@ export function createLockSetup(page: Pick<Page, 'alive' | 'latest' | 'onClose'>
     const status = await loadAppLockStatus()
     if (!isLatest()) return
     state.patch({ status })
-    // the host takes up what was granted
+    // the host must apply the new permissions
     if (isAppLockReady(status)) await invokeAppLock('sync')
   }
 
@@ -35,7 +35,7 @@ export function createLockSetup(page: Pick<Page, 'alive' | 'latest' | 'onClose'>
         await invokeAppLock('openAppSettings')
         showSnack('这台手机没找到对应设置页，已打开应用详情，请在里面找找')
       }
-      // settings that open inside of the app bring nobody back to it
+      // no "resumed" event follows if the settings open inside the app
       await reload()
     },
   }

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Icon } from '@/ui/Icon'
 import styles from './pieces.module.css'
 
-/** What the lock is about, at the head of its pages. */
+/** Explains app lock at the top of its pages. */
 export const AppLockIntro = ({ title, chip, children }: { title: string; chip?: string; children: ReactNode }) => (
   <section className={styles.intro}>
     <span className={styles.emblem}>
@@ -14,7 +14,7 @@ export const AppLockIntro = ({ title, chip, children }: { title: string; chip?: 
   </section>
 )
 
-/** What it can't do. */
+/** Explains the limits of app lock. */
 export const AppLockNote = ({ children }: { children: ReactNode }) => (
   <section className={styles.note}>
     <h2>

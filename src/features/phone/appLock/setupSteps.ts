@@ -4,15 +4,15 @@ export interface SetupStep {
   readonly key: string
   readonly title: string
   readonly text: string
-  /** Where the switch is to be found. */
+  /** Where the user finds the switch. */
   readonly hint: string
   readonly isDone: boolean
   readonly isOptional?: boolean
-  /** Opens the phone's own page for it. */
+  /** The command that opens the phone's settings for this step. */
   readonly opens: AppLockCommand
 }
 
-/** Makers whose phones stop what runs in the background, unless the user forbids it. */
+/** Manufacturers whose phones stop background services unless the user allows them. */
 const STOPPING_MAKERS = [
   'xiaomi',
   'redmi',
@@ -27,7 +27,10 @@ const STOPPING_MAKERS = [
   'meizu',
 ]
 
-/** `opened` holds the keys of steps whose settings were opened from here: whether a phone lets apps start can't be asked. */
+/**
+ * `opened` contains the keys of the steps whose settings were opened from here. The app can't ask whether autostart is
+ * allowed, so that step counts as done once its settings were opened.
+ */
 export function listSetupSteps(status: AppLockStatus, opened: ReadonlySet<string>): SetupStep[] {
   const steps: SetupStep[] = [
     {

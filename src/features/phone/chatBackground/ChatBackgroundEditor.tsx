@@ -8,14 +8,14 @@ import { createBackgroundEditor } from './backgroundEditor'
 import styles from './ChatBackgroundEditor.module.css'
 
 interface ChatBackgroundEditorProps {
-  /** With whom the chat is. */
+  /** The name of the agent or group. */
   name: string
   currentUrl: string | undefined
   clearQuestion: string
   requests: BackgroundRequests
 }
 
-/** Chooses the picture behind a chat and shows how the chat looks with it. Answers a `BackgroundChange`. */
+/** Lets the user choose the background of a chat, with a preview. Closes with a `BackgroundChange`. */
 export function ChatBackgroundEditor({ name, currentUrl, clearQuestion, requests }: ChatBackgroundEditorProps) {
   const editor = usePageHolder((page) => createBackgroundEditor(page, requests, clearQuestion))
   const picked = useHolder(editor.picked)

@@ -3,7 +3,10 @@ import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { type BackgroundRequests, requestsForAgent } from './api'
 import { ChatBackgroundEditor } from './ChatBackgroundEditor'
 
-/** The page answers with the new picture, unless it was left before that had arrived. */
+/**
+ * The page returns the new background to the chat. If it is closed before the request has ended, the chat is loaded
+ * again.
+ */
 function createRequests(page: Page, agentId: string): BackgroundRequests {
   const { save, clear } = requestsForAgent(agentId)
   async function tellWhenLate<T>(change: Promise<T>): Promise<T> {
@@ -14,7 +17,6 @@ function createRequests(page: Page, agentId: string): BackgroundRequests {
   return { save: (picture) => tellWhenLate(save(picture)), clear: () => tellWhenLate(clear()) }
 }
 
-/** The picture behind the chat with one agent. */
 export default function ChatBackgroundPage({ agentId, modelName, backgroundUrl }: ScreenProps<'/dezIVChatBackground'>) {
   const requests = usePageHolder((page) => createRequests(page, agentId))
   return (

@@ -6,14 +6,14 @@ import { setSurely } from '@/shared/outbox'
 
 const SAVE_FAILED = '聊天背景保存失败'
 
-/** How the picture behind one chat is stored and taken away. */
+/** The requests that change the background of one chat. */
 export interface BackgroundRequests {
-  /** Answers its address. */
+  /** Returns the URL of the picture. */
   readonly save: (picture: File) => Promise<string>
   readonly clear: () => Promise<unknown>
 }
 
-/** `fields` tell whose chat it is where the path doesn't. */
+/** `fields` identify the chat if the path doesn't. */
 const requestsFor = (path: string, fields: Readonly<Record<string, string>> = {}): BackgroundRequests => ({
   async save(picture) {
     const answer = await setSurely(() => uploadFile(path, picture, { fields, refusal: SAVE_FAILED }))

@@ -6,7 +6,7 @@ import { pickImage } from '@/ui/media/pickImage'
 import { confirmInDialog } from '@/ui/sheets'
 import type { BackgroundRequests } from './api'
 
-/** What the page answers after a change; nothing when it was left as it was. */
+/** The result of the page after a change. Without a change it is undefined. */
 export interface BackgroundChange {
   readonly changed: true
   readonly chatBackgroundUrl: string | null
@@ -14,7 +14,7 @@ export interface BackgroundChange {
 
 interface Picked {
   readonly picture: File
-  /** Shows it before the service has it. */
+  /** A blob URL for the preview. */
   readonly address: string
 }
 
@@ -32,7 +32,7 @@ export function createBackgroundEditor(page: Page, requests: BackgroundRequests,
   }
   page.onClose(() => show())
 
-  /** Whoever has left meanwhile hears how it ended, too. */
+  /** The user is told the outcome even after leaving the page. */
   async function change(request: () => Promise<string | null>, done: string, failure: string) {
     if (saving.get()) return
     saving.set(true)

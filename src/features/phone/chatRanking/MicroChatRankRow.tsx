@@ -5,10 +5,10 @@ import { IconButton, Tappable } from '@/ui/buttons'
 import styles from './MicroChatRankRow.module.css'
 import type { RankedAgent } from './rankedAgent'
 
-/** Of the first three places. */
+/** The colors of the first three places. */
 const MEDALS = ['#ffc53d', '#bfc6d1', '#e0a06a']
 
-/** An agent in the ranking. Its own board shows who talks with it most. */
+/** An agent in the ranking. The button at the end shows which users talk with it most. */
 export function MicroChatRankRow({ agent }: { agent: RankedAgent }) {
   const { agentId, rank, name, avatarUrl, authorName, activity } = agent
   const medal = MEDALS[rank - 1]

@@ -29,7 +29,7 @@ export default function MicroChatRankingPage() {
   )
 }
 
-/** A failure takes the place of the list: an old ranking would pass for the new one. */
+/** If a reload fails, the error replaces the list, so that an old ranking isn't mistaken for the current one. */
 function Board({ board }: { board: AsyncHolder<RankedAgent[]> }) {
   const { value: agents = [], loading, error } = useLoaded(board)
   if (error)

@@ -9,7 +9,7 @@ export interface RankedAgent {
   readonly name: string
   readonly avatarUrl: string
   readonly authorName: string
-  /** As the service writes it. */
+  /** As formatted by the service. */
   readonly activity: string
 }
 

@@ -2,7 +2,7 @@ import { type AsyncHolder, asyncHolder, holderFamily, stateHolder, type Watchabl
 import { fetchRanking } from './api'
 import type { RankedAgent, RankingPeriod } from './rankedAgent'
 
-/** Each period is loaded once, and anew when it has failed or is pulled. */
+/** Each period is loaded only once, unless it has failed or the user refreshes it. */
 export function createRanking() {
   const boards = holderFamily((period: RankingPeriod) => asyncHolder(() => fetchRanking(period)))
   const period = stateHolder<RankingPeriod>('week')

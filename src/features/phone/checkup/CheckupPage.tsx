@@ -25,7 +25,7 @@ export default function CheckupPage({ agentId }: ScreenProps<'/dezIVCheckIn'>) {
   const { value: catalog } = useHolder(checkup.state)
   const asking = useHolder(checkup.asking)
   const busyType = useHolder(checkup.busyType)
-  // at each return too: a report may have been finished, and something paid
+  // also when the user returns to the page: a report may be finished, and the balance may have changed
   useEffect(() => void checkup.refresh(), [checkup])
   return (
     <PageFrame

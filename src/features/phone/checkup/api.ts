@@ -16,22 +16,22 @@ import {
   type UnlockState,
 } from './records'
 
-/** What the agent's phone holds, and whether it is handed over. */
+/** The apps on the agent's phone, and whether it is unlocked. */
 export const fetchCatalog = async (agentId: string): Promise<CheckupCatalog> =>
   readCatalog(await askObject('查岗项目读取失败', apiGet('/deziv/check-in/catalog', { query: { model_id: agentId } })))
 
-/** Asks the agent for its phone, which may say no. */
+/** Asks the agent for its phone. The agent can refuse. */
 export async function askToUnlock(agentId: string): Promise<UnlockState> {
   const body = { model_id: agentId, reason: '把手机给我看看。' }
   return readUnlockState(await askObject('没能问到 ta', apiPost('/deziv/check-in/unlock', { body })))
 }
 
 export interface CheckupSubmission extends Submission<CheckupTask> {
-  /** After it was paid; missing where the service doesn't say. */
+  /** The user's balance after the payment. Undefined if the answer doesn't contain it. */
   readonly remainingEnergy: number | undefined
 }
 
-/** Orders a report; refused when its price has risen meanwhile. */
+/** Orders a report. The service refuses if the price has risen since the catalogue was loaded. */
 export async function submitCheckup(
   agentId: string,
   { type, requiredEnergy }: Pick<CheckupItem, 'type' | 'requiredEnergy'>,
@@ -56,7 +56,7 @@ export async function fetchRecords(agentId: string, cursor: string | undefined):
   return { items: readObjectList(data.items, readRecord), hasMore: next !== '', cursor: next }
 }
 
-/** "vec" is the map itself, "cva" the names that lie over it. */
+/** "vec" is the map itself, "cva" the layer with its names. */
 export type MapLayer = 'vec' | 'cva'
 
 export const fetchMapTile = (

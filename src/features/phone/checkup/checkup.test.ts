@@ -29,7 +29,7 @@ function openPage() {
   return { checkup: createCheckup(page, AGENT), close }
 }
 
-/** The phone is handed over. */
+/** Opens the page and unlocks the phone. */
 async function openPhone() {
   const opened = openPage()
   const { checkup } = opened
@@ -51,7 +51,7 @@ test('a report is ordered, followed until it is written, and paid once', async (
   const before = checkup.state.get().value?.energy ?? 0
   expect(await checkup.check(find('NOTES'))).toMatchObject({ isPending: true })
   expect(checkup.state.get().value?.energy).toBe(before - 15)
-  // one that is being written isn't ordered again
+  // a report that is being written isn't ordered again
   await checkup.check(find('NOTES'))
   await waitUntil(checkup.state, () => find('NOTES').latestReportId !== '')
   expect(payments()).toHaveLength(1)
@@ -89,12 +89,12 @@ test('the report of a lost answer that the catalogue shows by now is not paid fo
     await expect(checkup.check(find('MUSIC'))).rejects.toThrow()
   }
   await lose()
-  // the question stood open when the list came in
+  // the list was loaded while the user was being asked
   await waitUntil(checkup.state, () => find('MUSIC').latestReportId !== first.latestReportId)
   expect([await checkup.check(first), payments().length]).toEqual([find('MUSIC'), 2])
   expect(await checkup.isUnheard(find('MUSIC'))).toBe(false)
 
-  // or before the next tap
+  // or it was loaded before the next tap
   const second = find('MUSIC')
   await lose()
   await waitUntil(checkup.state, () => find('MUSIC').latestReportId !== second.latestReportId)
@@ -129,7 +129,7 @@ test('nobody pays more than was agreed to: a new price is refused, and then show
   })
   await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
   await waitUntil(checkup.state, () => find('NOTES').requiredEnergy === 60)
-  // the list may load anew while the question stands open
+  // the list can be loaded again while the user is being asked
   await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
   expect(payments()).toHaveLength(0)
 })

@@ -14,40 +14,44 @@ const WHILE_PENDING = 3000
 
 export interface Checkup {
   readonly state: Watchable<FollowedState<CheckupCatalog>>
-  /** The request for the phone runs. */
+  /** True while the agent is being asked for its phone. */
   readonly asking: Watchable<boolean>
   refresh(): Promise<void>
-  /** Asks the agent for its phone; fails when nobody could be asked. */
+  /** Asks the agent for its phone. Rejects if the request fails. */
   askForPhone(): Promise<void>
   /**
-   * Orders a new report, once however often it takes to get through. Answers the app as it is then, nothing when
-   * something else is being ordered; fails when the service says no, or nobody knows: the next try is safe.
+   * Orders a new report. A repeat after a lost answer doesn't order a second one. Returns the updated app, or undefined
+   * if something else is being ordered or the page was closed. Rejects if the service refuses, or if the outcome is
+   * unknown.
    */
   check(item: CheckupItem): Promise<CheckupItem | undefined>
   /**
-   * Whether the app's newest report came of an order whose answer got lost: it is to be shown then instead of paying for
-   * another one. True only once.
+   * Returns true if the newest report was ordered by a request whose answer got lost. Then show that report instead of
+   * ordering another one. Returns true only once for each report.
    */
   isUnheard(item: CheckupItem): Promise<boolean>
 }
 
-/** Several apps may be checked at once, and only the catalogue tells how far they are: so it is what is followed. */
+/**
+ * Several reports can be written at the same time, and only the catalogue shows their progress. So this follows the
+ * catalogue instead of single tasks.
+ */
 export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, agentId: string): Checkup {
   const catalog = followRecord<CheckupCatalog>(page, {
     load: () => fetchCatalog(agentId),
-    // whoever comes back to the page loads it anyway
+    // when the user returns to the page, it loads the catalogue anyway
     nextLook: ({ items }) => (page.isCurrent() && items.some(({ isPending }) => isPending) ? WHILE_PENDING : undefined),
   })
   const asking = stateHolder(false)
   const find = (type: string) => catalog.state.get().value?.items.find((item) => item.type === type)
 
-  /** What the service has said meanwhile stays: only the given fields are newer. */
+  /** Returns the newest catalogue with the given changes. */
   const amend = (change: Partial<CheckupCatalog>): CheckupCatalog => ({
     ...(catalog.state.get().value as CheckupCatalog),
     ...change,
   })
 
-  /** `price` is what the user has agreed to: the catalogue may name a new one by now. */
+  /** `price` is the one that the user has confirmed. The catalogue may contain a new one by now. */
   const order = async (before: CheckupItem, price: number) => {
     let isKnown = false
     const send = async (requestId: string) => {
@@ -55,17 +59,19 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
       isKnown = answer.alreadyProcessed === true
       return answer
     }
-    // the answer to an order that got lost: its result is on the page already, or there will never be one
+    // a repeat can return an earlier order whose report is already on the page, or which has failed
     const isSeen = ({ status, reportId }: CheckupTask) =>
       isKnown && (status === 'failed' || reportId === before.latestReportId)
     const details = { before: before.latestReportId }
     const answer = await sendOrder(checkups, { place: agentId, key: before.type, details }, send, isSeen)
-    // at once, and nothing is left to follow
+    // the new order has failed at once, so there is nothing to follow
     if (answer.task.status === 'failed') throw new ApiException('生成失败，能量已退回')
     return answer
   }
 
-  /** It is paid by now: a catalogue that can't be loaded must neither look like a failure nor offer it again. */
+  /**
+   * The order is paid, so add it to the catalogue. Then the page shows it even if the catalogue can't be loaded again.
+   */
   const noteTask = ({ type }: CheckupItem, { task, remainingEnergy }: CheckupSubmission) =>
     amend({
       energy: remainingEnergy ?? amend({}).energy,
@@ -108,7 +114,7 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     async check(item) {
       const before = find(item.type)
       if (!before || before.isPending) return before
-      // it came while the question stood open, and may be that of a lost order
+      // A new report has arrived while the user was being asked. It may be from an order whose answer got lost.
       if (before.latestReportId !== item.latestReportId) {
         await forgetLostOrder(agentId, item.type)
         return before
@@ -147,7 +153,7 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
 const findLostOrder = (place: string, key: string) =>
   checkups.state.get().find((entry) => entry.place === place && entry.key === key && entry.state !== 'refused')
 
-/** The catalogue shows what came of it: the same once more is a new order. */
+/** Call this when the catalogue shows the result of a lost order. The next order for the app is then a new one. */
 async function forgetLostOrder(place: string, key: string) {
   const lost = findLostOrder(place, key)
   if (lost) await checkups.settle(lost.id)

@@ -9,10 +9,10 @@ import { askForLastResult, confirmCheck } from './sheets'
 
 const CheckupRecordsPage = lazyScreen(() => import('./history/CheckupRecordsPage'))
 
-/** What a tap on the agent's phone does. */
+/** The actions for taps on the agent's phone. */
 export function createCheckupActions(page: Page, agentId: string) {
   const checkup = createCheckup(page, agentId)
-  /** The app that is being ordered or opened; meanwhile no other one is. */
+  /** The app whose report is being ordered or opened. Only one can be at a time. */
   const busyType = stateHolder<string | undefined>(undefined)
   let isAsking = false
 
@@ -29,26 +29,28 @@ export function createCheckupActions(page: Page, agentId: string) {
     if (isWritten) await openReport(page, now.latestReportId, '报告已经生成，再点一次就能看，不花能量')
     else if (page.isCurrent()) openRecords()
   }
-  /** Whether to pay for it is asked first. */
+  /**
+   * Asks the user to confirm the price. Returns the function that orders the report, or undefined if the user refuses.
+   */
   const orderAfterAsking = async (item: CheckupItem) => {
     if (await checkup.isUnheard(item)) {
       showToast('上次的报告已经生成，这次没有再花能量')
       return () => openReport(page, item.latestReportId)
     }
     const readEnergy = () => checkup.state.get().value?.energy ?? 0
-    // some may have come in since: nobody hears by an old balance that they have too little
+    // the balance may have grown, so load it again before telling the user that it is too low
     if (readEnergy() < item.requiredEnergy) await checkup.refresh()
     if (!page.isCurrent()) return undefined
     const isConfirmed = await confirmCheck({ item, energy: readEnergy(), isRepeat: item.latestReportId !== '' })
     return isConfirmed ? () => order(item) : undefined
   }
   async function showLast(item: CheckupItem) {
-    // whoever reads it has heard of it
+    // the user sees the report now, so it doesn't count as unheard any more
     await checkup.isUnheard(item)
     await openReport(page, item.latestReportId)
   }
 
-  /** One question at a time; what it leads to then keeps the phone busy. */
+  /** Asks the user, then runs what `ask` returns. Only one action can run at a time. */
   async function act(item: CheckupItem, ask: () => Promise<(() => Promise<void>) | undefined>, isLongPress = false) {
     if (busyType.get() || isAsking) return
     haptic(isLongPress ? 'medium' : 'selection')

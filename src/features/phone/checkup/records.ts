@@ -2,21 +2,21 @@ import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readT
 import { requireId } from '@/core/requireId'
 import { type PaidTaskRecord, readTaskStatus } from '@/shared/paidTasks'
 
-/** An app of the agent's phone that can be looked into, each at its price. */
+/** An app on the agent's phone that the user can check. */
 export interface CheckupItem {
-  /** Also the kind of its reports. */
+  /** Also the type of its reports. */
   readonly type: string
   readonly title: string
   readonly icon: string
   readonly requiredEnergy: number
   /** A report is being written. */
   readonly isPending: boolean
-  /** Of the newest report; empty while there is none. */
+  /** Empty if there is no report yet. */
   readonly latestReportId: string
   readonly latestReportTime: Date | undefined
 }
 
-/** One that the agent keeps closed, with what it says to that. */
+/** An app that the agent doesn't show to the user, with the agent's reason. */
 export interface LockedApp {
   readonly key: string
   readonly title: string
@@ -24,11 +24,13 @@ export interface LockedApp {
 }
 
 export interface UnlockState {
-  /** Until when the phone is handed over, in milliseconds since 1970: the clock goes on while the screen is off. */
+  /**
+   * Until when the phone is unlocked, as a timestamp in milliseconds. A countdown would stop while the screen is off.
+   */
   readonly openUntil: number
-  /** From when on the user may ask again after a refusal. */
+  /** From when on the user can ask again after a refusal, as a timestamp. */
   readonly mayAskFrom: number
-  /** What the agent said to the request. */
+  /** The agent's answer to the user's request. */
   readonly reply: string
 }
 
@@ -57,7 +59,7 @@ const readLockedApp = (fields: JsonObject): LockedApp => ({
   refusal: readText(fields.refusal),
 })
 
-/** The service counts in seconds from its answer on. */
+/** The service returns durations in seconds, which begin with its answer. */
 export function readUnlockState(value: unknown, now = Date.now()): UnlockState {
   const fields = asJsonObject(value) ?? {}
   const after = (seconds: unknown) => now + Math.max(0, readInt(seconds)) * 1000
@@ -90,10 +92,10 @@ export const readCheckupTask = (fields: JsonObject): CheckupTask => ({
 export interface CheckupReport {
   readonly id: string
   readonly avatarUrl: string
-  /** One that has no view of its own is shown as plain rows. */
+  /** Types without their own view are shown as plain rows. */
   readonly reportType: string
   readonly title: string
-  /** What it holds depends on the type. */
+  /** The content depends on the type. */
   readonly payload: JsonObject
 }
 
@@ -105,7 +107,7 @@ export const readReport = (data: JsonObject): CheckupReport => ({
   payload: asJsonObject(data.payload) ?? {},
 })
 
-/** A past check-up, or one whose report is being written. */
+/** A report in the list of past reports. It can be unfinished or failed. */
 export interface CheckupRecord {
   readonly id: string
   readonly reportType: string
@@ -122,7 +124,7 @@ export const isRecordPending = ({ state }: CheckupRecord): boolean => state === 
 
 export function readRecord(fields: JsonObject): CheckupRecord {
   const id = requireId(fields.id)
-  // one without a state is from before there were any: finished; any unknown word is a step on the way
+  // Old records have no status, because they are all finished. Unknown words stand for steps before the end.
   const status = fields.status == null ? 'SUCCEEDED' : readText(fields.status).toUpperCase()
   const known = { SUCCEEDED: 'succeeded', FAILED: 'failed', RUNNING: 'running' } as const
   return {

@@ -15,5 +15,5 @@ const LOOKS = new Map<string, ReportLook>(
 )
 const PLAIN: ReportLook = { accent: '#52717a', icon: 'summarize' }
 
-/** By what a kind of report is known in lists and questions. */
+/** The color and the icon of a type of reports, for lists and sheets. */
 export const reportLookOf = (type: string): ReportLook => LOOKS.get(type) ?? PLAIN

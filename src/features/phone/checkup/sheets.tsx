@@ -10,7 +10,10 @@ import styles from './sheets.module.css'
 
 const formatCheckAge = (time: Date) => formatAge(time, { days: Infinity, date: () => '', space: ' ' })
 
-/** For an app that was checked before: true for a new report, false for the last one, nothing when it was dismissed. */
+/**
+ * For an app that was checked before. Returns true for a new report, false for the last one, and undefined if the user
+ * dismisses the sheet.
+ */
 export const askForLastResult = (item: CheckupItem): Promise<boolean | undefined> =>
   showAppSheet<boolean>(({ close }) => {
     const { title, requiredEnergy, latestReportTime } = item
@@ -39,13 +42,13 @@ export const askForLastResult = (item: CheckupItem): Promise<boolean | undefined
 
 interface CheckQuestion {
   item: CheckupItem
-  /** What the user has. */
+  /** The user's balance. */
   energy: number
-  /** There is a report of it already. */
+  /** True if there is already a report. */
   isRepeat: boolean
 }
 
-/** Asks before a report is paid. */
+/** Asks the user to confirm the price of a report. */
 export async function confirmCheck({ item, energy, isRepeat }: CheckQuestion): Promise<boolean> {
   const { type, title, requiredEnergy } = item
   const { accent, icon } = reportLookOf(type)

@@ -3,8 +3,8 @@ import { useCallback, useSyncExternalStore } from 'react'
 const secondsUntil = (time: number) => Math.max(0, Math.ceil((time - Date.now()) / 1000))
 
 /**
- * What `read` makes of the seconds that are left, as long as there are any. It goes by the clock: the screen may be off
- * meanwhile.
+ * Returns what `read` makes of the remaining seconds, and updates it until the time is over. This uses the clock,
+ * because timers stop while the screen is off.
  */
 export function useTimeLeft<T extends string | number | boolean>(until: number, read: (seconds: number) => T): T {
   const watch = useCallback(

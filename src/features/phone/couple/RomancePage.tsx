@@ -14,7 +14,6 @@ import { LevelCard } from './cards/LevelCard'
 import styles from './RomancePage.module.css'
 import { createRomance, type Romance } from './romance'
 
-/** What the user and an agent have as a couple. */
 export default function RomancePage({ agentId }: ScreenProps<'/dezIVRomance'>) {
   const romance = usePageHolder((page) => createRomance(page, agentId))
   const { value: relation } = useHolder(romance.relation.state)

@@ -3,11 +3,11 @@ import { asJsonObject, readText } from '@/core/json'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { type RomanceRelation, readRomanceRelation } from '@/shared/microChat/records/romance'
 
-/** The agent writes an answer first. */
+/** The service only answers when the agent has written its reply. */
 const ANSWERED = { receiveTimeout: 240_000 }
 
 export interface CoupleQuestion {
-  /** Empty: there is none today. */
+  /** Empty if there is no question today. */
   readonly text: string
   readonly isAnswered: boolean
 }
@@ -18,7 +18,7 @@ export async function fetchCoupleQuestion(agentId: string): Promise<CoupleQuesti
   return { text: readText(question), isAnswered: answered === true }
 }
 
-/** What the agent says in a turn of the chat; empty when it only listens. */
+/** Returns the agent's messages from an answer, or an empty text if it says nothing. */
 const readReply = (turn: unknown): string =>
   readMicroChatMessages(turn)
     .filter(({ isMine }) => !isMine)
@@ -36,7 +36,9 @@ export const sendCoupleAction = (agentId: string, action: string, requestId: str
 export const sendCoupleAnswer = (agentId: string, answer: string, requestId: string): Promise<string> =>
   interact('/deziv/chat/romance/answer', '回答失败，请稍后重试', { modelId: agentId, answer, requestId })
 
-/** The agent decides. Nothing: it has said neither, and all stays as it was. */
+/**
+ * The agent decides. Returns undefined if the answer contains no relationship, which means that nothing has changed.
+ */
 export async function askToPart(agentId: string, requestId: string): Promise<RomanceRelation | undefined> {
   const input = { query: { model_id: agentId }, body: { requestId }, options: ANSWERED }
   const answer = await raisingCall('解除关系申请发送失败', apiPost('/deziv/chat/romance/end', input))

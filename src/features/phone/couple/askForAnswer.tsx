@@ -42,7 +42,7 @@ function AnswerDialog({ answers, question, close }: AnswerDialogProps) {
   )
 }
 
-/** True when what was written is to go out. */
+/** Returns true if the user wants to send the answer. */
 export const askForAnswer = async (answers: CoupleAnswers, question: string): Promise<boolean> =>
   (await showAppDialog<boolean>(({ close }) => (
     <AnswerDialog answers={answers} question={question} close={close} />

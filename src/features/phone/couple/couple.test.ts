@@ -14,7 +14,7 @@ function beCouple() {
   friend.couple = { since: Date.now(), intimacy: 0 }
   return friend
 }
-/** How often somebody has paid. */
+/** How often the user has paid. */
 const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 
 test('days together and their next feast', () => {

@@ -7,10 +7,10 @@ import { findOwnMessage, placeNow } from '@/shared/microChat/sentMessages'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { type CoupleQuestion, sendCoupleAnswer } from './api'
 
-/** The id outlives a refusal, which may have been said to the repeat of an answer that had arrived. */
+/** A refusal doesn't end an entry here: it may be the response to a repeat, while the first try has arrived. */
 const answers = outboxFor('coupleAnswer')
 
-/** What the user writes to the question of the day. It is theirs until the agent has it. */
+/** The user's answer to the question of the day. The text is kept until the agent has received it. */
 export function createCoupleAnswers(agentId: string) {
   const draft = stateHolder('')
   let kept: KeptWork | undefined
@@ -18,8 +18,8 @@ export function createCoupleAnswers(agentId: string) {
     draft.set((typed) => (typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n')))
 
   /**
-   * What was sent without a clear answer either stands in the chat or may be sent again, under the same id. Answers the
-   * ids of those that the agent has.
+   * Looks up answers that were sent without a clear result. If the chat doesn't contain them, they go back into the
+   * input and can be sent again with the same id. Returns the ids of those that have arrived.
    */
   async function restore(): Promise<readonly string[]> {
     await answers.ready()
@@ -40,7 +40,7 @@ export function createCoupleAnswers(agentId: string) {
     draft: draft as Watchable<string>,
     write: (text: string) => draft.set(text),
 
-    /** For as long as somebody can write there. */
+    /** Restores an unfinished answer, and saves the input while the page is open. */
     async open(page: Pick<Page, 'onClose'>): Promise<void> {
       const write = () => draft.get() || undefined
       kept = keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write })
@@ -55,8 +55,8 @@ export function createCoupleAnswers(agentId: string) {
       let id = ''
       const send = () =>
         answers.send(entry, (sent) => {
-          // Not before the outbox has the words, or an app that ends now would lose them. And at once, or it would find
-          // them here as well, and send them as new ones.
+          // Clear the input only when the outbox has stored the text, so that the end of the app can't lose it. But do
+          // it at once: if the text were stored in both places, it would be sent twice.
           if (!id) draft.set('')
           kept?.update()
           id = sent.id
@@ -65,7 +65,7 @@ export function createCoupleAnswers(agentId: string) {
       try {
         return await setSurely(send)
       } catch (error) {
-        // it stands in the chat: written once more it would be a second one
+        // The answer is in the chat. If this reported a failure, the user would send it twice.
         if ((await restore()).includes(id)) return ''
         throw error
       }

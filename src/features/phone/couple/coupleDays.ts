@@ -2,7 +2,7 @@ import { DAY } from '@/ui/text/times'
 
 const startOfDay = (time: Date): number => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
 
-/** By the calendar: the first day is day 1. */
+/** Counts calendar days. The first day is day 1. */
 export const countDaysTogether = (since: Date, now = new Date()): number =>
   // a day on which the clocks change isn't 24 hours long
   Math.round((startOfDay(now) - startOfDay(since)) / DAY) + 1
@@ -14,7 +14,7 @@ export interface Anniversary {
   readonly daysLeft: number
 }
 
-/** After the last of them every whole year counts. */
+/** After the last milestone, there is an anniversary every 365 days. */
 export function findNextAnniversary(days: number): Anniversary {
   const day = MILESTONES.find((milestone) => days < milestone) ?? (Math.floor(days / 365) + 1) * 365
   return { day, daysLeft: day - days }

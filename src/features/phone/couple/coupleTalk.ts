@@ -14,9 +14,9 @@ const attentions = outboxFor('couple', { endsWithRefusal: true })
 export interface CoupleTalk {
   /** The agent is answering. */
   readonly busy: boolean
-  /** It decides whether the two part. */
+  /** The agent is deciding whether to end the relationship. */
   readonly isParting: boolean
-  /** What it has said last. */
+  /** The agent's last reply. */
   readonly reply: string | undefined
 }
 
@@ -32,11 +32,11 @@ function createCoupleTalk(agentId: string) {
   const state = stateHolder(QUIET)
   const answers = createCoupleAnswers(agentId)
 
-  /** Paid once: a lost answer is asked for again under the same id, now or at the next tap. */
+  /** A repeat after a lost answer has the same id, also at the next tap, so that the user only pays once. */
   const send = <T>(key: string, request: (requestId: string) => Promise<T>): Promise<T> =>
     setSurely(() => attentions.send({ place: agentId, key }, ({ id }) => request(id)))
 
-  /** True when the agent has it. */
+  /** Returns whether the agent has received it. */
   async function attend(run: () => Promise<string>, silence: string, refusal: string): Promise<boolean> {
     if (state.get().busy) return false
     state.patch({ busy: true, reply: undefined })
@@ -54,7 +54,7 @@ function createCoupleTalk(agentId: string) {
   return {
     state: state as Watchable<CoupleTalk>,
     answers,
-    /** Whoever comes back finds what they were still waiting for, and nothing older. */
+    /** Removes the last reply. A reply that is still being written will be shown when the user returns. */
     leave() {
       if (!state.get().busy) state.patch({ reply: undefined })
     },
@@ -67,7 +67,10 @@ function createCoupleTalk(agentId: string) {
     answer: (question: CoupleQuestion): Promise<boolean> =>
       attend(() => answers.send(question), '（ta 看到了你的回答）', '回答失败，请稍后重试'),
 
-    /** What the agent has decided, if it says so; false when nobody knows. */
+    /**
+     * Returns the relationship after the agent's decision, undefined if the answer doesn't contain it, or false if the
+     * request has failed.
+     */
     async part() {
       if (state.get().isParting) return false
       state.patch({ isParting: true })
@@ -83,7 +86,7 @@ function createCoupleTalk(agentId: string) {
   }
 }
 
-/** By agent. It outlives the page: the answer comes all the same when that is left. */
+/** One for each agent. They outlive the page, so that a reply also arrives after the user has left. */
 export const coupleTalks = perUser(() => {
   const talks = new Map<string, ReturnType<typeof createCoupleTalk>>()
   return {

@@ -10,9 +10,8 @@ import { fetchCoupleQuestion } from './api'
 import { askForAnswer } from './askForAnswer'
 import { coupleTalks } from './coupleTalk'
 
-/** How the user and an agent are a couple, for as long as the page lives. */
 export function createRomance(page: Page, agentId: string) {
-  /** Who the two are, also where nobody has told the page. */
+  /** The page only gets the agent's id, so this loads the names and avatars. */
   const header = createHeader(page, agentId)
   const relation = asyncHolder(async () => {
     const [found] = await Promise.all([fetchRomanceRelation(agentId), header.refresh()])
@@ -31,9 +30,9 @@ export function createRomance(page: Page, agentId: string) {
   }
   void refresh()
 
-  /** Whoever has gone on to the chat meanwhile wants to see it there. */
+  /** If the user has left the page, the chat is loaded again instead. */
   const finish = () => (page.alive ? refresh() : announceLateChange(agentId))
-  /** The user has heard why it went wrong. The two may have parted all the same, here or on another device. */
+  /** After a failure the relationship may have ended anyway, here or on another device. */
   const checkRelation = () => relation.renewQuietly()
 
   return {

@@ -33,7 +33,7 @@ export interface DateInvitation {
   readonly locationCode: string
   /** May be empty. */
   readonly note: string
-  /** Local time without a zone; nothing for "now". */
+  /** China time without a time zone, or undefined for "now". */
   readonly scheduledFor: string | undefined
 }
 

@@ -72,7 +72,7 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   expect([date.input.get(), date.state.get().value?.turnCount]).toEqual(['', 1])
   await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
 
-  // a suggested answer leaves what is typed alone
+  // a suggested answer doesn't change the input
   date.input.set('写到一半')
   await date.say('给我讲件小事。')
   await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
@@ -89,7 +89,7 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   await date.finish()
   await reaches('FINISHED')
-  // the memory keeps what was told, not what was said last
+  // the highlight comes from the story, not from the last message
   expect(told).toContain(date.state.get().value?.highlight || 'nothing')
 })
 
@@ -108,7 +108,7 @@ test('what was refused stays with the user; an invitation can be taken back', as
   const before = looks()
   await date.say()
   expect([date.input.get(), toastSlot.get()?.text]).toEqual(['再见', '稍等'])
-  // what it was refused for may have changed the date
+  // the date is loaded again, because it may have changed
   await waitUntil(date.state, ({ loading }) => !loading)
   expect(looks()).toBe(before + 1)
   await date.openActions()
@@ -215,7 +215,7 @@ test('records and slots', () => {
     20,
   ])
   expect(readDateLobby({ weather: 5 }).weather.name).toBe('天气')
-  // one that can't be opened costs only itself
+  // records without an id are left out
   expect(readDateHome({ active_session: {}, recentSessions: [{}] })).toMatchObject({ recentSessions: [] })
   expect(readDateLobby({ pendingOffer: {}, setting: { proactive_enabled: '1' } }).settings.isProactive).toBe(true)
   expect(() => readDateSession({ id: 1, events: {} })).toThrow()
@@ -245,7 +245,7 @@ test('a line that arrived without an answer is not offered again at the next vis
   const answered = () => waitUntil(again.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   await answered()
   expect(again.input.get()).toBe('')
-  // the same word is a new one now
+  // from now on the same text is a new message
   again.input.set('嗯')
   await again.say()
   await answered()
@@ -300,7 +300,7 @@ test('what was bought unheard is not paid twice, though the date shows it while 
     12,
     expect.stringContaining('已经买下，这次没有再付款'),
   ])
-  // the same once more is a new one from now on, and coins that came meanwhile count
+  // from now on the same item is a new purchase, for which the current balance is loaded
   purse()?.book('virtual', 1 - (purse()?.virtual ?? 0), '花掉')
   await date.reload()
   purse()?.book('virtual', 99, '收到')

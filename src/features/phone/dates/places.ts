@@ -3,14 +3,13 @@ import type { IconName } from '@/ui/Icon'
 
 interface PlaceLook {
   readonly icon: IconName
-  /** On the map, in shares of its width and height. */
+  /** The position on the map, as a fraction of its width and height. */
   readonly x: number
   readonly y: number
-  /** Where it is in its swaying, so that no two move alike. */
+  /** The phase of the animation, so that the places don't move in sync. */
   readonly phase: number
 }
 
-/** Places that the map can show. */
 export const PLACES: Readonly<Record<string, PlaceLook>> = {
   CAFE: { icon: 'local_cafe', x: 0.08, y: 0.08, phase: 0.03 },
   BOOKSTORE: { icon: 'menu_book', x: 0.56, y: 0.05, phase: 0.17 },

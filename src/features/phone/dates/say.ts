@@ -1,4 +1,4 @@
 import { showToast } from '@/ui/feedback'
 
-/** How everything about dates is told. */
+/** All messages about dates are shown in the centre of the screen. */
 export const sayAtCentre = (text: string): void => showToast(text, { place: 'centre' })

@@ -4,14 +4,14 @@ import { setPhoneNight } from '@/ui/look'
 
 export interface AppearanceSettings {
   readonly isNight: boolean
-  /** The desktop as it was before. */
+  /** True if the user has chosen the classic desktop, which is the old design. */
   readonly isClassic: boolean
 }
 
 const NIGHT = 'simulated_phone.appearance.night_mode'
 const CLASSIC = 'simulated_phone.appearance.classic_desktop'
 
-/** How the phone looks, whoever holds it. */
+/** The settings belong to the device, not to the user. */
 function createAppearance(prefs: Prefs = devicePrefs) {
   const settings = asyncHolder<AppearanceSettings>(async () => ({
     isNight: (await prefs.readBool(NIGHT)) ?? false,
@@ -20,7 +20,7 @@ function createAppearance(prefs: Prefs = devicePrefs) {
   return {
     state: settings.state,
     ensure: settings.ensure,
-    /** Shows at once, and takes it back when it can't be stored. */
+    /** The change is visible at once. If it can't be stored, it is undone. */
     async change(fields: Partial<AppearanceSettings>) {
       await settings.ensure()
       const old = settings.state.get().value ?? { isNight: false, isClassic: false }
@@ -40,7 +40,7 @@ function createAppearance(prefs: Prefs = devicePrefs) {
 
 export const appearance = createAppearance()
 
-/** From the app's start on: pieces of the phone also show on other pages. */
+/** Call this when the app starts, because other pages also contain parts of the phone. */
 export function showPhoneAppearance() {
   appearance.state.watch(({ value }) => setPhoneNight(value?.isNight ?? false))
   void appearance.ensure()

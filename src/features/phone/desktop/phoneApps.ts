@@ -2,7 +2,7 @@ import type { AppLocation } from '@/core/router'
 import type { IconName } from '@/ui/Icon'
 
 interface PhoneApp {
-  /** Also the name of its drawing, and what the saved order calls it. */
+  /** Also the name of its drawing, and its id in the saved order. */
   readonly id: string
   readonly name: string
   readonly icon: IconName
@@ -24,7 +24,7 @@ export const desktopApps = [
   { id: 'settings', name: '设置', icon: 'settings', color: '#6f687a', location: '/simPhoneSettings' },
 ] as const satisfies readonly PhoneApp[]
 
-/** They stand in the dock, in this order, and never move. */
+/** The apps in the dock. The user can't move them. */
 export const dockApps = [
   { id: 'phone', name: '电话', icon: 'call', color: '#22c55e', location: '/simPhoneDialer' },
   { id: 'sms', name: '短信', icon: 'sms', color: '#38bdf8', location: '/simPhoneSms' },

@@ -5,7 +5,7 @@ import { MenuRow, MenuSwitchRow } from '@/ui/MenuRows'
 import type { Company } from './company'
 import { tint } from './tint'
 
-/** What a row says of its setting, or why it can't yet. */
+/** The subtitle of a row: the current setting, or why it isn't available. */
 function describe<T>({ value, loading, error }: AsyncState<T>, text: (value: T) => string, failure: string): string {
   if (value !== undefined) return text(value)
   return loading ? '正在读取设置...' : `${apiErrorTextOr(error, failure)}，点按重试`
@@ -17,7 +17,7 @@ interface CompanyRowsProps {
   name: string
 }
 
-/** What the friend does of its own accord. */
+/** Settings for what the agent does by itself. */
 export function CompanyRows({ company, agentId, name }: CompanyRowsProps) {
   const proactive = useLoaded(company.proactive)
   const companion = useLoaded(company.companion)

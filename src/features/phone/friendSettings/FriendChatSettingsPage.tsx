@@ -18,7 +18,6 @@ import { ChatRows, EndingRows, PersonaRows, SharedRows } from './SettingRows'
 import { companyQuestions } from './sheets/companyQuestions'
 import { openReportAgentSheet } from './sheets/ReportAgentSheet'
 
-/** All that can be set for the chat with one friend. */
 export default function FriendChatSettingsPage({ agentId }: ScreenProps<'/dezIVFriendSetting'>) {
   const settings = usePageHolder((page) => createFriendSettings(page, agentId))
   useEndOfFriendship(settings.endWithFriendship)
@@ -52,7 +51,7 @@ export default function FriendChatSettingsPage({ agentId }: ScreenProps<'/dezIVF
               <PersonaRows settings={settings} />
             </MenuGroupCard>
           )}
-          {/* true of what stands above it only */}
+          {/* This is only true for the settings above. */}
           <p className={styles.note}>
             <Icon name="info_outlined" size={17} />
             这些设置只会影响当前智能体聊天，不会影响其他好友或群聊。

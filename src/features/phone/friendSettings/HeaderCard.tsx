@@ -8,7 +8,7 @@ import { nameOf, wornAvatars } from './friendChat'
 import type { FriendSettings } from './friendSettings'
 import styles from './HeaderCard.module.css'
 
-/** With whom the chat is; the way to its page. */
+/** The agent. A tap opens its profile. */
 export function HeaderCard({ settings }: { settings: FriendSettings }) {
   const { chat, loading, error } = useHolder(settings.state)
   const avatar = wornAvatars(chat).agent

@@ -27,7 +27,7 @@ function useKnownChat({ settings }: RowsProps) {
   return { chat, loaded, working, whenKnown, name: nameOf(chat) }
 }
 
-/** The chat itself: its name, its look, and what was said in it. */
+/** The name, look and content of this chat. */
 export function ChatRows({ settings }: RowsProps) {
   const { chat, loaded, whenKnown, name } = useKnownChat({ settings })
   const { agentId } = settings
@@ -139,7 +139,7 @@ export function PersonaRows({ settings }: RowsProps) {
   )
 }
 
-/** What is the same in all chats. */
+/** Settings that apply to all chats. */
 export function SharedRows({ settings }: RowsProps) {
   const name = useHolder(settings.state, ({ chat }) => nameOf(chat))
   return (
@@ -162,7 +162,7 @@ export function SharedRows({ settings }: RowsProps) {
   )
 }
 
-/** What can't be undone. */
+/** Actions that can't be undone. */
 export function EndingRows({ settings }: RowsProps) {
   const { working, whenKnown } = useKnownChat({ settings })
   const messagesDeleted = useHolder(settings.state, (state) => state.messagesDeleted)

@@ -18,7 +18,7 @@ export async function fetchFriendChat(agentId: string): Promise<FriendChat> {
   return readFriendChat(findRecord(agent), findRecord(chat))
 }
 
-/** Answers the remark as the service has it now; an empty one takes it away. */
+/** Returns the saved remark. An empty text removes it. */
 export async function saveRemark(agentId: string, remark: string): Promise<string> {
   const body = { modelId: agentId, remarkName: remark }
   const answer = await setSurely(() => askObject('备注保存失败', apiPut('/deziv/chat/remark', { body })))
@@ -32,7 +32,7 @@ export const deleteFriend = removeSurely((agentId) =>
   raisingCall('删除好友失败', apiDelete('/deziv/chat/friend', withAgent(agentId))),
 )
 
-/** Answers the picture that counts now. */
+/** Returns the URL of the new avatar. */
 export async function saveUserAvatar(agentId: string, avatarUrl: string): Promise<string> {
   const body = { modelId: agentId, avatarUrl }
   const send = () => raisingCall('专属头像保存失败', apiPut('/deziv/chat/user-avatar', { body }))
@@ -44,7 +44,7 @@ export const clearUserAvatar = (agentId: string): Promise<unknown> =>
 
 export type CoupleAvatars = Pick<RomanceRelation, 'userAvatarUrl' | 'agentAvatarUrl'>
 
-/** Both are set at once: none takes one away. */
+/** Always sets both avatars. Undefined removes one. */
 export async function saveCoupleAvatars(agentId: string, avatars: CoupleAvatars): Promise<RomanceRelation> {
   const body = { userAvatarUrl: avatars.userAvatarUrl ?? null, agentAvatarUrl: avatars.agentAvatarUrl ?? null }
   const send = () =>

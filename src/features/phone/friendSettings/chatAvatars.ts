@@ -10,8 +10,6 @@ import { type FriendChat, nameOf } from './friendChat'
 import type { FriendSettings } from './friendSettings'
 import { chooseAvatarAction } from './sheets/UserAvatarSheet'
 
-/** The pictures that the two wear in their chat alone. */
-
 const isWorking = ({ state }: FriendSettings, kind: 'userAvatar' | 'coupleAvatar') => state.get().working.includes(kind)
 
 async function chooseAvatar({ page }: FriendSettings, title: string): Promise<File | undefined> {

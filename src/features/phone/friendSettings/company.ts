@@ -4,12 +4,12 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchProactive, saveProactive } from './api'
 
 interface CompanyQuestions {
-  /** From then on messages cost energy that nobody is asked for each time. */
+  /** Messages that the agent sends by itself cost energy, and the user isn't asked each time. */
   confirmOn(energyPerMessage: number): Promise<boolean>
   chooseFrequency(code: string, energyPerMessage: number): Promise<string | undefined>
 }
 
-/** What the friend does of its own accord. The service decides what each switch shows after a change. */
+/** What the agent does by itself. After a change, the switches show the service's answer. */
 export function createCompany(agentId: string, ask: CompanyQuestions) {
   const proactive = asyncHolder(() => fetchProactive(agentId))
   const companion = asyncHolder(() => fetchCompanionSetting(agentId, 'SIM'))

@@ -3,16 +3,16 @@ import { asJsonObject, type JsonObject } from '@/core/json'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { isRomanceActive, type RomanceRelation, readRomanceRelation } from '@/shared/microChat/records/romance'
 
-/** What the user has set for the chat with one friend, and who that is. */
+/** The agent, and the user's settings for the chat with it. */
 export interface FriendChat {
   readonly ownName: string
-  /** What the agent says of itself. */
+  /** The agent's signature, or else its description. */
   readonly introduction: string
   readonly avatarUrl: string | undefined
-  /** What the user calls it; empty: by its own name. */
+  /** The user's own name for the agent, or empty. */
   readonly remark: string
   readonly backgroundUrl: string
-  /** What the user wears in this chat alone; none: the picture of the account. */
+  /** The user's avatar in this chat only. Undefined means the account's avatar. */
   readonly userAvatarUrl: string | undefined
   readonly romance: RomanceRelation
 }
@@ -36,13 +36,13 @@ export const readFriendChat = (agent: JsonObject, chat: JsonObject): FriendChat 
 
 export const nameOf = ({ remark, ownName }: FriendChat): string => remark || ownName
 
-/** As a couple the two may wear something else in their chat. */
+/** The avatars that are shown in this chat. Those of a couple come first. */
 export const wornAvatars = ({ romance, avatarUrl, userAvatarUrl }: FriendChat) => {
   const couple = isRomanceActive(romance) ? romance : undefined
   return { agent: couple?.agentAvatarUrl ?? avatarUrl, user: couple?.userAvatarUrl ?? userAvatarUrl }
 }
 
-/** Which picture of the user the friend sees. A couple's comes first, whatever is set for this friend alone. */
+/** Which avatar of the user is shown in this chat. That of a couple comes first. */
 export function ownPictureOf({ romance, userAvatarUrl }: FriendChat): 'couple' | 'friend' | 'account' {
   if (isRomanceActive(romance) && romance.userAvatarUrl) return 'couple'
   return userAvatarUrl ? 'friend' : 'account'

@@ -12,7 +12,7 @@ import { confirmInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
 import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
 
-/** What runs for a while, each of them once at a time. */
+/** Longer operations. Each can only run once at a time. */
 export type Work = 'messages' | 'friend' | 'userAvatar' | 'coupleAvatar'
 
 export interface FriendSettingsState {
@@ -21,7 +21,7 @@ export interface FriendSettingsState {
   readonly loaded: boolean
   readonly error: string | undefined
   readonly working: readonly Work[]
-  /** The remark or a picture. */
+  /** True if the remark or an avatar was changed. */
   readonly changed: boolean
   readonly messagesDeleted: boolean
 }
@@ -39,7 +39,6 @@ const UNKNOWN: FriendSettingsState = {
 const confirm = (title: string, message: string, yes: string, filled = false): Promise<boolean> =>
   confirmInDialog({ title, message, yes, destructive: true, filled, yesTestId: 'friend-settings-confirm' })
 
-/** All that concerns the chat with one friend. */
 export function createFriendSettings(page: Page, agentId: string) {
   const state = stateHolder(UNKNOWN)
   const chatNow = () => state.get().chat
@@ -58,7 +57,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     }
   }
 
-  /** Whoever has left the page meanwhile hears how it ended, too. */
+  /** The user is told the outcome even after leaving the page. */
   async function work(kind: Work, action: () => Promise<void>, failure: string): Promise<void> {
     if (state.get().working.includes(kind)) return
     state.patch({ working: [...state.get().working, kind] })
@@ -76,7 +75,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     if (!page.alive) announceLateChange(agentId)
   }
 
-  /** For what was changed elsewhere. What the user does here meanwhile counts more. */
+  /** Loads what was changed on other pages. The result is dropped if the user changes something here meanwhile. */
   async function renew(): Promise<void> {
     const before = chatNow()
     const chat = await fetchFriendChat(agentId).catch(() => undefined)
@@ -85,7 +84,7 @@ export function createFriendSettings(page: Page, agentId: string) {
 
   const endWithFriendship = () => page.close({ friendDeleted: true, changed: true })
 
-  /** For the chat, however the page is left. */
+  /** The result of the page, for the chat below. */
   function answer() {
     const { changed, messagesDeleted, chat } = state.get()
     const { user, agent } = wornAvatars(chat)
@@ -98,7 +97,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     }
   }
   page.onBack(() => {
-    // the chat below closes with the friendship, and has to hear of it
+    // the chat below must close if the friendship ends, so wait for the answer
     if (mustWaitForSending(state.get().working.includes('friend'))) return false
     page.close(answer())
     return false
@@ -115,25 +114,28 @@ export function createFriendSettings(page: Page, agentId: string) {
     change,
     endWithFriendship,
 
-    /** What is set now, and for whom, must be known before it is changed: if it didn't load, this tries again. */
+    /**
+     * Runs the action when the settings are loaded, because it needs the current ones. Loads them again if that has
+     * failed.
+     */
     async whenKnown(action: (chat: FriendChat) => unknown): Promise<void> {
       const isThere = rememberUserPage()
       if (!state.get().loaded) await load()
       const { loaded, error } = state.get()
       if (!isThere()) return
-      // the card that tells of it may be out of sight
+      // the card with the error may be scrolled out of view
       if (loaded) await action(chatNow())
       else if (error) showToast(error)
     },
 
-    /** Fails as the request does: the sheet says so, and keeps the words. */
+    /** Rejects if the request fails. The sheet then shows the error and keeps the text. */
     async saveRemark(text: string): Promise<void> {
       const remark = await saveRemark(agentId, text.trim())
       change({ remark })
       showToast(remark ? '备注已保存' : '备注已清除')
     },
 
-    /** It leads to these settings as well: what was done there has to be seen here. */
+    /** These settings can also be opened from the profile, so they may have changed there. */
     async openProfile(): Promise<void> {
       await router.push('/dezIVFriendInfo', agentId)
       if (page.alive) await renew()
@@ -146,7 +148,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       if (result?.changed === true) state.patch({ chat: { ...chatNow(), backgroundUrl: readChatBackground(result) } })
     },
 
-    /** Whoever has taken out another conversation wants to see it. */
+    /** If the user has switched to another archive, the page closes to show it. */
     async openArchives(): Promise<void> {
       const given = { model_id: agentId, model_name: nameOf(chatNow()) }
       if ((await router.push('/dezIVChatArchive', given)) === true) page.close({ ...answer(), archiveSwitched: true })

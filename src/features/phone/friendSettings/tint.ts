@@ -1,2 +1,2 @@
-/** The picture of a row, and the touch of its color behind it. */
+/** The colors of a row's icon and of its background. */
 export const tint = (color: string) => ({ color, fill: `color-mix(in srgb, ${color} 13%, transparent)` })

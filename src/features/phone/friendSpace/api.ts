@@ -3,7 +3,7 @@ import { pickText, pickTextOr, readClearBool } from '@/core/fields'
 import { findRecord } from '@/shared/microChat/records/findRecord'
 import { readSpaceComment, readSpacePost, readSpacePosts, type SpaceComment, type SpacePost } from './spacePost'
 
-/** The service gives the newest ones. */
+/** The first page has the newest posts. */
 const NEWEST = { page: 1, page_size: 20 }
 
 export const fetchSpaceFeed = async (): Promise<SpacePost[]> =>
@@ -20,8 +20,8 @@ export const fetchSpacePost = async (postId: string): Promise<SpacePost> =>
   readSpacePost(await askObject('动态加载失败', apiGet('/deziv/dynamic/detail', about(postId))))
 
 /**
- * Each call turns the like over: it must never go out twice. Answers whether the post is liked now, if that is said. Where
- * the service gives no reason for a refusal, each page has words of its own.
+ * Each request toggles the like, so it must never be sent twice. Returns whether the post is liked now, or undefined if
+ * the answer doesn't say. The fallback for errors is empty, because each page has its own.
  */
 export const flipSpaceLike = async (postId: string): Promise<boolean | undefined> =>
   readClearBool(await raisingCall('', apiGet('/deziv/dynamic/like', about(postId))))
@@ -52,7 +52,7 @@ export const deleteSpacePost = (postId: string): Promise<unknown> =>
 export interface SpacePostDraft {
   readonly content: string
   readonly images: readonly string[]
-  /** Missing: all friends may see it; empty: none of them. */
+  /** Undefined if all friends may see it, empty if none may. */
   readonly visibleAgentIds?: readonly string[]
 }
 
@@ -62,7 +62,6 @@ export const publishSpacePost = (draft: SpacePostDraft): Promise<unknown> =>
     apiPost('/deziv/dynamic/publish', { body: { ...draft }, options: { receiveTimeout: 15_000 } }),
   )
 
-/** Whose space it is. */
 export interface SpaceOwner {
   readonly name: string
   readonly account: string

@@ -194,7 +194,7 @@ test('what a draft needs once the last one was looked for', () => {
     chooseStep(sent, false, draft),
     chooseStep(sent, true, draft),
     chooseStep(sent, true, longer),
-    // whoever has emptied the form writes something else
+    // the user has emptied the form, so this is another post
     chooseStep({ ...sent, isPast: true }, true, longer),
     chooseStep({ ...sent, isPast: true }, true, draft),
   ]).toEqual(['publish', 'publish', 'nothing', 'replace', 'publish', 'nothing'])
@@ -220,7 +220,7 @@ test('a post that arrives late takes no second place beside the next try', async
   world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, arrivesAfter: 300 })
   await composer.publish()
   const { unsure } = composer.state.get()
-  // nearly the whole time that it may take is over
+  // leaves only a moment in which the first request can still arrive
   if (unsure?.lostAt) composer.state.patch({ unsure: { ...unsure, lostAt: unsure.lostAt - STILL_TRAVELLING + 600 } })
   await composer.publish()
   expect(world.service.seen.filter(({ path }) => path === '/deziv/dynamic/publish')).toHaveLength(1)

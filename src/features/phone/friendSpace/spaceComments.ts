@@ -16,15 +16,15 @@ const EMPTY: SpaceCommentDraft = { text: '', replyTo: undefined }
 
 export const MOST_COMMENT_LETTERS = 200
 
-/** Lists needn't show all that was said: an older comment may read the same. */
+/** Also compares the time, because an older comment can have the same text. */
 const isSent = ({ author, text, createdAt }: SpaceComment, entry: OutboxEntry): boolean => {
   const sentAt = Number(entry.details.sentAt)
   return !author.isAgent && text === entry.text && (createdAt?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS
 }
 
 /**
- * What the user is writing under posts. It outlives the sheet or page in which it is written, and words that didn't
- * arrive stand there again.
+ * The comments that the user is writing. They outlive the sheet or page, and the text of a comment that wasn't
+ * delivered returns to them.
  */
 export const spaceComments = perUser(() => {
   const drafts = stateHolder<ReadonlyMap<string, SpaceCommentDraft>>(new Map())
@@ -33,7 +33,7 @@ export const spaceComments = perUser(() => {
   const patch = (postId: string, fields: Partial<SpaceCommentDraft>) =>
     drafts.set((all) => new Map(all).set(postId, { ...draftOf(postId), ...fields }))
 
-  /** In front of what was typed since. */
+  /** Puts the text before what was typed since. */
   function giveBack(postId: string, text: string, fields: JsonObject) {
     const { text: typed, replyTo } = draftOf(postId)
     const answered = asJsonObject(fields.replyTo)
@@ -46,7 +46,10 @@ export const spaceComments = perUser(() => {
     const written = [...drafts.get()].filter(([, { text }]) => text)
     return written.length > 0 ? JSON.stringify(Object.fromEntries(written)) : undefined
   }
-  /** One for all posts, and for as long as the user is signed in: a comment may outlive the sheet it was written in. */
+  /**
+   * Stores the drafts for all posts together. It is never closed, because comments can outlive the sheet in which they
+   * were written.
+   */
   const kept = keepWork({ onClose: () => () => {} }, { name: () => 'space:comments', state: drafts, write })
   let restoring: Promise<void> | undefined
   async function restore() {
@@ -57,15 +60,15 @@ export const spaceComments = perUser(() => {
     }
   }
 
-  /** The comment that was sent last, until somebody has shown it. */
+  /** The id of the last sent comment, until the page has scrolled to it. */
   let unshownId: string | undefined
 
   const findOpen = (postId: string) =>
     comments.state.get().filter(({ place, state }) => place === postId && state !== 'sending' && state !== 'returned')
 
   /**
-   * What was sent without a clear answer may stand there all the same, whatever was said to it, and nobody can take it
-   * back from under a post: only the rest belongs to the user again. Answers the keys of what stands there.
+   * Looks up comments that were sent without a clear answer. They may have arrived, even after a refusal, and can't be
+   * deleted, so only the text of the others returns to the input. Returns the keys of those that have arrived.
    */
   async function takeBack(postId: string, known: ReadonlySet<string> = new Set()): Promise<readonly string[]> {
     if (findOpen(postId).length === 0) return []
@@ -73,7 +76,8 @@ export const spaceComments = perUser(() => {
     const filed: string[] = []
     for (const entry of findOpen(postId)) {
       const comment = post?.comments.find((one) => !known.has(one.id) && isSent(one, entry))
-      // joined to what is typed by now it could stand there twice: it waits until the service can be asked
+      // If the service can't be asked, don't add the text to what was typed since: it may have arrived, and would be
+      // posted again.
       const mustWait = !post && draftOf(postId).text !== ''
       if (comment) {
         filed.push(entry.key)
@@ -81,23 +85,23 @@ export const spaceComments = perUser(() => {
         spacePosts.addComment(postId, comment)
       } else if (!mustWait && comments.take(entry.id)) giveBack(postId, entry.text, entry.details)
     }
-    // at once: the app may be on its way out
+    // save it now, because the app may be closing
     kept.update()
     return filed
   }
 
   return {
     drafts: drafts as Watchable<ReadonlyMap<string, SpaceCommentDraft>>,
-    /** Posts under which a comment is on its way. */
+    /** The ids of the posts to which a comment is being sent. */
     sending: sending as Watchable<ReadonlySet<string>>,
 
-    /** Somebody is about to write there. */
+    /** Call this when the user is about to write a comment. Restores what was written before. */
     async open(postId: string) {
       restoring ??= restore()
       await Promise.all([restoring, comments.ready()])
       if (!sending.get().has(postId)) await takeBack(postId)
     },
-    /** True once for each comment that was sent: where it stands it comes into view. */
+    /** Returns true once for each sent comment. The page then scrolls to it. */
     takeUnshown(id: string): boolean {
       if (id !== unshownId) return false
       unshownId = undefined
@@ -106,7 +110,7 @@ export const spaceComments = perUser(() => {
     write: (postId: string, text: string) => patch(postId, { text }),
     reply: (postId: string, replyTo: SpaceCommentDraft['replyTo']) => patch(postId, { replyTo }),
 
-    /** True when it stands under the post. Says itself what went wrong. */
+    /** Returns true if the comment was posted. Tells the user about failures. */
     async send(postId: string, refusal = '评论失败，请重试'): Promise<boolean> {
       const { replyTo, ...written } = draftOf(postId)
       const text = written.text.trim()
@@ -120,15 +124,16 @@ export const spaceComments = perUser(() => {
           .get(postId)
           ?.comments.map(({ id }) => id),
       )
-      // the first try may be the one that has arrived
+      // for a repeat, it may be the first try that has arrived
       const earlier = comments.state.get().find((entry) => entry.place === postId && entry.key === key)
       const details = { sentAt: earlier?.details.sentAt ?? serviceTime(), ...(replyTo && { replyTo: { ...replyTo } }) }
       const entry = { place: postId, key, text, details }
       try {
-        // once more under the same id, should the answer get lost: it is filed once
+        // a repeat has the same id, so the comment is only posted once
         const comment = await setSurely(() =>
           comments.send(entry, ({ id }) => {
-            // an app that ends now would find the words here as well, and file them as new ones
+            // The outbox stores the text now. If it also stayed in the drafts, it would be posted twice after a
+            // restart.
             kept.update()
             return sendSpaceComment(postId, { text, replyTo }, id)
           }),

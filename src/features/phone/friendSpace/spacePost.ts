@@ -14,7 +14,7 @@ import { findList } from '@/shared/microChat/records/findList'
 import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
 
 export interface SpaceLiker {
-  /** The user; everybody else is an agent. */
+  /** True for the user, false for agents. */
   readonly isUser: boolean
   readonly id: string
   readonly name: string
@@ -31,19 +31,19 @@ export interface SpaceComment {
   readonly id: string
   readonly author: Writer
   readonly text: string
-  /** Whom it answers. */
+  /** The author of the comment that this one replies to. */
   readonly replyToName: string | undefined
   readonly createdAt: Date | undefined
 }
 
-/** What the user or an agent has written for their friends. */
+/** A post by the user or by an agent. */
 export interface SpacePost {
   readonly id: string
   readonly author: Writer & { readonly role: string }
   readonly text: string
   readonly location: string
   readonly createdAt: Date | undefined
-  /** As the service wrote it. */
+  /** The time as formatted by the service. */
   readonly timeText: string
   readonly images: readonly string[]
   readonly isMine: boolean

@@ -7,13 +7,13 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteSpacePost, fetchSpacePost, flipSpaceLike } from './api'
 import type { SpaceComment, SpaceLiker, SpacePost } from './spacePost'
 
-/** Named as the service will name them, so that the line doesn't change its words. */
+/** The user, with the name that the service will return, so that it doesn't change after a reload. */
 const me = (): SpaceLiker => ({ isUser: true, id: 'me', name: userProfile.state.get().value?.userName || '我' })
 
-/** When agents have had time to react to a new post or comment, in seconds after it. */
+/** When to check for reactions to a new post or comment, in seconds after it was sent. */
 const REACTION_TIMES = [3, 6, 10, 15]
 
-/** A service that answers the same each time ends it. */
+/** Prevents an endless loop if the service always returns the same state. */
 const MOST_FLIPS = 3
 
 function withLike(post: SpacePost, isLiked: boolean): SpacePost {
@@ -27,17 +27,14 @@ function withLike(post: SpacePost, isLiked: boolean): SpacePost {
   }
 }
 
-/**
- * All posts that are known, by id. Pages hold ids, so that a post reads the same on each of them, and one that was
- * deleted is gone from all.
- */
+/** All loaded posts by id. Pages only store ids, so that each change to a post is visible on all of them. */
 function createSpacePosts() {
   const posts = stateHolder<ReadonlyMap<string, SpacePost>>(new Map())
   const liking = stateHolder<ReadonlySet<string>>(new Set())
-  /** Since when each is as it is: what was asked for before that knows less. */
+  /** When each post has last changed. Older answers don't overwrite it. */
   const moments = new Map<string, number>()
   let moment = 0
-  /** What the user wants, while the service is still being told. */
+  /** Whether the user wants to like each post, while its requests are running. */
   const wishes = new Map<string, boolean>()
   const deletion = removeSurely(deleteSpacePost)
   const deleting = new Set<string>()
@@ -49,7 +46,7 @@ function createSpacePosts() {
     posts.set((known) => new Map(known).set(id, edit(post)))
   }
 
-  /** Takes over what is news; answers the ids in the order of the answer. */
+  /** Stores the posts, unless they have changed since the request. Returns their ids in the order of the answer. */
   async function load(ask: () => Promise<readonly SpacePost[]>): Promise<readonly string[]> {
     const askedAt = ++moment
     const found = await ask()
@@ -64,7 +61,7 @@ function createSpacePosts() {
     posts.set((known) => new Map([...known].filter(([other]) => other !== id)))
   }
 
-  /** One post anew; it leaves all pages when it is gone. */
+  /** Loads one post again. If it no longer exists, it disappears from all pages. */
   async function loadOne(id: string): Promise<void> {
     try {
       await load(async () => [await fetchSpacePost(id)])
@@ -76,7 +73,10 @@ function createSpacePosts() {
   const renew = (id: string): Promise<void> => loadOne(id).catch(console.debug)
 
   let stopFollowing = () => {}
-  /** What agents say to it comes into view while the user looks at it. Only the latest post is followed. */
+  /**
+   * Loads the post several times to show new reactions, until another post is followed. Returns a function that stops
+   * it.
+   */
   function follow(id: string): () => void {
     stopFollowing()
     const timers = REACTION_TIMES.map((seconds) => setTimeout(() => void renew(id), seconds * 1000))
@@ -92,15 +92,15 @@ function createSpacePosts() {
 
   return {
     state: posts as Watchable<ReadonlyMap<string, SpacePost>>,
-    /** Posts whose like is on its way. */
+    /** The ids of the posts whose like is being changed. */
     liking: liking as Watchable<ReadonlySet<string>>,
     load,
     loadOne,
-    /** The same where nobody hears of a failure. */
+    /** Like `loadOne`, but ignores failures. */
     renew,
     follow,
 
-    /** Shows at once. However quickly somebody taps, the last wish is what the service has in the end. */
+    /** The page shows the change at once. After several quick taps, the service gets the state of the last one. */
     async toggleLike(id: string): Promise<void> {
       const post = posts.get().get(id)
       if (!post) return
@@ -125,7 +125,7 @@ function createSpacePosts() {
           : { ...post, comments: [...post.comments, comment], commentCount: post.commentCount + 1 },
       ),
 
-    /** True when it is gone. Says itself how it ended, as its page may have been left. */
+    /** Returns true if the post was deleted. Tells the user the outcome, because the page may have been closed. */
     async remove(id: string): Promise<boolean> {
       if (deleting.has(id)) return false
       deleting.add(id)
@@ -146,6 +146,6 @@ function createSpacePosts() {
 
 export const spacePosts = perUser(createSpacePosts)
 
-/** Those of them that still exist. */
+/** Returns the posts that still exist. */
 export const findPosts = (ids: readonly string[], posts: ReadonlyMap<string, SpacePost>): SpacePost[] =>
   ids.flatMap((id) => posts.get(id) ?? [])

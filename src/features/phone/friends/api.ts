@@ -5,9 +5,9 @@ import { type FriendRequest, readFriendRequests } from './requests/friendRequest
 
 export interface FriendRequestDraft {
   readonly agentId: string
-  /** The agent reads them before it decides. */
+  /** The message that the agent reads before it decides. */
   readonly words: string
-  /** What the user will call it; empty: by its own name. */
+  /** The user's own name for the agent. If it is empty, the agent keeps its name. */
   readonly remark: string
 }
 

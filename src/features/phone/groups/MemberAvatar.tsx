@@ -1,7 +1,6 @@
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { lookOf, MEMBER_LOOKS } from '@/shared/avatars/agentLooks'
 
-/** An agent in the lists of a group. */
 export const MemberAvatar = ({ name, avatarUrl }: { name: string; avatarUrl: string }) => (
   <AgentAvatar
     src={avatarUrl}

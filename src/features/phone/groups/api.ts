@@ -9,7 +9,7 @@ const path = (groupId: string, ...rest: string[]) =>
 
 type Answer = Parameters<typeof raisingCall>[1]
 
-/** Whatever changes a group answers with the whole of it. */
+/** The service answers each change with the whole group. */
 const askGroup = async (fallback: string, call: Answer): Promise<JsonObject> =>
   findRecord(await raisingCall(fallback, call))
 
@@ -43,7 +43,7 @@ export const deleteMessage = async (groupId: string, messageId: string): Promise
   await raisingCall('删除群聊消息失败', apiDelete(path(groupId, 'messages', messageId)))
 }
 
-/** Answers the id of the new group, if the service tells it. */
+/** Returns the id of the new group, or undefined if the answer doesn't contain it. */
 export async function createGroup(groupName: string, agentIds: readonly string[]): Promise<string | undefined> {
   const body = { groupName, modelIds: agentIds }
   const group = await askGroup('群聊创建失败', apiPost('/deziv/group/create', { body }))

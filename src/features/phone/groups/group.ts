@@ -4,23 +4,23 @@ import { requireId } from '@/core/requireId'
 import { readChatBackground, tellsChatBackground } from '@/shared/microChat/records/chatBackground'
 import { findList } from '@/shared/microChat/records/findList'
 
-/** With fewer agents it would be a chat of two, and more would talk over each other. */
+/** A group must keep at least two agents and can have at most four. */
 export const [LEAST_MEMBERS, MOST_MEMBERS] = [2, 4]
 
 export interface GroupMember {
   readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
-  /** What it says of itself; empty for nothing. */
+  /** Empty if there is none. */
   readonly signature: string
-  /** Others stay in the list and answer no more. */
+  /** False for members that are still in the list but no longer answer. */
   readonly isAvailable: boolean
   readonly unavailableReason: string
 }
 
 export interface Group {
   readonly name: string
-  /** What the user is called in it. */
+  /** The user's name in the group. */
   readonly nickname: string
   readonly avatarUrl: string
   readonly backgroundUrl: string
@@ -53,7 +53,7 @@ function readMember(fields: JsonObject): GroupMember {
 export const readInvitableAgents = (answer: unknown): InvitableAgent[] =>
   readObjectList(findList(answer, LIST_KEYS), readAgent)
 
-/** What an answer doesn't speak of stays as it was known. */
+/** Fields that the answer doesn't contain are taken from `known`. */
 export function readGroup(fields: JsonObject, known?: Group): Group {
   const members = readSideList(findList(fields.members ?? fields.memberList, LIST_KEYS), readMember)
   return {

@@ -12,13 +12,13 @@ import { type Group, type GroupMember, readGroup } from './group'
 
 const isEmpty = (fields: JsonObject) => Object.keys(fields).length === 0
 
-/** One group: its chat and its settings show the same, whichever of them has loaded or changed it. */
+/** The state of one group, which its chat and its settings share. */
 function createGroupHolder(groupId: string) {
   const conversationKey = conversationKeyOf(groupRoad, groupId)
   const group: AsyncHolder<Group> = asyncHolder(async () =>
     readGroup(await fetchGroup(groupId), group.state.get().value),
   )
-  /** One change at a time, also when its page was left and opened again. */
+  /** Only one change can run at a time, even if the page is closed and opened again. */
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
   const remove = removeSurely(deleteGroup)
@@ -31,7 +31,7 @@ function createGroupHolder(groupId: string) {
     deleted.set(true)
     openGroups.drop(groupId)
   }
-  // deleted elsewhere, or with the friend who left too few in it
+  // deleted on another device, or because too few members were left after the end of a friendship
   group.state.watch(({ error }) => isGone(error) && end())
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
@@ -47,13 +47,16 @@ function createGroupHolder(groupId: string) {
     }
   }
 
-  /** The group may be another one than is shown: changed elsewhere, or by a try whose answer was lost. */
+  /**
+   * After a failure the group may differ from what is shown: it was changed elsewhere, or by a request whose answer got
+   * lost.
+   */
   function failAndLook(error: unknown): never {
     void group.refresh()
     throw error
   }
 
-  /** True when it was done. */
+  /** Returns true if the change was made. */
   async function change(request: () => Promise<JsonObject>, done: string, failure: string): Promise<boolean> {
     const answer = await run(() => request().catch(failAndLook), failure)
     if (!answer) return false
@@ -63,7 +66,7 @@ function createGroupHolder(groupId: string) {
     return true
   }
 
-  /** After a lost answer: the group, if its members are now as they should be. */
+  /** For `changeSurely`: returns the group if its members have changed as requested. */
   const findChanged = (isDone: (ids: readonly string[]) => boolean) => async () => {
     const answer = await fetchGroup(groupId)
     return isDone(readGroup(answer).members.map(({ agentId }) => agentId)) && answer
@@ -72,7 +75,7 @@ function createGroupHolder(groupId: string) {
   return {
     ...group,
     busy,
-    /** The group is no more: whoever shows it closes. */
+    /** True when the group no longer exists. Its pages then close. */
     deleted,
     run,
     rename: (groupName: string) =>
@@ -88,7 +91,7 @@ function createGroupHolder(groupId: string) {
         '群头像已更新',
         '群头像更新失败',
       ),
-    /** Known from whoever has changed it. */
+    /** Call this when the background was saved. */
     setBackground(backgroundUrl: string) {
       const known = group.state.get().value
       if (known) group.set({ ...known, backgroundUrl })
@@ -125,5 +128,5 @@ function createGroupHolder(groupId: string) {
   }
 }
 
-/** By id, as long as the user is signed in: a group that opens again shows at once what it was. */
+/** One for each group id, kept while the user is signed in, so that a group that is opened again is shown at once. */
 export const openGroups = perUser(() => holderFamily(createGroupHolder))

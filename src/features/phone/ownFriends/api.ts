@@ -14,29 +14,29 @@ const giveUp = (path: string, refusal: string) => (agentId: string) =>
 
 export const deleteAgent = giveUp('/phone/deleteDezIV', '删除智能体失败')
 
-/** One that others can see lives on without its author; a private one is deleted. */
+/** A public agent continues to exist without its author. A private one is deleted. */
 export const releaseAgent = giveUp('/phone/releaseDezIV', '释放智能体失败')
 
-/** Answers the new agent's id, empty when the service doesn't say. */
+/** Returns the new agent's id, or an empty text if the answer doesn't contain it. */
 export async function createFriendAgent(draft: FriendAgentDraft): Promise<string> {
   const call = apiPost('/phone/createDezIV', { body: friendAgentToJson(draft) })
   return extractCreatedAgentId(await raisingCall('智能体创建失败', call))
 }
 
-/** For `readFriendAgent`. */
+/** Returns the record for `readFriendAgent`. */
 export async function fetchAgentRecord(agentId: string, signal?: AbortSignal): Promise<JsonObject> {
   const call = apiGet('/phone/getEditInfo', { query: { model_id: agentId }, signal })
   return unwrapAgentRecord(await raisingCall('获取智能体信息失败', call))
 }
 
-/** What the form doesn't know of the agent goes back in `record` as it came. */
+/** `record` is the agent as it was loaded. Its fields that the form doesn't know are sent back unchanged. */
 export async function updateFriendAgent(agentId: string, draft: FriendAgentDraft, record: JsonObject = {}) {
   const ids = { id: agentId, model_id: agentId, phone_id: agentId }
   const body = { ...record, ...ids, ...friendAgentToJson(draft, agentId) }
   await setSurely(() => raisingCall('智能体保存失败', apiPost('/phone/updateQQ', { body })))
 }
 
-/** That of the new agent; there is one for each account. */
+/** The key of the draft for a new agent. Each account has only one. */
 export const NEW_AGENT = { draftType: 'AGENT_CREATE', targetId: 'CURRENT' } as const
 
 export async function deleteStoredDraft(): Promise<void> {

@@ -104,7 +104,7 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, loseAnswer: true })
   await Promise.all([removals.start(first, 'delete'), removals.start(first, 'release')])
   expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 6 }])
-  // nobody hears of it, nor can ask
+  // the answer gets lost, and the list can't be loaded either
   app.service.faults.add({ path: '/phone/releaseDezIV', times: 1, loseAnswer: true })
   const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
   await removals.start({ ...second, isPrivate: false }, 'release')
@@ -178,7 +178,7 @@ test('when nobody can tell whether it was made, the next try changes it in place
   await older.creation.create()
   older.page.close()
   managedAgents.reset()
-  // making one waits for no list
+  // creating an agent doesn't wait for the list
   const heal = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
   const { creation, form } = await openFilled()
   app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
@@ -198,7 +198,7 @@ test('an agent that was made unheard is never written over with the next one', a
   await creation.create()
   page.close()
   hide()
-  // meanwhile another device has saved more in the account
+  // another device has saved a draft in the account meanwhile
   const more = { draftType: 'AGENT_CREATE', targetId: 'CURRENT', displayName: '', avatarUrl: null, updatedAt: 0 }
   const content = JSON.stringify({ setting: '爱喝姜茶' })
   app.service.state.phone.keepDraft('20001', { ...more, content, clientRevision: 1 })
@@ -209,7 +209,7 @@ test('an agent that was made unheard is never written over with the next one', a
   ])
   busy.page.close()
 
-  // the next visit can't ask either, and its author writes another one
+  // the user creates another agent, and the next visit can't find out whether that has worked
   const again = await openFilled()
   again.form.patch({ name: '林小夏二', phoneNumber: '13912345679' })
   const hideAgain = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
@@ -230,7 +230,7 @@ test('two pages with the same draft of the account lose nothing of one another',
   second.form.patch({ setting: '姜茶', signature: '晚安' })
   await second.creation.saveDraft()
   expect(second.form.read()).toMatchObject({ setting: '守夜人\n姜茶', signature: '晚安' })
-  // the agent of the first page is made; what the second has saved isn't in it
+  // the first page creates its agent, which doesn't contain what the second one has saved
   first.form.patch({ ...FILLED, avatarUrl: 'a.jpg', backgroundUrl: 'b.jpg' })
   await first.creation.create()
   expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: expect.stringContaining('姜茶') }])
@@ -352,7 +352,7 @@ test('what another page has saved meanwhile stays', async () => {
   first?.form.patch({ setting: '守夜人', tags: ['夜'] })
   second?.form.patch({ introduction: '陪你到天亮' })
   expect(await first?.save()).toBeDefined()
-  // nothing is written over what nobody could ask about
+  // nothing is saved while the agent can't be loaded
   app.service.faults.add({ path: '/phone/getEditInfo', times: 1, refuse: { code: 500 } })
   expect([await second?.save(), bodies('/phone/updateQQ').length]).toEqual([undefined, 1])
   expect(await second?.save()).toBeDefined()

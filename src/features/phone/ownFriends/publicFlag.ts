@@ -2,7 +2,7 @@ import { isAbsent, type JsonObject, textOf } from '@/core/json'
 
 const PUBLIC_WORDS = ['1', 'true', 'public', '公开']
 
-/** Whether everybody may see an agent. The first key that is there decides. */
+/** Whether all users can see the agent. The first field that is present decides. */
 export function readPublicFlag(fields: JsonObject): boolean {
   const keys = ['status', 'publicVisible', 'public_visible', 'is_public', 'isPublic']
   const value = keys.map((key) => fields[key]).find((one) => !isAbsent(one))

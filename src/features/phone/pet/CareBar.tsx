@@ -15,7 +15,7 @@ const CARES: readonly { care: Care; label: string; icon: IconName; color: string
   { care: 'REST', label: '休息', icon: 'bedtime', color: '#7c75c8' },
 ]
 
-/** All that can be done for the pet, one thing at a time. */
+/** The actions for the pet. Only one can run at a time. */
 export function CareBar({ shared }: { shared: SharedPet }) {
   const running = useHolder(shared.state, ({ caring }) => caring)
   return (

@@ -5,13 +5,12 @@ import { PetOutfit } from './PetOutfit'
 import type { Pet } from './petState'
 
 interface PetFigureProps {
-  /** for what it wears */
+  /** Undefined until the pet is loaded and adopted. */
   pet?: Pet
-  /** each change makes it hop */
+  /** The pet hops whenever this changes. */
   hops?: number
 }
 
-/** The kitten, breathing. */
 export const PetFigure = ({ pet, hops = 0 }: PetFigureProps) => (
   <div className={styles.figure}>
     <PetIdleMotion>

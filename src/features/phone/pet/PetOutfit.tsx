@@ -4,7 +4,7 @@ import { type Pet, SLOTS, type Slot } from './petState'
 
 const SPARKLE = 'M0-13C2-4 4-2 13 0 4 2 2 4 0 13-2 4-4 2-13 0-4-2-2-4 0-13Z'
 
-/** Drawn on the kitten's own picture, in the color of the thing that is worn. */
+/** Drawn over the kitten's picture, in the color of the item. */
 const WORN: Readonly<Record<Slot, ReactNode>> = {
   HEAD: (
     <g transform="translate(262 62) rotate(16)" stroke="#fff" strokeWidth="4" strokeLinejoin="round">
@@ -52,7 +52,6 @@ const WORN: Readonly<Record<Slot, ReactNode>> = {
   ),
 }
 
-/** What the pet wears, one thing for each place. */
 export function PetOutfit({ pet: { equipped, catalog } }: { pet: Pet }) {
   const worn = SLOTS.flatMap((slot) => {
     const item = catalog.find(({ id }) => id === equipped[slot])

@@ -12,7 +12,7 @@ import styles from './sheets.module.css'
 
 const CHOICES = SLOTS.map((value) => ({ value, label: SLOT_LOOKS[value].label }))
 
-/** What is put on stands on the page at once, however the sheet is closed. */
+/** The pet wears an item as soon as the user taps it, so there is nothing to save when the sheet is closed. */
 function WardrobeSheet({ shared, close }: { shared: SharedPet; close: () => void }) {
   const pet = useHolder(shared.pet.state, ({ value }) => value)
   const dressing = useHolder(shared.state, (state) => state.dressing)
@@ -63,7 +63,7 @@ interface WardrobeTileProps {
   color: string
   isWorn: boolean
   isBusy: boolean
-  /** none: the pet doesn't have it */
+  /** Undefined if the pet doesn't own the item. */
   onTap?: () => void
 }
 

@@ -7,7 +7,7 @@ export async function fetchPet(agentId: string): Promise<Pet> {
   return readPet(await askObject('共同宠物加载失败', apiGet('/deziv/pet/state', { query: { model_id: agentId } })))
 }
 
-/** There is only one for each agent: a repeat might be refused although the pet has come home. */
+/** Each agent has only one pet, so a repeat could be refused although the first try has worked. */
 export const adoptPet = (agentId: string): Promise<Pet> =>
   changeSurely(
     async () =>
@@ -24,14 +24,14 @@ export const renamePet = (agentId: string, name: string): Promise<Pet> =>
     return readPet(await askObject('宠物名字保存失败', call))
   })
 
-/** With the same request id it is done once, however often it is sent. */
+/** The service carries out each request id only once. */
 export const careForPet = (agentId: string, care: Care, requestId: string): Promise<CareResult> =>
   setSurely(async () => {
     const call = apiPost('/deziv/pet/action', { body: { modelId: agentId, actionType: care, requestId } })
     return readCareResult(await askObject('宠物互动失败', call))
   })
 
-/** Without an item the pet takes off what it wears there. */
+/** If `itemId` is null, the slot is emptied. */
 export const dressPet = (agentId: string, slot: Slot, itemId: string | null): Promise<Pet> =>
   setSurely(async () => {
     const call = apiPut('/deziv/pet/equipment', { body: { modelId: agentId, slotCode: slot, itemId } })

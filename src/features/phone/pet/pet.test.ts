@@ -21,7 +21,7 @@ test('the kitten is fed once, however often its answer is lost', async () => {
   await Promise.all([shared.care('FEED'), shared.care('PLAY')])
   expect([pet()?.experience, shared.state.get().bubble]).toEqual([8, expect.stringContaining('成长 +8')])
 
-  // nobody hears of the next one, which is done when the user taps again
+  // both answers get lost now, so the next FEED is a repeat with the same id
   app.service.faults.add({ path: '/deziv/pet/action', times: 2, loseAnswer: true })
   await shared.care('FEED')
   expect([shared.state.get(), toastSlot.get()?.text]).toMatchObject([{ caring: undefined, bubble: undefined }, /./])

@@ -26,7 +26,6 @@ export const SLOT_LOOKS: Readonly<Record<Slot, { label: string; icon: IconName }
 /** Something that the pet can wear. */
 export interface PetItem {
   readonly id: string
-  /** Where it is worn. */
   readonly slot: string
   readonly name: string
   readonly description: string
@@ -37,7 +36,7 @@ export interface PetItem {
 /** The pet that the user and an agent look after together. All its numbers come from the service. */
 export interface Pet {
   readonly adopted: boolean
-  /** The agent, and the pet itself. */
+  /** `agentName` and `avatarUrl` belong to the agent, `name` to the pet. */
   readonly agentName: string
   readonly avatarUrl: string | undefined
   readonly name: string
@@ -52,7 +51,7 @@ export interface Pet {
   readonly vitality: number
   readonly dailyExperience: number
   readonly dailyLimit: number
-  /** Item by slot. */
+  /** Item ids by slot. */
   readonly equipped: Readonly<Record<string, string>>
   readonly catalog: readonly PetItem[]
   readonly adoptedAt: Date | undefined
@@ -97,20 +96,19 @@ export function readPet(fields: JsonObject): Pet {
   }
 }
 
-/** How far the pet has come on its way to the next level, 0 to 1. */
+/** The progress to the next level, from 0 to 1. */
 export const levelShare = ({ levelExperience, nextLevelExperience }: Pet): number =>
   nextLevelExperience < 1 ? 0 : Math.min(1, Math.max(0, levelExperience / nextLevelExperience))
 
 export type Care = 'PET' | 'FEED' | 'PLAY' | 'CLEAN' | 'REST'
 
-/** What came of looking after the pet. */
 export interface CareResult {
   readonly pet: Pet
-  /** For the bubble over it. */
+  /** The text of the pet's speech bubble. */
   readonly words: string
   readonly levelUp: boolean
   readonly stageUp: boolean
-  /** The service had done it before, so that the pet may have moved on since. */
+  /** The service had already carried out this request, so `pet` may be out of date. */
   readonly isRepeat: boolean
 }
 

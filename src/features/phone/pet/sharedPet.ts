@@ -10,23 +10,22 @@ const careOutbox = outboxFor('petCare', { endsWithRefusal: true })
 
 const BUBBLE_MS = 4000
 const MOST_LETTERS = 8
-/** In place of an item, while the pet takes one off. */
+/** The value of `dressing` while an item is being taken off. */
 export const NOTHING = '__none__'
 
 export interface PetPageState {
-  /** What runs, of the five things that can be done. */
+  /** The action that is running. */
   readonly caring: Care | undefined
   readonly adopting: boolean
   readonly renaming: boolean
-  /** The item that is being put on. */
+  /** The id of the item that is being put on. */
   readonly dressing: string | undefined
-  /** What the pet has to say to it. */
+  /** The text of the pet's speech bubble. */
   readonly bubble: string | undefined
-  /** Changes with whatever makes it hop. */
+  /** Increases whenever the pet should hop. */
   readonly hops: number
 }
 
-/** The pet that the user shares with an agent. */
 export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: string) {
   const pet = asyncHolder(() => fetchPet(agentId))
   const state = stateHolder<PetPageState>({
@@ -51,8 +50,8 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
   let haveCrossed = false
 
   /**
-   * The answer holds the whole pet: a load that began before it has nothing new to tell. The answers of two changes that
-   * crossed may not know of one another.
+   * Each answer contains the whole pet, so it replaces the state and cancels a running load. If two changes ran at the
+   * same time, neither answer may contain both, so the pet is loaded again.
    */
   async function change<T extends { readonly pet: Pet }>(send: () => Promise<T>): Promise<T> {
     running++
@@ -62,7 +61,7 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
       pet.set(answer.pet)
       return answer
     } catch (error) {
-      // it may have come home from another device, or been looked after there
+      // it may have been adopted or cared for on another device
       if (isRefusal(error)) void pet.refresh()
       throw error
     } finally {

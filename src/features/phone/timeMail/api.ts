@@ -5,7 +5,7 @@ import type { ListPage } from '@/core/pagedHolder'
 import { readTimeMailLetter, type TimeMailLetter } from './letter'
 import { readTimeMailHome, type TimeMailHome } from './postOffice'
 
-/** Replies come to the one, what the user has sent lies in the other. */
+/** INBOX contains replies, SENT the letters of the user. */
 export type MailFolder = 'INBOX' | 'SENT'
 
 const ROOT = '/deziv/time-mail'
@@ -13,7 +13,7 @@ const ROOT = '/deziv/time-mail'
 export const fetchTimeMailHome = async (): Promise<TimeMailHome> =>
   readTimeMailHome(await askObject('时光邮局暂时无法打开', apiGet(`${ROOT}/home`)))
 
-/** Pages count from 0 here, and from 1 at the service. */
+/** `page` starts at 0, but at 1 in the request. */
 export async function fetchTimeMailLetters(folder: MailFolder, page: number): Promise<ListPage<TimeMailLetter>> {
   const call = apiGet(`${ROOT}/letters`, { query: { folder, page: page + 1, size: 20 } })
   const answer = await askObject('信箱加载失败', call)
@@ -21,14 +21,13 @@ export async function fetchTimeMailLetters(folder: MailFolder, page: number): Pr
   return { items, hasMore: readTruthy(fieldsOf(answer)('hasMore')) }
 }
 
-/** What the service needs for one letter. */
 export interface LetterToSend {
   readonly agentId: string
   readonly subject: string
   readonly body: string
   readonly paperCode: string
   readonly stampCode: string
-  /** Local time without a zone. */
+  /** China time without a time zone, as `writeChinaTime` returns it. */
   readonly scheduledAt: string
   readonly isReplyRequested: boolean
   readonly maxAcceptedCost: number
@@ -44,7 +43,7 @@ export async function sendTimeMailLetter(letter: LetterToSend, requestId: string
     scheduledAt: letter.scheduledAt,
     replyRequested: letter.isReplyRequested,
     maxAcceptedCost: letter.maxAcceptedCost,
-    // the rules by which that was worked out
+    // the versions of the rules by which `maxAcceptedCost` was calculated
     stationeryPricingVersion: 2,
     stampPricingVersion: 1,
     requestId,
@@ -63,7 +62,7 @@ export const markTimeMailLetterRead = async (id: string): Promise<TimeMailLetter
 export const cancelTimeMailLetter = async (id: string): Promise<TimeMailLetter> =>
   readTimeMailLetter(await askObject('信件撤回失败', apiPost(`${letterAt(id)}/cancel`)))
 
-/** Costs nothing: the postage was paid with the letter. */
+/** Free, because the postage was paid with the letter. */
 export async function retryTimeMailReply(id: string, requestId: string): Promise<TimeMailLetter> {
   const call = apiPost(`${letterAt(id)}/reply/retry`, { body: { maxAcceptedCost: 0, requestId } })
   return readTimeMailLetter(await askObject('重新等待回信失败', call))

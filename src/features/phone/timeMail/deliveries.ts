@@ -4,7 +4,7 @@ interface DeliveryOption {
   readonly label: string
   readonly hint: string
   readonly icon: IconName
-  /** How far ahead it lies; the service may not look that far. */
+  /** How many days ahead it is. The service limits this. */
   readonly days: number
   readonly moment?: (now: Date) => Date
 }
@@ -22,7 +22,7 @@ export const DELIVERIES = {
     hint: '未来来信',
     icon: 'auto_awesome',
     days: 31,
-    // a day that the next month lacks runs on into the one after
+    // if the next month doesn't have this day, it is a day in the month after
     moment: (now) => new Date(now.getFullYear(), now.getMonth() + 1, now.getDate(), 9),
   },
 } satisfies Record<string, DeliveryOption>

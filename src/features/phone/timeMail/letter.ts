@@ -62,12 +62,11 @@ type Reply = Pick<TimeMailLetter, 'replyStatus'>
 export const isScheduled = ({ deliveryStatus }: Delivery) => deliveryStatus === 'SCHEDULED'
 export const isCancelled = ({ deliveryStatus }: Delivery) => deliveryStatus === 'CANCELLED'
 export const isReplyReady = ({ replyStatus }: Reply) => replyStatus === 'READY'
-/** The service is at work on it: there is something to wait for. */
 export const isReplyInProgress = ({ replyStatus }: Reply) => ['PENDING', 'PROCESSING'].includes(replyStatus)
-/** It stopped on the way, and can be asked for again for nothing. */
+/** The reply has failed. The user can request it again for free. */
 export const hasReplyStopped = ({ replyStatus }: Reply) => ['WAITING_ENERGY', 'FAILED'].includes(replyStatus)
 
-/** Where in the look's colors a tone stands. */
+/** The name of a class in `mailLook.module.css`, which sets `--tone`. */
 export type MailTone = 'accent' | 'rose' | 'teal' | 'amber' | 'muted'
 
 interface StatusLook {

@@ -3,7 +3,7 @@ import { type JsonObject, readInt, readObjectList, readSideList, readText } from
 import { requireId } from '@/core/requireId'
 import { readTimeMailLetter, type TimeMailLetter } from './letter'
 
-/** An agent who can get letters. */
+/** An agent that can receive letters. */
 export interface TimeMailFriend {
   readonly id: string
   readonly name: string
@@ -16,7 +16,7 @@ export interface TimeMailItem {
   readonly name: string
   readonly description: string
   readonly energyCost: number
-  /** A paper that was bought once is free from then on. */
+  /** True for a paper that the user has bought. It is free from then on. */
   readonly isOwned: boolean
 }
 
@@ -59,7 +59,7 @@ const paper = (code: string, name: string, description: string, energyCost = 100
 })
 const stamp = (code: string, name: string, energyCost: number) => paper(code, name, '', energyCost)
 
-/** What there is when the service names none. */
+/** Used if the service returns none. */
 const PAPERS: readonly TimeMailItem[] = [
   paper('PLAIN_IVORY', '素白', '干净的无纹理信纸', 0),
   paper('PLAIN_BLUSH', '浅粉', '柔和的无纹理信纸', 0),
@@ -103,7 +103,7 @@ export function readTimeMailHome(object: JsonObject): TimeMailHome {
 
 export interface LetterCosts {
   readonly postage: number
-  /** Nothing for a paper that is owned. */
+  /** 0 if the user already owns the paper. */
   readonly paper: number
   /** Paid with every letter. */
   readonly stamp: number

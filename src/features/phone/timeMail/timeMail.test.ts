@@ -35,7 +35,7 @@ test('a letter whose answers get lost is paid once, and a changed one only after
   desk.write({ agentId, body: '  今晚的月亮很圆。 ', stampCode: 'TRAIN' })
   const path = '/deziv/time-mail/letters'
   kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
-  // nor can anybody look whether it is there
+  // the sent letters can't be loaded either
   kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
   await desk.send()
   expect([before - energy(), page.close.mock.calls.length, desk.draft.get().body]).toEqual([
@@ -48,7 +48,7 @@ test('a letter whose answers get lost is paid once, and a changed one only after
   askAnother.mockResolvedValueOnce(false)
   await desk.send()
   expect([before - energy(), askAnother.mock.calls.length, sentCount().length]).toEqual([60, 1, 2])
-  // now it is known that the first one has arrived
+  // by now the app knows that the first one has arrived
   await desk.send()
   expect([before - energy(), askAnother.mock.calls.length, page.close.mock.calls.length]).toEqual([120, 1, 1])
 })
@@ -72,7 +72,7 @@ test('what was written outlives the desk, until the letter is on its way', async
   })
   await first.desk.send()
   expect([toastSlot.get()?.text, first.desk.draft.get().body]).toEqual(['稍等', '写到一半'])
-  // the prices are asked for again: another one may be why
+  // the prices are loaded again, because a changed price may be the reason
   await waitUntil(first.desk.home.state, ({ loading }) => !loading)
   expect(kit.service.seen.filter(({ path }) => path === '/deziv/time-mail/home')).toHaveLength(2)
   const countKept = async () => (await devicePrefs.keys('kept_work')).length
@@ -128,7 +128,7 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   const waiting = createOpenedLetter(openPage(), scheduled.id, scheduled)
   await waiting.withdraw(async () => false)
   expect(waiting.state.get().value?.deliveryStatus).toBe('SCHEDULED')
-  // opened on another device, too
+  // the letter is also open on another device
   const elsewhere = createOpenedLetter(openPage(), scheduled.id, scheduled)
   await waitUntil(elsewhere.state, ({ loading }) => !loading)
   await waiting.withdraw(async () => true)
@@ -184,7 +184,7 @@ test('a letter that left unheard is asked about at the next visit, too, once its
   await waitUntil(next.desk.draft, ({ body }) => body.includes('雪还在下'))
   await next.desk.send()
   expect(next.askAnother).toHaveBeenCalledTimes(1)
-  // the paper came with the first one
+  // the paper was bought with the first letter
   expect(next.confirmPosting.mock.calls).toMatchObject([[{ costs: { paper: 0, total: 50 } }]])
 })
 

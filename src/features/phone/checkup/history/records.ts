@@ -7,7 +7,7 @@ import { fetchRecords } from '../api'
 import { type CheckupRecord, isRecordPending } from '../records'
 import { openReport } from '../report/openReport'
 
-/** Past check-ups of an agent. While one is being written, the list keeps itself current. */
+/** The past reports about an agent. The list is updated while a report is being written. */
 export function createRecordList(page: Page, agentId: string) {
   const list = pagedHolder<CheckupRecord>({
     load: (_, __, cursor) => fetchRecords(agentId, cursor),
@@ -19,7 +19,7 @@ export function createRecordList(page: Page, agentId: string) {
     every: 3000,
     followApp: true,
     when: () => page.isCurrent() && !list.state.get().loading && !list.state.get().loadingMore,
-    // the pages behind the first one stay, and a look that fails is followed by the next one
+    // keeps the other pages of the list, and ignores failures, because the next load follows soon
     tick: () => list.renew({ quietly: true }),
   })
   list.state.watch(({ items }) => (items.some(isRecordPending) ? polling.start() : polling.stop()))

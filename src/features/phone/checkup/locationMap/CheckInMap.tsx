@@ -9,25 +9,25 @@ import { FetchedTileLayer } from './tileLayer'
 
 export interface MappedPlace {
   readonly name: string
-  /** Missing where the service knows none. */
+  /** Undefined if the service doesn't know it. */
   readonly at?: LatLngTuple
 }
 
 export interface CheckInMapHandle {
-  /** Brings the last place into the middle. */
+  /** Centers the map on the last place. */
   showAgent(): void
 }
 
 interface CheckInMapProps {
-  /** In the order of the day. */
+  /** In chronological order. */
   places: readonly MappedPlace[]
   center: LatLngTuple
-  /** Stands at the last place that is known, its foot on the spot. */
+  /** Shown at the last known place. The middle of its lower edge marks the spot. */
   agent: ReactNode
   ref?: Ref<CheckInMapHandle>
 }
 
-/** The day on a real map, one for each page. It keeps its place and its tiles while the page is covered. */
+/** The day on a real map. Each page has one map, which keeps its position and its tiles while the page is covered. */
 export default function CheckInMap({ places, center, agent, ref }: CheckInMapProps) {
   const box = useRef<HTMLDivElement>(null)
   const { map, pins, agentSpot, showAgent } = usePageHolder((page) => makeMap(page, places, center))
@@ -35,7 +35,7 @@ export default function CheckInMap({ places, center, agent, ref }: CheckInMapPro
 
   useLayoutEffect(() => {
     if (!box.current) return
-    // put in anew when the page returns, everything on it would move as at the start
+    // appending it again would restart all animations on it
     if (!box.current.contains(map.getContainer())) box.current.append(map.getContainer())
     const observer = new ResizeObserver(() => map.invalidateSize())
     observer.observe(box.current)
@@ -62,7 +62,7 @@ const NAMES_FROM = 14
 function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple) {
   const tilesOf = (layer: MapLayer) => {
     const tiles = new FetchedTileLayer((tile, signal) => fetchMapTile(layer, tile, signal))
-    // not `map.remove()`: the page would play its way out without its map
+    // not `map.remove()`, because the map must stay visible while the page closes with an animation
     page.onClose(() => tiles.stop())
     return tiles
   }
@@ -76,11 +76,11 @@ function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple
     zoomControl: false,
     attributionControl: false,
     trackResize: false,
-    // a swipe never comes to the end of the line before the map rests
+    // draws the route beyond the edges of the map, so that it isn't cut off during a swipe
     renderer: new SVG({ padding: 1 }),
     layers: [tilesOf('vec'), tilesOf('cva')],
   })
-  // from afar the names would lie on one another
+  // when the user zooms out, the names would overlap
   map.on('zoomend', () => void element.toggleAttribute('data-far', map.getZoom() < NAMES_FROM))
 
   const pins = places.flatMap(({ name, at }, i) =>
@@ -92,7 +92,8 @@ function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple
     new Polyline(route, { color: '#1A73E8', weight: 5, interactive: false }).addTo(map)
   }
   const last = route.at(-1)
-  // it gets its size with its page: on a small phone the agent may then stand under the page's bar or its sheet
+  // The map gets its size when the page is visible. Then the agent must not be covered by the page's bar or the sheet,
+  // as could happen on small phones.
   map.once('resize', () => {
     if (last) map.panInside(last, { paddingTopLeft: [40, 180], paddingBottomRight: [40, 56], animate: false })
   })
@@ -104,7 +105,7 @@ function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple
   }
 }
 
-/** An element without a size that stays at its place on the map. */
+/** Adds an element without a size that keeps its place on the map. */
 function addSpot(map: LeafletMap, at: LatLngTuple, zIndexOffset = 0): HTMLElement {
   const spot = document.createElement('div')
   const icon = new DivIcon({ html: spot, className: styles.spot, iconSize: [0, 0] })

@@ -10,7 +10,7 @@ import { DaySheet, type DaySheetHandle } from './DaySheet'
 import { readDay } from './day'
 import { LocationMap } from './LocationMap'
 
-/** Where the agent was today: its way on a map, and a sheet over it that tells of each stop. */
+/** The agent's day: its route on a map, and a sheet with all stops. */
 export function DayPage({ report }: { report: CheckupReport }) {
   const day = useMemo(() => readDay(report), [report])
   const map = useRef<CheckInMapHandle>(null)

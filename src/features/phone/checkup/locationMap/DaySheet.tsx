@@ -13,13 +13,13 @@ const Stop = ({ name, time, note }: DayStop) => (
 )
 
 export interface DaySheetHandle {
-  /** Back to where it was at the start, when it was pulled higher. */
+  /** Moves the sheet back to where it was at first, if the user has pulled it up. */
   uncoverMap(): void
 }
 
 /**
- * Over the lower third of the map, and higher when it is pulled. The room around it lets touches through to the map; all
- * of its movement is the browser's own scrolling.
+ * Covers the lower third of the map. The user can pull it up, which is normal scrolling. Touches outside of the sheet
+ * reach the map.
  */
 export function DaySheet({ day, ref }: { day: Day; ref: Ref<DaySheetHandle> }) {
   const scroller = useRef<HTMLDivElement>(null)

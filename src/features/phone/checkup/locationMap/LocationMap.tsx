@@ -6,18 +6,17 @@ import { DrawnTown, type TownPlace } from './DrawnTown'
 import styles from './LocationMap.module.css'
 import type { Point } from './townGrid'
 
-/** An agent's day, as a report tells it. */
 export interface DayTrack {
   readonly places: readonly (MappedPlace & TownPlace & { readonly isInTown: boolean })[]
   readonly route: readonly Point[]
   readonly roads: readonly string[]
-  /** Where a real map opens; missing where there is none. */
+  /** The center of the real map. Undefined if there is none. */
   readonly center?: [latitude: number, longitude: number]
   readonly seed: number
   readonly avatarUrl: string
 }
 
-/** The day on a real map or, without one, in a drawn town: under the page's bar, and above its sheet. */
+/** Shows the day on a real map or, if there is none, in a drawn town. */
 export function LocationMap({ track, ref }: { track: DayTrack; ref?: Ref<CheckInMapHandle> }) {
   const { places, route, roads, center, seed, avatarUrl } = track
   const map = useRealMap(center !== undefined)
@@ -48,7 +47,7 @@ export function LocationMap({ track, ref }: { track: DayTrack; ref?: Ref<CheckIn
   )
 }
 
-/** The map's code comes only when there is a map to show. Where it doesn't arrive, the town stands in for it. */
+/** Loads the code of the map only if it is needed. If that fails, the drawn town is shown instead. */
 function useRealMap(isWanted: boolean) {
   const [map, setMap] = useState<{ View?: typeof import('./CheckInMap').default }>()
   useEffect(() => {
@@ -61,7 +60,10 @@ function useRealMap(isWanted: boolean) {
   return map
 }
 
-/** Way, places and agent move together, or the agent would stand beside its place. */
+/**
+ * Moves a point into the visible part of the town. The route, the places and the agent must all be moved, so that they
+ * still fit together.
+ */
 const bringInSight = <P extends Point>(point: P): P => ({
   ...point,
   x: clamp(point.x, 0.08, 0.92),

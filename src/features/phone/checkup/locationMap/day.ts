@@ -15,14 +15,14 @@ export interface Day {
   readonly track: DayTrack
   /** Where the agent is now. */
   readonly place: string
-  /** What it does there, since when and for how long. */
+  /** The kind of place, the time, and how long the agent stays. */
   readonly detail: string
   readonly city: string
   readonly updatedAt: string
   readonly stops: readonly DayStop[]
 }
 
-/** A number, or a text that is one. */
+/** Accepts numbers, and texts that contain a number. */
 function readDecimal(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined
@@ -44,7 +44,7 @@ const readPlace = (fields: JsonObject): DayTrack['places'][number] => {
   }
 }
 
-/** The same report is always the same town. */
+/** A report always gets the same town. */
 function seedOf(text: string): number {
   let seed = 0
   for (const letter of text) seed = (seed * 31 + (letter.codePointAt(0) ?? 0)) >>> 0

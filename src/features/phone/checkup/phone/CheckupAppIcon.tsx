@@ -2,7 +2,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import styles from './CheckupAppIcon.module.css'
 
 interface AppLook {
-  /** From the upper left corner to the lower right one. */
+  /** The gradient from the upper left to the lower right corner. */
   readonly colors: readonly [string, string]
   readonly glyph: IconName | 'notes of music'
 }
@@ -36,7 +36,7 @@ const MusicNotes = () => (
   </svg>
 )
 
-/** An app on the agent's phone. It is as wide as its place. */
+/** The icon of an app on the agent's phone. It fills the width of its container. */
 export function CheckupAppIcon({ name, isLocked }: { name: string; isLocked: boolean }) {
   const { colors, glyph } = LOOKS.get(name) ?? PLAIN
   const [from, to] = colors

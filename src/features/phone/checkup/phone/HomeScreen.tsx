@@ -9,7 +9,7 @@ import type { PhoneFaceProps } from './PhoneFace'
 
 type HomeScreenProps = Pick<PhoneFaceProps, 'catalog' | 'busyType' | 'onOpen' | 'onRecheck' | 'onLocked'>
 
-/** The apps that may be looked into, with their prices, and those that the agent keeps closed. */
+/** The apps that the user can check, with their prices, and those that the agent has locked. */
 export function HomeScreen({ catalog, busyType, onOpen, onRecheck, onLocked }: HomeScreenProps) {
   const { items, lockedApps, unlock } = catalog
   const minutes = useTimeLeft(unlock.openUntil, (seconds) => Math.ceil(seconds / 60))

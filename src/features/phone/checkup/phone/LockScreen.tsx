@@ -15,7 +15,7 @@ interface LockScreenProps {
 
 const describeWait = (seconds: number) => (seconds < 60 ? `${seconds} 秒` : `${Math.ceil(seconds / 60)} 分钟`)
 
-/** Time and date are part of the picture. */
+/** The time and the date never change, because they are only decoration. */
 export function LockScreen({ unlock, agentName, avatarUrl, asking, onAsk }: LockScreenProps) {
   const wait = useTimeLeft(unlock.mayAskFrom, (seconds) => seconds > 0 && describeWait(seconds))
   return (

@@ -21,7 +21,7 @@ export interface PhoneFaceProps {
   onLocked: (app: LockedApp) => void
 }
 
-/** The agent's phone: locked, until it is handed over for a while. */
+/** The agent's phone. It is locked until the agent hands it over for a few minutes. */
 export function PhoneFace({ catalog, agentName, avatarUrl, busyType, asking, ...actions }: PhoneFaceProps) {
   const { unlock } = catalog
   const isOpen = useTimeLeft(unlock.openUntil, (seconds) => seconds > 0)

@@ -17,7 +17,6 @@ const readPhoto = (fields: JsonObject): Photo => ({
   isStarred: readText(fields.tone) === 'warn',
 })
 
-/** What the agent took pictures of. */
 export function Album({ payload }: { payload: JsonObject }) {
   const photos = readMapList(payload.rows).map(readPhoto)
   return (

@@ -28,7 +28,6 @@ const BillRow = ({ bill }: { bill: Bill }) => {
   )
 }
 
-/** What the agent spent and got. */
 export function Bills({ payload }: { payload: JsonObject }) {
   const { bills, spent, earned } = readBills(payload)
   return (

@@ -20,7 +20,6 @@ const VisitRow = ({ visit }: { visit: Visit }) => {
   )
 }
 
-/** What the agent looked up and read. */
 export function Browsing({ payload }: { payload: JsonObject }) {
   const groups = [...groupVisits(payload)]
   return (

@@ -31,7 +31,6 @@ function CallRow({ call }: { call: JsonObject }) {
   )
 }
 
-/** With whom the agent spoke on the phone. */
 export function Calls({ payload }: { payload: JsonObject }) {
   const calls = readMapList(payload.calls)
   return (

@@ -29,7 +29,7 @@ const VIEWS = new Map<string, ComponentType<{ payload: JsonObject }>>(
   }),
 )
 
-/** One report on an agent's phone, in the manner of the app that it tells of. */
+/** One report about the agent's phone. It looks like the app that it is about. */
 export default function CheckupReportPage({ report }: { report: CheckupReport }) {
   const { reportType, title, payload } = report
   if (reportType === 'LOCATION') return <DayPage report={report} />

@@ -11,7 +11,7 @@ const Bubble = ({ message: { text, isOwn }, name }: { message: ReportMessage; na
   </li>
 )
 
-/** It only looks like a place to write. */
+/** Only looks like an input. Nothing can be written here. */
 const InertInput = () => (
   <div className={styles.input} aria-hidden="true">
     <Icon name="keyboard_voice" size={26} />

@@ -29,7 +29,6 @@ const MemoCard = ({ memo }: { memo: Memo }) => {
   )
 }
 
-/** What the agent doesn't want to forget. */
 export function Memos({ payload }: { payload: JsonObject }) {
   const columns = layOutMemos(payload)
   if (columns[0].length === 0)

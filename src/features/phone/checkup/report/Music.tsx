@@ -39,7 +39,6 @@ const TrackRow = ({ track: { title, artist, playCount, time }, place }: { track:
   </div>
 )
 
-/** What the agent listens to. */
 export function Music({ payload }: { payload: JsonObject }) {
   const tracks = readMapList(payload.tracks).map(readTrack)
   const favorite = readTrack(asJsonObject(payload.topTrack) ?? {})

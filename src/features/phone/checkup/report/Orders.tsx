@@ -32,7 +32,6 @@ function OrderCard({ order }: { order: JsonObject }) {
   )
 }
 
-/** What the agent has ordered. */
 export function Orders({ payload }: { payload: JsonObject }) {
   const orders = readMapList(payload.rows)
   return (

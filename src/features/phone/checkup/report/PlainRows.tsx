@@ -5,7 +5,7 @@ import { NoteBox } from './pieces'
 
 const TONES = ['warn', 'good'] as const
 
-/** For every kind of report that has no view of its own. */
+/** For all types of reports without their own view. */
 export function PlainRows({ payload }: { payload: JsonObject }) {
   const rows = readMapList(payload.rows)
   if (rows.length === 0) return <p className={styles.nothing}>这一项没有记录</p>

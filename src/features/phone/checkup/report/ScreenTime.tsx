@@ -3,7 +3,7 @@ import { type JsonObject, readInt, readText } from '@/core/json'
 import { joinParts, letterOf, ReportSection, tintOf } from './pieces'
 import styles from './ScreenTime.module.css'
 
-/** A picture of a week like any other: reports only tell of today. */
+/** An invented week, because reports only contain today. */
 const WEEK = [
   ['一', 0.72],
   ['二', 0.65],
@@ -59,7 +59,6 @@ const AppRow = ({ app, longest }: { app: ReturnType<typeof readApp>; longest: nu
   )
 }
 
-/** For how long the agent looked at its phone, and at what. */
 export function ScreenTime({ payload }: { payload: JsonObject }) {
   const apps = readMapList(payload.apps).map(readApp)
   const total = Math.max(1, readInt(payload.screenTimeMinutes))

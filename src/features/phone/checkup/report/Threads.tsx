@@ -11,7 +11,7 @@ const ConversationPage = lazyScreen(() => import('./ConversationPage'))
 
 export interface ReportMessage {
   readonly text: string
-  /** The agent's own. */
+  /** True if the agent has written it. */
   readonly isOwn: boolean
   readonly time: string
 }
@@ -38,7 +38,6 @@ export const readThread = (fields: JsonObject): ReportThread => ({
 
 export const nameOfContact = ({ name }: ReportThread): string => name || '未知联系人'
 
-/** With whom the agent writes. */
 export function Threads({ payload }: { payload: JsonObject }) {
   const threads = readMapList(payload.threads).map(readThread)
   return (

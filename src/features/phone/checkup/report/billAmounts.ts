@@ -4,7 +4,7 @@ import { type JsonObject, readText } from '@/core/json'
 export interface Bill {
   readonly title: string
   readonly subtitle: string
-  /** As the service wrote it, such as "-28.00". */
+  /** As formatted by the service, such as "-28.00". */
   readonly amount: string
   readonly time: string
   readonly note: string
@@ -12,10 +12,10 @@ export interface Bill {
   readonly isIncome: boolean
 }
 
-/** Income begins with a plus; everything else was spent, whatever its sign. */
+/** Income begins with a plus sign. Everything else is an expense, with or without a sign. */
 const isIncome = (text: string) => text.trimStart().startsWith('+')
 
-/** Above 0 for income, below 0 for what was spent; nothing where no number stands. */
+/** Positive for income, negative for expenses, undefined if the text contains no number. */
 export function parseBillAmount(text: string): number | undefined {
   const [found] = /\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?/.exec(text) ?? []
   if (found === undefined) return undefined

@@ -7,7 +7,7 @@ export interface Memo {
   readonly items: readonly { readonly text: string; readonly isDone: boolean }[]
   readonly isPinned: boolean
   readonly time: string
-  /** Of the four papers. */
+  /** The number of the paper's color, from 0 to 3. */
   readonly paper: number
 }
 
@@ -19,7 +19,7 @@ const readMemo = (fields: JsonObject): Omit<Memo, 'paper'> => ({
   time: readText(fields.time),
 })
 
-/** Pinned ones first, dealt to two columns by turns. */
+/** Pinned notes come first. The notes alternate between both columns. */
 export function layOutMemos(payload: JsonObject): readonly [left: readonly Memo[], right: readonly Memo[]] {
   const memos = readMapList(payload.notes)
     .map(readMemo)

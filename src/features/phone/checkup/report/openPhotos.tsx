@@ -6,7 +6,7 @@ import styles from './openPhotos.module.css'
 import { joinParts } from './pieces'
 
 export interface Photo {
-  /** Empty where the report only tells of it. */
+  /** Empty if the report only describes the photo. */
   readonly imageUrl: string
   readonly title: string
   readonly subtitle: string
@@ -51,7 +51,7 @@ const MissingPhoto = ({ title }: { title: string }) => (
   </div>
 )
 
-/** The pictures of an album over the whole screen, each with what the report says of it. */
+/** Opens the photos in full screen, each with its description. */
 export const openPhotos = (photos: readonly Photo[], first: number): Promise<void> =>
   openImageViewer(
     photos.map(({ imageUrl }) => imageUrl),

@@ -12,8 +12,8 @@ export function tellCheckupFailure(error: unknown) {
 }
 
 /**
- * Loads a report and shows it, unless the user has gone on meanwhile. `unread` is said in place of a failure: what has
- * just been paid for is there.
+ * Loads and shows a report, unless the user has opened another page meanwhile. `unread` replaces the error message for
+ * a report that was just paid for, because the user can still open it later.
  */
 export async function openReport(
   page: Pick<Page, 'alive' | 'isCurrent'>,

@@ -5,7 +5,7 @@ import { Icon } from '@/ui/Icon'
 import { graphemes } from '@/ui/text/graphemes'
 import styles from './pieces.module.css'
 
-/** The content of a report under the line that tells that nothing of it is real. */
+/** The content of a report, below the notice that it is AI-generated. */
 export const ReportSection = ({ children }: { children: ReactNode }) => (
   <div className={styles.section}>
     <AiDisclosureLine
@@ -44,10 +44,10 @@ const TINTS: readonly AgentLook[] = '#6b9bd1 #d98b6b #7fb069 #b07bc4 #d1737e #5f
   .split(' ')
   .map((color) => ({ color }))
 
-/** The same for the same name in every report. */
+/** A name has the same color in all reports. */
 export const tintOf = (name: string): string => lookOf(name, TINTS).color
 
-/** The first letter as a reader sees it. */
+/** The first character as the user sees it. It can consist of several code points. */
 export const letterOf = (name: string): string => graphemes(name)[0] ?? '?'
 
 export const LetterAvatar = ({ name, size = 44 }: { name: string; size?: number }) => (
@@ -60,7 +60,7 @@ export const LetterAvatar = ({ name, size = 44 }: { name: string; size?: number 
   </span>
 )
 
-/** A remark under a row; red where something is the matter. */
+/** A note below a row. Warnings are red. */
 export const NoteBox = ({ note, isWarning }: { note: string; isWarning: boolean }) =>
   note && (
     <p className={styles.note} data-warning={isWarning || undefined}>

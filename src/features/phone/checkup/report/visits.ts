@@ -2,7 +2,7 @@ import { readMapList } from '@/core/fields'
 import { type JsonObject, parseWhole, readText } from '@/core/json'
 
 export interface Visit {
-  /** Of words, rather than a page that was opened. */
+  /** True for a search, false for a visited page. */
   readonly isSearch: boolean
   readonly title: string
   readonly site: string
@@ -18,7 +18,7 @@ const readVisit = (fields: JsonObject): Visit => ({
   time: readText(fields.time),
 })
 
-/** From a time such as "09:30"; what names no hour was before. */
+/** For a time such as "09:30". A text without an hour counts as earlier. */
 function timeOfDay(time: string): string {
   const hour = parseWhole(time.split(':')[0] ?? '')
   if (hour === undefined) return '更早'
@@ -27,7 +27,7 @@ function timeOfDay(time: string): string {
   return hour <= 17 ? '下午' : '晚上'
 }
 
-/** In the order in which the report comes to them. */
+/** The groups are in the order in which they first appear in the report. */
 export function groupVisits(payload: JsonObject): ReadonlyMap<string, readonly Visit[]> {
   const groups = new Map<string, Visit[]>()
   for (const visit of readMapList(payload.entries).map(readVisit)) {

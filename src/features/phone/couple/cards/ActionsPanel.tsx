@@ -14,7 +14,7 @@ const ACTIONS = [
   { code: 'CUDDLE', label: '贴贴', emoji: '💞' },
 ] as const
 
-/** What the user can do for the agent, and what it says to that. */
+/** The actions, the agent's reply to the last one, and today's question. */
 export function ActionsPanel({ romance, agentName }: { romance: Romance; agentName: string }) {
   const { busy, reply } = useHolder(romance.talk)
   return (

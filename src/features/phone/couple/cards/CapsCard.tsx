@@ -10,7 +10,7 @@ const SOURCES = [
   { name: '礼物', cap: 60, icon: 'card_giftcard' },
 ] as const
 
-/** How much each kind of attention can bring in a day. */
+/** How much intimacy each activity can add per day. */
 export const CapsCard = ({ caps }: { caps: Readonly<Record<string, number>> }) => (
   <ul className={`${look.card} ${styles.caps}`}>
     {SOURCES.map(({ name, cap, icon }) => (

@@ -20,12 +20,11 @@ function CoupleAvatar({ src = '', name }: { src: string | undefined; name: strin
 }
 
 interface CoupleHeroCardProps {
-  /** What the two wear in their chat counts where they wear nothing as a couple. */
+  /** Its avatars are shown if there are no couple avatars. */
   couple: ConversationHeader
   relation: RomanceRelation
 }
 
-/** Who the two are, and since when. */
 export function CoupleHeroCard({ couple, relation }: CoupleHeroCardProps) {
   const { agentName, agentAvatar, userAvatar } = couple
   const { establishedAt, userAvatarUrl, agentAvatarUrl } = relation

@@ -11,7 +11,6 @@ const NAMES: Readonly<Record<number, string>> = {
   5: '坚定同行',
 }
 
-/** How close the two have come. */
 export function LevelCard({ relation }: { relation: RomanceRelation }) {
   const { level, intimacy, nextLevelAt, levelProgress } = relation
   const missing = Math.max(0, (nextLevelAt ?? 0) - Math.max(0, intimacy))

@@ -31,7 +31,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
   const [booking, setBooking] = useState(() => filled?.booking ?? firstBooking())
   const send = (invitee: NonNullable<typeof friend>) => {
     const moment = momentOf(booking)
-    // it stays chosen when the day changes, or while the note is written
+    // the time stays selected while the user changes the day or writes the note, so it may have passed
     if (isBooked && moment.getTime() <= Date.now()) return sayAtCentre('这个时间已经过了，换一个吧')
     const scheduledFor = isBooked ? writeChinaTime(moment) : undefined
     onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
@@ -58,7 +58,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
         <SectionTitle icon="people_alt" text="和谁一起去" />
         <div className={styles.friends} role="radiogroup" aria-label="和谁一起去">
           {friends.map((one) => (
-            // biome-ignore lint/a11y/useSemanticElements: it holds a picture
+            // biome-ignore lint/a11y/useSemanticElements: a radio input can't contain a picture
             <button
               key={one.id}
               type="button"
@@ -106,7 +106,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
   )
 }
 
-/** Shown while the invitation is on its way. */
+/** Shown while the invitation is being sent. */
 export const InvitationSendingCard = ({
   name,
   avatarUrl,

@@ -3,9 +3,9 @@ import type { DateFriend } from '../records/home'
 export interface InvitationChoice {
   readonly friend: DateFriend
   readonly note: string
-  /** What was booked, or would have been. */
+  /** The selected time. It is also kept if the user has chosen "now". */
   readonly booking: Booking
-  /** Local time without a zone; nothing for "now". */
+  /** China time without a time zone, or undefined for "now". */
   readonly scheduledFor: string | undefined
 }
 
@@ -25,16 +25,16 @@ export const SLOTS: readonly Slot[] = [
   { hour: 21, minute: 0, label: '21:00' },
 ]
 
-/** A place among the slots of a day. */
+/** A slot on a certain day. */
 export interface Booking {
-  /** The midnight with which it begins: counted from today it would be another one when midnight passes. */
+  /** The midnight at which the day begins. A number of days from today would mean another day after midnight. */
   readonly day: number
   readonly slot: number
 }
 
 const MINUTE = 60_000
 
-/** The day after so many. */
+/** The midnight at which the day in `days` days begins. */
 export const dayAhead = (days: number, now = new Date()): number =>
   new Date(now.getFullYear(), now.getMonth(), now.getDate() + days).getTime()
 
@@ -45,11 +45,11 @@ export function momentOf({ day, slot }: Booking): Date {
   return moment
 }
 
-/** Too soon, or over already. */
+/** True if the time has passed or is only a few minutes away. */
 export const isSlotGone = (booking: Booking, now = new Date()): boolean =>
   momentOf(booking).getTime() <= now.getTime() + 5 * MINUTE
 
-/** The first slot that is still more than a few minutes away; tomorrow's first one in the evening. */
+/** The first slot that is more than a few minutes away, today or tomorrow. */
 export function firstBooking(now = new Date()): Booking {
   const soon = now.getTime() + 6 * MINUTE
   const today = dayAhead(0, now)

@@ -8,7 +8,7 @@ interface DateErrorViewProps {
   onRetry: () => void
 }
 
-/** On a card: over the pictures behind these pages its words would be hard to read. */
+/** Shown on a card, because the text would be hard to read on the background picture. */
 export const DateErrorView = ({ error, fallback, onRetry }: DateErrorViewProps) => (
   <div className={styles.failure}>
     <LoadErrorView icon="map" title={apiErrorTextOr(error, fallback)} color="var(--accent)" compact onRetry={onRetry} />

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import look from './dateLook.module.css'
 
 interface DatePageProps {
-  /** what lies behind everything */
+  /** the picture behind the page */
   backdrop: ReactNode
   children: ReactNode
   testId: string

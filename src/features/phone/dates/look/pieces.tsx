@@ -22,7 +22,7 @@ export function DateAvatar({ src, size }: { src: string; size: number }) {
   )
 }
 
-/** The picture of a place, filling its box. */
+/** Fills its container. */
 export const PlacePicture = ({ code, eager }: { code: string; eager?: boolean }) => (
   <CachedImageView src={placeImageFor(code)} width="100%" height="100%" eager={eager} />
 )
@@ -39,7 +39,7 @@ export const HeaderIconButton = ({ icon, label, onTap }: RoundButtonProps) => (
   </ActionButton>
 )
 
-/** An icon on a ground of its color. */
+/** An icon on a background in its own color. */
 export const AccentTile = ({ icon, color, size = 38 }: { icon: IconName; color: string; size?: number }) => (
   <span className={styles.tile} style={{ width: size, height: size, '--tone': color } as CSSProperties}>
     <Icon name={icon} size={size * 0.54} />

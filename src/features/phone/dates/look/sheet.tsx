@@ -5,23 +5,26 @@ import look from './dateLook.module.css'
 type Draw<R> = (close: (result?: R) => void) => ReactNode
 
 interface OpeningOptions {
-  /** Its button pays or ends something. */
+  /** True if the sheet's button pays for something or ends something. */
   careful?: boolean
   heightShare?: number
 }
 
-/** The frame of a sheet over the night city. */
+/** A sheet in the colors of the date pages. */
 export const DateSheet = (props: AppBottomSheetProps) => (
   <div className={`${look.dates} ${look.sheet}`}>
     <AppBottomSheet padding="4px 18px 20px" {...props} />
   </div>
 )
 
-/** Opens a `DateSheet` that is drawn by its content, for buttons below it; undefined when it was only dismissed. */
+/**
+ * Opens a sheet. The content must draw the `DateSheet` itself, so that it can give it a footer. Returns undefined if
+ * the user dismisses it.
+ */
 export const openDateSheet = <R,>(draw: Draw<R>, { careful, heightShare = 0.86 }: OpeningOptions = {}) =>
   showAppSheet<R>(({ close }) => draw(close), { barrier: 0.72, careful, heightShare })
 
-/** The same for plain content. */
+/** Like `openDateSheet`, but puts the content into a `DateSheet`. */
 export const showDateSheet = <R,>(
   draw: Draw<R>,
   { careful, heightShare, ...sheet }: OpeningOptions & Pick<AppBottomSheetProps, 'padding' | 'testId'> = {},

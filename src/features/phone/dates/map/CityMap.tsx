@@ -72,7 +72,7 @@ export function CityMapView({ home, offer, isAnswering, onPlace, onOpen, onAnswe
 function PlaceMarker({ location, onTap }: { location: DateLocation; onTap: () => void }) {
   const { code, name, energyCost, accent } = location
   const place = PLACES[code]
-  // the map doesn't know where it is
+  // the map has no position for this place
   if (!place) return null
   const style = { '--x': place.x, '--y': place.y, '--phase': place.phase, '--tone': accent } as CSSProperties
   return (

@@ -15,20 +15,19 @@ export interface InvitationInputs {
   readonly location: DateLocation
   readonly friends: readonly DateFriend[]
   readonly maxTurns: number
-  /** A time can be booked as soon as the lobby is there. */
+  /** True when the lobby is loaded. Only then can a time be booked. */
   readonly canBook: Watchable<boolean>
-  /** What was chosen before, where that invitation failed. */
+  /** The choices for the last invitation, if that couldn't be sent. */
   readonly filled: InvitationChoice | undefined
 }
 
 interface HomeDialogs {
   askInvitation(inputs: InvitationInputs): Promise<InvitationChoice | undefined>
-  /** Shown while the invitation is on its way; answers the way to close it. */
+  /** Shows that the invitation is being sent. Returns a function that closes this. */
   showSending(location: DateLocation, friend: DateFriend): () => void
   askSettings(now: DateSettings): Promise<DateSettings | undefined>
 }
 
-/** The city in which the user meets agents, with the dates that were and will be. */
 export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: HomeDialogs) {
   const home = asyncHolder(api.loadDateHome)
   const lobby = asyncHolder(api.loadDateLobby)
@@ -58,7 +57,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         setSurely(() => api.inviteOnDate(invitation, requestId)),
       )
     } catch (error) {
-      // one at a time: a date that is there now came of this
+      // there can only be one active date, so this request must have created it
       const active = isRefusal(error) ? undefined : (await api.loadDateHome().catch(() => undefined))?.activeSession
       if (active) return active
       throw error
@@ -86,7 +85,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         if (page.alive) await home.refresh()
         return
       }
-      // it may have failed while the map came
+      // it may have failed to load
       void lobby.ensure()
       let filled: InvitationChoice | undefined
       while (page.alive) {
@@ -98,7 +97,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
           if (page.alive) return await openDate(id)
         } catch (error) {
           tellFailure(error, '邀请发送失败，请稍后重试', sayAtCentre)
-          // another date may be under way by now: then no invitation would do
+          // there may be an active date by now, and then no invitation is possible
           if (isRefusal(error)) await home.refresh()
           if (home.state.get().value?.activeSession) return
         }
@@ -122,7 +121,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         if (date) await openDate(date.id)
       } catch (error) {
         tellFailure(error, isAccepted ? '接受邀约失败' : '拒绝邀约失败', sayAtCentre)
-        // it may have run out, or been answered, here or elsewhere
+        // the offer may have expired, or was answered by an earlier try or on another device
         void reload()
       } finally {
         isAnswering.set(false)

@@ -57,7 +57,7 @@ const TripCard = ({ trip, isNow, onTap }: TripCardProps) => (
         <span className={styles.status} data-live={isLiveTripStatus(trip.status) ? '' : undefined}>
           {tripStatusLabel(trip.status)}
         </span>
-        {/* beside "等待出发" it would be read as the time to leave */}
+        {/* next to "等待出发", it would look like the departure time */}
         {!isLiveTripStatus(trip.status) && formatTripTime(trip.updateTime)}
       </small>
     </span>

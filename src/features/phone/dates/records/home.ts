@@ -4,7 +4,6 @@ import { requireId } from '@/core/requireId'
 import { formatClockTime, formatMonthDay } from '@/ui/text/times'
 import { readAccent, readPart } from './parts'
 
-/** A place in the city where two can meet. */
 export interface DateLocation {
   readonly code: string
   readonly name: string
@@ -36,9 +35,9 @@ export interface DateSessionSummary {
 
 export interface DateMapHome {
   readonly locations: readonly DateLocation[]
-  /** Who can be invited. */
+  /** The agents that can be invited. */
   readonly friends: readonly DateFriend[]
-  /** The date that is still under way: there is one at a time. */
+  /** The date that hasn't ended yet. There can only be one. */
   readonly activeSession: DateSessionSummary | undefined
   readonly recentSessions: readonly DateSessionSummary[]
   readonly memories: readonly DateSessionSummary[]
@@ -86,7 +85,7 @@ export function readDateHome(object: JsonObject): DateMapHome {
   return {
     locations: readObjectList(object.locations, readLocation),
     friends: readObjectList(object.friends, readFriend),
-    // the map stands without them
+    // the map also works without these
     activeSession: readSideList([of('activeSession')], readDateSummary)[0],
     recentSessions: readSideList(of('recentSessions'), readDateSummary),
     memories: readSideList(object.memories, readDateSummary),
@@ -112,7 +111,7 @@ export const readWeather = (object: JsonObject): DateWeather => ({
 
 export const weatherText = ({ name, temperature }: DateWeather) => `${name} ${temperature}°`
 
-/** An agent's own invitation that waits for an answer. */
+/** An agent's invitation that the user hasn't answered yet. */
 export interface DateOffer {
   readonly id: string
   readonly agentName: string
@@ -124,7 +123,7 @@ export interface DateOffer {
 }
 
 export interface DateSettings {
-  /** Agents may invite the user on their own. */
+  /** True if agents may invite the user. */
   readonly isProactive: boolean
 }
 
@@ -132,7 +131,7 @@ export const readDateSettings = (object: JsonObject): DateSettings => ({
   isProactive: readBool(fieldsOf(object)('proactiveEnabled'), 'gomoku'),
 })
 
-/** What the map can do without. */
+/** Loaded separately, because the map also works without it. */
 export interface DateLobby {
   readonly weather: DateWeather
   readonly settings: DateSettings

@@ -15,7 +15,7 @@ import { requireId } from '@/core/requireId'
 import { type DateWeather, NO_WEATHER, readWeather } from './home'
 import { readAccent, readPart } from './parts'
 
-/** One moment of a date: what the user said, what the scene brought, what the agent did and said. */
+/** One turn of a date: what the user says, what happens in the scene, and what the agent does and says. */
 export interface DateEvent {
   readonly id: string
   readonly type: string
@@ -23,7 +23,7 @@ export interface DateEvent {
   readonly dialogue: string
   readonly actionText: string
   readonly sceneText: string
-  /** What the user might answer. */
+  /** Suggested answers for the user. */
   readonly choices: readonly string[]
   readonly status: string
 }
@@ -69,7 +69,7 @@ const readEvent = (object: JsonObject): DateEvent => {
 
 export function readDateSession(object: JsonObject): DateSession {
   const of = fieldsOf(object)
-  // an answer that has lost them would empty the conversation
+  // with a malformed list, the conversation would look empty
   if (!isAbsent(object.events) && !Array.isArray(object.events))
     throw new UnclearAnswerError('数据格式异常，请稍后重试')
   return {
@@ -112,19 +112,19 @@ export const stageLabel = (phase = ''): string => STAGES[phase] ?? '城市中的
 export const isTerminalDate = ({ status }: DateSession) =>
   ['FINISHED', 'DECLINED', 'ABANDONED', 'FAILED'].includes(status)
 
-/** What happened on the way; the invitation stands elsewhere. */
+/** All events except the invitation, which is shown elsewhere. */
 export const momentsOf = ({ events }: DateSession) => events.filter(({ type }) => type !== 'INVITATION')
 
 export const isEventPending = ({ status }: DateEvent) => ['PENDING', 'PROCESSING'].includes(status)
 export const hasPendingEvent = ({ events }: DateSession) => events.some(isEventPending)
 
-/** The service moves it on by itself: there is something to wait for. */
+/** True while the service is about to change the date by itself. Then it must be loaded again and again. */
 export const isDateMoving = (date: DateSession) =>
   hasPendingEvent(date) || ['INVITING', 'PREPARING'].includes(date.status)
 
 export const hasUsedTurns = ({ turnCount, maxTurns }: DateSession) => maxTurns > 0 && turnCount >= maxTurns
 
-/** The newest answers that were suggested. */
+/** The newest suggested answers. */
 export const latestChoices = ({ events }: DateSession): readonly string[] =>
   events.findLast(({ status, choices }) => status === 'READY' && choices.length > 0)?.choices ?? []
 
@@ -139,7 +139,7 @@ export interface DateShopItem {
 
 export interface DatePurchase {
   readonly id: string
-  /** What came of it in the date. */
+  /** The event that the purchase has caused. */
   readonly eventId: string
   readonly itemCode: string
   readonly itemName: string
@@ -147,9 +147,9 @@ export interface DatePurchase {
   readonly price: number
 }
 
-/** The scene around a date. */
+/** The surroundings of a date: its time, weather and shop. */
 export interface DateExperience {
-  /** The agent has proposed it. */
+  /** True if the agent has suggested the date. */
   readonly isAgents: boolean
   readonly scheduledTime: Date | undefined
   readonly weather: DateWeather

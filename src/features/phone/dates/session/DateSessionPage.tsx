@@ -64,7 +64,7 @@ export default function DateSessionPage({ sessionId }: { sessionId: string }) {
 
 function DateBody({ date, open }: { date: DateSession; open: OpenDate }) {
   const { value: scene } = useHolder(open.scene)
-  // there is nothing to read in it
+  // a cancelled date without events has nothing else to show
   if (date.status === 'ABANDONED' && momentsOf(date).length === 0) return <TripFailedCard date={date} onBack={leave} />
   switch (date.status) {
     case 'INVITING':

@@ -5,7 +5,7 @@ import { DatePlaceAmbiencePainter } from './scenePainter'
 
 const ROUND_MS = 8000
 
-/** The place of a date, with its own light, darkened where words stand. */
+/** The animated picture of a place, darkened behind the text. */
 export const SceneBackdrop = ({ placeCode }: { placeCode: string }) => (
   <div className={styles.scene} aria-hidden="true">
     <div className={styles.place}>

@@ -9,7 +9,7 @@ import styles from './cards.module.css'
 interface CardProps {
   children: ReactNode
   testId: string
-  /** Something is on its way: screen readers tell it. */
+  /** The user is waiting for something, so screen readers announce the card. */
   isWaiting?: boolean
 }
 
@@ -69,7 +69,7 @@ export function TripReadyCard({ date, scene, onDepart }: TripReadyCardProps) {
   )
 }
 
-/** Why a date never came to be. */
+/** Explains why the date didn't take place. */
 function tellEnding({ status, agentName, invitationReply }: DateSession): [title: string, words: string] {
   if (status === 'ABANDONED') return ['行程已取消', `和 ${agentName} 的这段行程还没开始`]
   return [status === 'FAILED' ? '这次没能成行' : `${agentName} 没有赴约`, invitationReply || '这次先不去了。']

@@ -7,12 +7,15 @@ import { sayAtCentre } from '../say'
 import { newEvents } from './arrivals'
 import type { DateSteps } from './dateSteps'
 
-/** Whoever leaves while a line is on its way and comes back must not find it as unsaid. */
+/**
+ * The last message. If the user returns while it is being sent, the page waits for its end, so that the text isn't
+ * restored.
+ */
 let saying: Promise<unknown> = Promise.resolve()
 
 const isSpeakable = (now: DateSession) => now.status === 'ACTIVE' && !hasPendingEvent(now)
 
-/** What the user says on a date. What is typed is kept until the service has it. */
+/** The user's messages on a date. The text is stored on the device until the service has received it. */
 export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: DateSteps, sessionId: string) {
   const input = stateHolder('')
   const kept = keepWork(page, {
@@ -38,7 +41,7 @@ export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: Dat
   void restore()
   return {
     input,
-    /** What is typed, or a suggested answer, which leaves what is typed alone. */
+    /** Sends the typed text, or a suggested answer, which doesn't change the input. */
     async say(choice?: string) {
       const text = (choice ?? input.get()).trim()
       const now = steps.readDate(isSpeakable)
@@ -50,7 +53,7 @@ export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: Dat
         fallback: '这一句话没有送达',
         send: async (id) => {
           const answer = await api.sendDateMessage(sessionId, text, id)
-          // here, as the page may have closed
+          // clear it here, because `take` returns nothing if the page was closed
           if (choice === undefined) clear(text)
           return answer
         },

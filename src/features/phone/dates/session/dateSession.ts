@@ -17,7 +17,7 @@ import { createDateSteps } from './dateSteps'
 import { createSceneShop, type ShopDialogs } from './sceneShop'
 
 const LOOK_EVERY = 1300
-/** So early may a booked date begin. */
+/** How long before its time a booked date can begin. */
 const EARLIEST_MS = 10 * 60_000
 
 export interface DateDialogs extends ShopDialogs {
@@ -27,7 +27,7 @@ export interface DateDialogs extends ShopDialogs {
   confirmVoice(quote: VoiceQuote): Promise<boolean>
 }
 
-/** One date from its invitation to its end. The service runs it and speaks for the agent. */
+/** One date, from the invitation to the end. The service controls its course and writes what the agent says. */
 export function createDateSession(
   page: Pick<Page, 'alive' | 'onClose' | 'close'>,
   sessionId: string,
@@ -44,20 +44,20 @@ export function createDateSession(
 
   function tellProblem(error: unknown, fallback: string) {
     if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, sayAtCentre)
-    // what is shown of the place may no longer be true either, such as a price
+    // the scene may be out of date, too, for example a price
     if (isRefusal(error)) void scene.refresh()
   }
   const steps = createDateSteps(page, date, sessionId, tellProblem)
   const reload = async () => void (await Promise.all([date.refresh(), sessionId && scene.refresh()]))
 
-  // what a scene costs is paid when it is there
+  // the energy is only charged when the scene is ready
   let wasCharged: boolean | undefined
   date.state.watch(({ value }) => {
     if (value?.isCharged && wasCharged === false) void energyOverview.refresh()
     wasCharged = value?.isCharged
   })
 
-  // without it there is no shop, and nobody would ask for it again
+  // without the scene there is no shop, so load it again together with the date if it has failed
   date.state.watch(({ value, loading, error }) => {
     const around = scene.state.get()
     if (value && !loading && !error && !around.value && !around.loading && around.error) void scene.refresh()

@@ -9,17 +9,19 @@ export const dates = outboxFor('date', { endsWithRefusal: true, forgetsOvertaken
 
 interface Step {
   name: StepName
-  /** With the same key it is the same thing once more. */
+  /** An action with the same key is a repeat. */
   key: string
   fallback: string
-  /** What an earlier try has brought after all: then nothing is sent. */
+  /** Returns the date if an earlier try has worked after all. Then nothing is sent. */
   find?(): Promise<DateSession | undefined>
   send(requestId: string): Promise<DateSession>
-  /** What the date looks like when a lost answer had worked. */
+  /** After a lost answer: whether the date shows that the action has worked. */
   isDone(now: DateSession, before: DateSession): boolean
 }
 
-/** Whatever the user does on a date: one thing at a time, and each once, whatever gets lost on the way. */
+/**
+ * Sends the user's actions on a date. Only one can run at a time, and none is carried out twice if an answer gets lost.
+ */
 export function createDateSteps(
   page: Pick<Page, 'alive' | 'onClose'>,
   date: FollowedRecord<DateSession>,
@@ -40,7 +42,10 @@ export function createDateSteps(
   }
 
   return {
-    /** What was sent unheard and stands in the date isn't to be sent again; `forgetLine` is given each line of it. */
+    /**
+     * From now on, removes actions from the outbox as soon as the date shows that they have arrived. Calls `forgetLine`
+     * with the text of each message.
+     */
     async settleFromNowOn(forgetLine: (text: string) => void) {
       onLine = forgetLine
       await dates.ready()
@@ -48,7 +53,10 @@ export function createDateSteps(
       page.onClose(date.state.watch(settleArrived))
     },
 
-    /** What was bought unheard stays in doubt meanwhile, whatever the date shows: the next tap is to be a repeat. */
+    /**
+     * While the shop is open, purchases without a clear answer stay in the outbox, so that buying the same item again
+     * is a repeat.
+     */
     async whileShopping(shop: () => Promise<void>) {
       isShopping = true
       try {
@@ -59,20 +67,20 @@ export function createDateSteps(
       }
     },
 
-    /** Nothing while another step runs, or when it isn't the time for it. */
+    /** Returns undefined while an action is running, or if `isTime` returns false. */
     readDate(isTime: (now: DateSession) => boolean = () => true): DateSession | undefined {
       const { value, busy } = date.state.get()
       return value && !busy && isTime(value) ? value : undefined
     },
 
-    /** For what is chosen while a step may still run: no tap stays without a word. */
+    /** Returns true while an action is running, and tells the user to wait. */
     isBusy(): boolean {
       const { busy } = date.state.get()
       if (busy) sayAtCentre('上一步还没有完成，请稍候')
       return busy !== undefined
     },
 
-    /** Answers the date after it; nothing when it failed, and the user knows why. */
+    /** Returns the date after the action. If it fails, this tells the user and returns undefined. */
     async take({ name, key, fallback, find, send, isDone }: Step): Promise<DateSession | undefined> {
       const place = placeOf(sessionId, name)
       async function deliver() {
@@ -83,7 +91,7 @@ export function createDateSteps(
       }
       try {
         const after = await date.command(name, deliver, (now, before) => before !== undefined && isDone(now, before))
-        // the answer got lost, but the date shows it: the same once more is a new thing
+        // if the answer got lost but the date shows the result, the next action with this key is a new one
         for (const entry of dates.state.get()) if (after && entry.place === place) await dates.settle(entry.id)
         return after
       } catch (error) {

@@ -2,7 +2,7 @@ import { fillCircle, type Painter, TURN, withOpacity, wrap } from '@/ui/painters
 
 export interface SceneInputs {
   readonly placeCode: string
-  /** Rounds of eight seconds. It runs on past 1: begun anew, whatever drifts slower than that would jump. */
+  /** The time in units of eight seconds. It doesn't start again at 1, because slow movements would jump. */
   readonly progress: number
 }
 
@@ -20,9 +20,9 @@ function drawLine(canvas: CanvasRenderingContext2D, fromX: number, fromY: number
   canvas.stroke()
 }
 
-/** Each place has a light or a weather of its own. */
+/** The animation of each place. */
 const SCENES: Readonly<Record<string, Draw>> = {
-  /** rain, where the window is */
+  /** rain in the window */
   CAFE(canvas, width, height, time) {
     canvas.strokeStyle = withOpacity('#9fd7ff', 0.333)
     canvas.lineWidth = 0.8
@@ -50,7 +50,7 @@ const SCENES: Readonly<Record<string, Draw>> = {
       fillCircle(canvas, width * cycle(0.173 * place), height * (0.7 * way + 0.08), 0.8 + 0.35 * (place % 3))
     })
   },
-  /** two lines as on an old screen */
+  /** two lines like those on an old screen */
   ARCADE(canvas, width, height, time) {
     canvas.lineWidth = 1
     const first = cycle(1.25 * time) * height
@@ -60,7 +60,7 @@ const SCENES: Readonly<Record<string, Draw>> = {
     canvas.strokeStyle = withOpacity('#ff617a', 0.157)
     drawLine(canvas, 0, second, width, second)
   },
-  /** sparks that rise and die */
+  /** sparks that rise and fade */
   NIGHT_MARKET(canvas, width, height, time) {
     canvas.fillStyle = withOpacity('#ffd26a', 0.467)
     times(10, (place) => {
@@ -80,7 +80,7 @@ const SCENES: Readonly<Record<string, Draw>> = {
       canvas.stroke()
     })
   },
-  /** stars that breathe together */
+  /** stars that get brighter and darker together */
   ROOFTOP(canvas, width, height, time) {
     canvas.fillStyle = withOpacity('#ffffff', 0.35 + 0.18 * Math.sin(TURN * time))
     times(14, (place) => {
@@ -102,7 +102,7 @@ const SCENES: Readonly<Record<string, Draw>> = {
   },
 }
 
-/** The light of a screen, for the cinema and whatever place is new. */
+/** The light of a cinema screen, also for unknown places. */
 const drawGlow: Draw = (canvas, width, height, time) => {
   const glow = canvas.createLinearGradient(0, 0, 0, height)
   glow.addColorStop(0, withOpacity('#ff8c74', 0))

@@ -22,12 +22,12 @@ interface ShopInputs {
   readonly dialogs: ShopDialogs
 }
 
-/** Answers what the place's shop does when it is opened. */
+/** Returns a function that opens the shop. */
 export function createSceneShop(
   page: Pick<Page, 'alive'>,
   { sessionId, date, scene, steps, dialogs }: ShopInputs,
 ): () => Promise<void> {
-  /** Nobody hears by an old balance that they have too few coins. */
+  /** Loads the balance again if the known one is too low. */
   async function readBalance(price: number): Promise<number> {
     const known = scene.state.get().value?.walletBalance ?? 0
     if (known >= price) return known
@@ -36,13 +36,13 @@ export function createSceneShop(
     return now?.walletBalance ?? known
   }
 
-  /** What a purchase has brought after all whose answer never came. Fails while nobody can tell. */
+  /** Returns a purchase that has worked although its answer got lost. Rejects if the service can't be asked. */
   async function findUnheard(code: string): Promise<DatePurchase | undefined> {
     await dates.ready()
     const place = placeOf(sessionId, 'purchase')
     const entry = dates.state.get().find((one) => one.place === place && one.state !== 'refused')
     if (!entry) return undefined
-    // the same once more is a repeat
+    // a repeat has the same id, so only another item has to wait
     if (entry.key !== code) await awaitLanding([entry])
     const loads = [api.loadDateSession(sessionId), api.loadDateExperience(sessionId)] as const
     const [now, around] = await Promise.all(loads).catch(failUnclear)
@@ -69,7 +69,7 @@ export function createSceneShop(
         isSent = true
         return api.buyDateItem(sessionId, code, id)
       },
-      // nothing but a purchase can have brought it: one step runs at a time
+      // only one action runs at a time, so a new event must come from this purchase
       isDone: (after, before) => isSent && newEvents(after, before).length > 0,
     })
     void microWallet.refresh()

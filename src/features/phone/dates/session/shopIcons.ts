@@ -1,6 +1,6 @@
 import type { IconName } from '@/ui/Icon'
 
-/** Words in an item's code, and what they look like; the first one found counts. */
+/** The icons for words in an item's code. The first match counts. */
 const ICONS: readonly [words: readonly string[], icon: IconName][] = [
   [['COFFEE', 'LATTE'], 'local_cafe'],
   [['CAKE', 'SNACK', 'FRUIT'], 'bakery_dining'],

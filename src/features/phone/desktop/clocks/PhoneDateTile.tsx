@@ -7,12 +7,12 @@ import styles from './PhoneDateTile.module.css'
 const startOfMinute = (time: Date) => Math.floor(time.getTime() / 60_000) * 60_000
 
 interface PhoneDateTileProps {
-  /** the journal writes the time on its paper; other themes show the date on a card */
+  /** the journal theme also shows the time; other themes show the date on a card */
   isJournal: boolean
   isLive?: boolean
 }
 
-/** The date on a themed desktop, in the theme's colors. */
+/** The date on the desktop of a theme. */
 export function PhoneDateTile({ isJournal, isLive = true }: PhoneDateTileProps) {
   const now = new Date(useHolder(isLive ? clockTicks : stillClock, isJournal ? startOfMinute : startOfDay))
   const [month, day, weekday] = [now.getMonth() + 1, now.getDate(), weekdayOf(now)]

@@ -8,7 +8,7 @@ const CHEVRON = [
   [10, 19.5],
 ] as const
 
-/** In the corner of the phone's own apps: back to its desktop, or to the page that `to` names. */
+/** For the apps of the simulated phone. `to` is the name of the page below, if that isn't the desktop. */
 export const DesktopBackButton = ({ to = '桌面' }: { to?: string }) => (
   <button type="button" className={styles.back} aria-label={`返回${to}`} onClick={() => void router.back()}>
     <PolylineIconPainter designSize={[12, 21]} points={CHEVRON} strokeWidth={2.6} width={12} height={21} />

@@ -28,7 +28,7 @@ interface DesktopEditBarProps {
   onDone: () => void
 }
 
-/** Stands above the desktop while its icons are being arranged. */
+/** Shown at the top while the user rearranges the icons. */
 export const DesktopEditBar = ({ onReset, onDone }: DesktopEditBarProps) => (
   <div className={`${glass.glass} ${glass.pill} ${styles.edit}`}>
     <Icon name="open_with" size={15} />

@@ -52,7 +52,7 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
       data-bright={isBright || undefined}
       data-waking={isWaking || undefined}
       onAnimationEnd={() => setWaking(false)}
-      // a photo, an icon and a button each have one of the browser's own
+      // browsers have their own menus for pictures and buttons
       onContextMenu={(event) => event.preventDefault()}
       style={colorsOf(theme, pictures?.frost)}
     >

@@ -8,10 +8,10 @@ import { PhoneBootSplash } from './PhoneBootSplash'
 import styles from './PhoneDesktopPage.module.css'
 
 const BOOT_MS = 1400
-/** The phone starts once in a run of the app. */
+/** The phone starts only once after each start of the app. */
 let hasBooted = false
 
-/** Behind the splash, so that the desktop's first frame has everything. */
+/** Runs behind the splash, so that the desktop is complete in its first frame. */
 const prepareDesktop = () => Promise.all([desktopLayout.load(), prepareDesktopWallpaper()])
 
 export default function PhoneDesktopPage() {

@@ -4,20 +4,23 @@ import { type DesktopApp, desktopApps } from '../phoneApps'
 
 const KEY = 'simulated_phone_home_order'
 
-/** Known apps once each, in the saved order; those that are newer than it come last. */
+/** Returns all apps in the saved order. Apps that aren't in it come last. */
 function orderApps(saved: readonly string[]): readonly DesktopApp[] {
   const places = new Map([...new Set(saved)].map((id, place) => [id, place]))
   const placeOf = (id: string) => places.get(id) ?? places.size
   return desktopApps.toSorted((one, other) => placeOf(one.id) - placeOf(other.id))
 }
 
-/** The order of the desktop's apps. It belongs to the phone, whoever holds it. What can't be stored holds for this run. */
+/**
+ * The order of the apps on the desktop. It belongs to the device, not to the user. If it can't be stored, it is kept
+ * until the app is closed.
+ */
 export function createDesktopLayout(prefs: Prefs = devicePrefs) {
   const state = stateHolder(orderApps([]))
   let isTouched = false
   return {
     state,
-    /** Reads what was saved; once, and never over what the user has moved meanwhile. */
+    /** Loads the saved order, unless the user has already changed it. */
     async load() {
       const saved = await prefs.readTextList(KEY)
       if (saved && !isTouched) state.set(orderApps(saved))

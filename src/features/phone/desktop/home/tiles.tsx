@@ -10,7 +10,7 @@ interface AppProps<App> {
   theme: ThemeStyle
 }
 
-/** Drawn anew only with another theme: a finger that lifts an icon waits for whatever is drawn then. */
+/** Memoized, because the desktop renders again when the user lifts an icon, and the icon has to wait for that. */
 export const DesktopAppTile = memo(({ app, theme }: AppProps<DesktopApp>) => {
   const [size, glyph] = usesNativeDesktop(theme) ? [60, 28] : [50, 24]
   return (
@@ -21,7 +21,7 @@ export const DesktopAppTile = memo(({ app, theme }: AppProps<DesktopApp>) => {
   )
 })
 
-/** An app of the dock; its name is only spoken. */
+/** An app in the dock. Its name is only for screen readers. */
 export const DockEntry = memo(({ app, theme }: AppProps<DockApp>) => {
   const [size, glyph] = usesNativeDesktop(theme) ? [60, 28] : [54, 27]
   return (

@@ -5,7 +5,7 @@ import { isIllustrated, type ThemeStyle } from '../themes/themeStyle'
 import { useThemeStyle } from '../themes/useThemeStyle'
 import styles from './PhoneAppIcon.module.css'
 
-/** In the code itself: the desktop's first frame shows them all, without a request for each. */
+/** Inlined into the code, so that the desktop's first frame shows all icons without a request for each. */
 const drawings = import.meta.glob<string>('/src/ui/assets/sim_icons_a/*.svg', {
   eager: true,
   import: 'default',
@@ -13,20 +13,20 @@ const drawings = import.meta.glob<string>('/src/ui/assets/sim_icons_a/*.svg', {
 })
 
 interface PhoneAppIconProps {
-  /** an app of the phone, or anything else with a glyph and a color of its own, such as a game */
+  /** an app of the phone, or anything else with an icon and a color, such as a game */
   app: { readonly id?: string; readonly icon: IconName; readonly color: string }
   size?: number
-  /** the glyph's size, where a theme draws one */
+  /** the size of the symbol, if there is no drawing */
   glyph?: number
-  /** the equipped theme's unless given */
+  /** by default the equipped theme */
   theme?: ThemeStyle
 }
 
-/** The icon of an app, as the phone's theme draws it. */
+/** The icon of an app in the style of the theme. */
 export const PhoneAppIcon = ({ theme, ...icon }: PhoneAppIconProps) =>
   theme ? <ThemedIcon {...icon} theme={theme} /> : <EquippedIcon {...icon} />
 
-/** Apart, as the desktop draws many at once and knows its theme. */
+/** A separate component, because the desktop has many icons and already knows its theme. */
 const EquippedIcon = (icon: Omit<PhoneAppIconProps, 'theme'>) => <ThemedIcon {...icon} theme={useThemeStyle()} />
 
 function ThemedIcon({ app, size = 60, glyph = 28, theme: style }: PhoneAppIconProps & { theme: ThemeStyle }) {

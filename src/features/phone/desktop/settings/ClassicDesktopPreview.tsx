@@ -7,7 +7,7 @@ import styles from './DesktopPreview.module.css'
 
 const classic = themeStyleOf(undefined, true)
 
-/** The earlier desktop, with its apps in their first order. */
+/** The classic desktop, with its apps in the default order. */
 export const ClassicDesktopPreview = () => (
   <div
     className={styles.screen}

@@ -2,7 +2,7 @@ import { showAppSheet } from '@/ui/sheets'
 import styles from './DeleteWallpaperSheet.module.css'
 import palette from './settingsPalette.module.css'
 
-/** Asks as a phone's system does: the way out stands apart. */
+/** Looks like the action sheets of phones, where the button to cancel is separate. */
 export async function confirmPictureDeletion(): Promise<boolean> {
   const answer = await showAppSheet<boolean>(
     ({ close }) => (

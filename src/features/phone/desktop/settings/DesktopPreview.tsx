@@ -10,7 +10,7 @@ interface DesktopPreviewProps {
   isClassic: boolean
 }
 
-/** A small picture of the desktop, as it looks without a theme. */
+/** A small preview of the desktop without a theme. */
 export const DesktopPreview = ({ selection, isClassic }: DesktopPreviewProps) => (
   <div className={styles.phone} aria-hidden="true" inert>
     <PhoneWallpaperView sources={sourcesOf(selection, isClassic)} />

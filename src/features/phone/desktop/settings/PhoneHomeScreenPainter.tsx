@@ -9,7 +9,7 @@ import styles from './DesktopPreview.module.css'
 
 const native = themeStyleOf(undefined)
 
-/** The phone's screen at this moment, with its apps in their first order. It stands still. */
+/** A still picture of the phone's home screen, with the apps in the default order. */
 export function PhoneHomeScreenPainter() {
   const now = new Date()
   return (

@@ -18,7 +18,6 @@ import { WallpaperSections } from './WallpaperSections'
 /** How far the large title scrolls before the bar shows it. */
 const TITLE_HEIGHT = 34
 
-/** What the user sets on the phone itself. */
 export default function PhoneSettingsPage() {
   const [isScrolled, setScrolled] = useState(false)
   return (

@@ -62,12 +62,12 @@ const RowWords = ({ icon, tile: [top, bottom], title, badge, subtitle }: RowWord
 )
 
 interface SettingsRowProps extends RowWordsProps {
-  /** none: it only tells something */
+  /** undefined if the row only shows information */
   onTap?: () => void
-  /** in place of the arrow */
+  /** shown instead of the arrow */
   end?: ReactNode
   danger?: boolean
-  /** one of several, and this one holds */
+  /** for rows of which only one can be selected */
   isSelected?: boolean
   testId?: string
 }
@@ -102,9 +102,9 @@ export function SettingsRow({ onTap, end, danger, isSelected, testId, ...words }
 
 interface PhoneSwitchRowProps extends RowWordsProps {
   value: boolean
-  /** none while its value isn't known */
+  /** undefined until the value is loaded */
   onChange: ((value: boolean) => void) | undefined
-  /** a ring in place of the switch */
+  /** shows a spinner instead of the switch */
   isBusy?: boolean
   testId?: string
 }
@@ -125,7 +125,6 @@ export function PhoneSwitchRow({ value, onChange, isBusy, testId, ...words }: Ph
   )
 }
 
-/** Reads again what could not be read. */
 export const ReadAgainButton = ({ label, onTap }: { label: string; onTap: () => void }) => (
   <ActionButton label={label} onTap={onTap} className={styles.again}>
     <Icon name="refresh" size={16} />

@@ -15,7 +15,7 @@ import { createWallpaperControls } from './wallpaperControls'
 
 const PRESETS = Object.keys(wallpaperPresets) as WallpaperPreset[]
 
-/** The desktop as it looks now, and everything that changes what lies behind it. */
+/** A preview of the desktop, and the settings for its wallpaper. */
 export function WallpaperSections() {
   const controls = usePageHolder(createWallpaperControls)
   const isBusy = useHolder(controls.isBusy)
@@ -24,8 +24,8 @@ export function WallpaperSections() {
   const isClassic = useHolder(appearance.state).value?.isClassic ?? false
   const hasPicture = selection.picture !== undefined
   const tiles = useRef<HTMLDivElement>(null)
-  // a new picture's tile comes last, beyond the edge
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the tile that is pressed follows the preset
+  // the tile of a new picture is the last one, so it may be out of view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the selected tile changes with the preset
   useEffect(
     () => centreSideways(tiles.current, tiles.current?.querySelector('[aria-pressed=true]')),
     [selection.preset],

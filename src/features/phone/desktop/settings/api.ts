@@ -7,7 +7,7 @@ const MODEL = '/sim-phone/settings/model'
 export const fetchReplyStyle = async (): Promise<ReplyStyle> =>
   readReplyStyle(await raisingCall('微聊回复样式获取失败', apiGet(STYLE)))
 
-/** Only what has changed. Answers the whole style, or nothing that can be read. */
+/** `fields` only contains what has changed. The answer can contain the whole style or nothing useful. */
 export const saveReplyStyle = (fields: Partial<ReplyStyle>): Promise<unknown> =>
   raisingCall('微聊回复样式保存失败', apiPost(STYLE, { body: fields }))
 

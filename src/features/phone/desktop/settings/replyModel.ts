@@ -11,7 +11,7 @@ export const replyModel = perUser(() => {
   return {
     ...settings,
     isSaving,
-    /** Answers whether something has changed. When it fails the old choice stands. */
+    /** Returns true if the model was changed. Rejects if that fails, and the old model stays selected. */
     async choose(model: ReplyModel): Promise<boolean> {
       if (isSaving.get() || model === settings.state.get().value?.selected) return false
       isSaving.set(true)

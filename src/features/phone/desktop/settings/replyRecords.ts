@@ -2,13 +2,13 @@ import { asJsonObject, isAbsent, type JsonObject, readObjectList, readText, text
 
 /** How agents write in the messenger. */
 export interface ReplyStyle {
-  /** They add in brackets what they do and think. */
+  /** Agents add their actions and thoughts in brackets. */
   readonly bracketNarrationEnabled: boolean
-  /** They also send voice messages. */
+  /** Agents can send voice messages. */
   readonly agentVoiceEnabled: boolean
 }
 
-/** On unless it clearly says no. */
+/** True unless the value clearly says no. */
 function readFlag(value: unknown): boolean {
   if (isAbsent(value)) return true
   return typeof value === 'number' ? value !== 0 : textOf(value).trim().toLowerCase() !== 'false'
@@ -22,7 +22,7 @@ export function readReplyStyle(data: unknown): ReplyStyle {
   }
 }
 
-/** What may write the agents' replies in the messenger. */
+/** The models that can write the agents' replies. */
 export const replyModels = {
   DEEPSEEK_V4: { name: '小D', description: '稳定、快速，适合日常聊天' },
   GEMINI: { name: '双子星', description: '细腻表达与复杂语境理解' },
@@ -31,7 +31,7 @@ export type ReplyModel = keyof typeof replyModels
 
 export interface ModelSettings {
   readonly models: readonly ReplyModel[]
-  /** What the user has chosen, and what answers now. */
+  /** `selected` is the user's choice, `effective` is the model that answers at the moment. */
   readonly selected: string
   readonly effective: string
 }

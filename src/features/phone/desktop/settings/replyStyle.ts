@@ -5,7 +5,7 @@ import { changeSurely } from '@/shared/outbox'
 import { fetchReplyStyle, saveReplyStyle } from './api'
 import { type ReplyStyle, readReplyStyle } from './replyRecords'
 
-/** When the answer to a change was lost: the style, if the change is in it. */
+/** After a lost answer: returns the style if it contains the change. */
 async function findChanged(fields: Partial<ReplyStyle>): Promise<ReplyStyle | false> {
   const found = await fetchReplyStyle()
   return Object.entries(fields).every(([name, value]) => found[name as keyof ReplyStyle] === value) && found
@@ -17,7 +17,7 @@ export const replyStyle = perUser(() => {
   return {
     ...style,
     isSaving,
-    /** The switch moves at once, and back when it fails. One change at a time. */
+    /** The switch moves at once, and back if the request fails. Only call this while `isSaving` is false. */
     async change(fields: Partial<ReplyStyle>) {
       const old = style.state.get().value
       const next = { ...(old ?? readReplyStyle(undefined)), ...fields }
@@ -30,7 +30,7 @@ export const replyStyle = perUser(() => {
         )
         style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
       } catch (error) {
-        // what was never read is still unknown
+        // the old style was never loaded, so it is still unknown
         if (old) style.set(old)
         else style.reset()
         throw error

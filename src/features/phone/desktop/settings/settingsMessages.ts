@@ -3,7 +3,7 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
 
-/** Cards as light as other messages lie under these. */
+/** These messages have their own colors, because the cards below them are as light as the usual ones. */
 export const showOutcome = (text: string) => showSnack(text, { seconds: 2, color: '#3a3a3c' })
 export const showSettingFailure = (text: string) => showSnack(text, { seconds: 2, error: true, color: '#d9342b' })
 
@@ -12,7 +12,10 @@ interface Words {
   readonly failed: string
 }
 
-/** Changes a setting and says what came of it. Whoever has left hears only that it failed: what they saw has gone back. */
+/**
+ * Changes a setting and tells the user the outcome. After they have left the page, they are only told if it has failed,
+ * because then the setting isn't what they have last seen.
+ */
 export async function tellChange(page: Pick<Page, 'alive'>, change: () => Promise<unknown>, words: Words) {
   try {
     await change()
@@ -23,7 +26,7 @@ export async function tellChange(page: Pick<Page, 'alive'>, change: () => Promis
   }
 }
 
-/** The same for a control that answers at once. */
+/** Like `tellChange`, but with haptic feedback at the tap. */
 export function changeSetting(...change: Parameters<typeof tellChange>) {
   haptic('selection')
   return tellChange(...change)

@@ -14,11 +14,11 @@ import { showSettingFailure, tellChange } from './settingsMessages'
 
 const SAVE_FAILED = '壁纸保存失败，请稍后重试'
 
-/** A theme's own wallpaper stays in front of the chosen one: people would wonder why nothing changes. */
+/** While the user has a theme with its own wallpaper, the chosen one isn't visible. So the message must explain it. */
 const tellWhereSeen = (done: string) =>
   themePictureOf(findEquipped(themes.state.get().value)) ? '壁纸已保存，换回「原生晴空」后生效' : done
 
-/** What the settings do with the wallpaper, one thing at a time. */
+/** The actions of the wallpaper settings. Only one can run at a time. */
 export function createWallpaperControls(page: Pick<Page, 'alive'>) {
   const isBusy = stateHolder(false)
   const isReady = () => !isBusy.get() && wallpaper.state.get().value !== undefined
@@ -50,7 +50,7 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
         const picture = await cropImage(photo, { title: '裁剪桌面壁纸', ratios: [9 / 16], ...limits })
         if (picture) await run(() => wallpaper.usePicture(picture), tellWhereSeen('自定义壁纸已应用'), SAVE_FAILED)
       } catch (error) {
-        // it was no picture
+        // for example if the file isn't a picture
         tellFailure(error, SAVE_FAILED, showSettingFailure)
       }
     },

@@ -13,9 +13,8 @@ import styles from './ThemeCentrePage.module.css'
 import { ThemePreviewPhone, ThemeThumbnail } from './ThemePreview'
 import { themes } from './themes'
 
-/** Where the user looks at themes, buys them and puts them on. */
 export default function ThemeCentrePage() {
-  // the desktop has asked long ago: energy was spent or bought since
+  // the desktop has loaded the themes long ago, and the user's energy may have changed since
   const { value, error } = useFreshlyLoaded(themes)
   const load = () => themes.refresh()
   const balance = value && (

@@ -11,7 +11,7 @@ import styles from './ThemePreview.module.css'
 import { type ThemeStyle, themeStyleOf, usesNativeDesktop } from './themeStyle'
 
 const SHOWN = ['chat', 'mail', 'store', 'date', 'games', 'settings', 'wallet', 'themes'] satisfies DesktopApp['id'][]
-/** So small, these two need stronger colors than on the desktop. */
+/** Stronger colors for two icons that would be hard to see at this size. */
 const COLORS: Partial<Record<DesktopApp['id'], string>> = { games: '#ef6b67', settings: '#718096' }
 const previewApps = SHOWN.flatMap((id) =>
   desktopApps.filter((app) => app.id === id).map((app) => ({ ...app, color: COLORS[id] ?? app.color })),
@@ -27,12 +27,11 @@ const colorsOf = ({ text, panel, border, primary, secondary }: ThemeStyle) =>
   }) as CSSProperties
 
 interface ThemePreviewPhoneProps {
-  /** none: the phone's own look */
+  /** undefined for the phone's own look */
   theme: PhoneTheme | undefined
   isClassic: boolean
 }
 
-/** A small phone that wears a theme. */
 export function ThemePreviewPhone({ theme, isClassic }: ThemePreviewPhoneProps) {
   const style = themeStyleOf(theme, isClassic)
   const wallpaper = useDesktopWallpaper(theme)

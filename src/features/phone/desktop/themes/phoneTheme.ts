@@ -3,11 +3,11 @@ import { type Catalogue, type Decoration, readDecoration } from '@/shared/wardro
 
 /** A look for the whole phone: wallpaper, icons and colors. */
 export interface PhoneTheme extends Decoration {
-  /** Which icons and desktop belong to it. */
+  /** Identifies the icons and the desktop of the theme. */
   readonly styleKey: string
   readonly primaryHex: string
   readonly secondaryHex: string
-  /** A wallpaper that ships with the app, and one from the network. */
+  /** A wallpaper that is part of the app, or the URL of another one. */
   readonly wallpaperAssetKey: string
   readonly wallpaperImageUrl: string
 }

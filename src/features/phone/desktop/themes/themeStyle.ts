@@ -1,20 +1,20 @@
 import { cssColor } from '@/ui/form/color'
 
-/** What a theme makes of the phone: its colors are ready for CSS. */
+/** The look of a theme. All colors are CSS values. */
 export interface ThemeStyle {
   readonly key: string
   readonly primary: string
   readonly secondary: string
-  /** Behind the icons it is dark. */
+  /** True if the background is dark. */
   readonly isDark: boolean
   readonly text: string
   readonly panel: string
   readonly border: string
-  /** The user wants the earlier desktop. */
+  /** True if the user has chosen the classic desktop. */
   readonly isClassic: boolean
 }
 
-/** Themes with icons and a desktop of their own. */
+/** Themes with their own icons and desktop. */
 const ILLUSTRATED = [
   'strawberry_candy',
   'rainy_radio',
@@ -30,10 +30,10 @@ const DARK = ['rainy_radio', 'star_voyage', 'pixel_arcade']
 
 export const isIllustrated = ({ key }: ThemeStyle): boolean => ILLUSTRATED.includes(key)
 
-/** The phone's own desktop, not that of a theme nor the earlier one. */
+/** True for the phone's current desktop, which is neither that of a theme nor the classic one. */
 export const usesNativeDesktop = (style: ThemeStyle): boolean => !style.isClassic && !isIllustrated(style)
 
-/** "#rrggbb", or with the opacity in front; fewer digits are the last ones. */
+/** Reads "#rrggbb" or "#aarrggbb". Missing digits at the beginning are zeros. */
 export function readThemeColor(text: string, fallback: string): string {
   const digits = text.replace('#', '').trim()
   if (!/^[\da-f]{1,8}$/i.test(digits)) return fallback
@@ -46,7 +46,7 @@ interface StyledTheme {
   readonly secondaryHex: string
 }
 
-/** Without a theme: the phone's own look. */
+/** Without a theme, this is the phone's own look. */
 export function themeStyleOf(theme: StyledTheme | undefined, isClassic = false): ThemeStyle {
   const key = theme ? theme.styleKey.trim().toLowerCase() : 'cloud_native'
   const secondary = readThemeColor(theme?.secondaryHex ?? '', '#38bdf8')

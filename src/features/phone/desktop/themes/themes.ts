@@ -7,7 +7,7 @@ import type { PhoneTheme, ThemeCatalogue } from './phoneTheme'
 
 export const showThemeToast = (text: string) => showToast(text, { place: 'centre' })
 
-/** The user's themes: the desktop wears the equipped one, the theme centre sells them. */
+/** The themes that the user has or can buy. The desktop uses the equipped one. */
 export const themes = perUser(() => {
   const { catalogue, state, wear, buy } = createWardrobe<PhoneTheme, ThemeCatalogue>({
     name: 'theme',

@@ -5,10 +5,9 @@ import { findEquipped } from './phoneTheme'
 import { type ThemeStyle, themeStyleOf } from './themeStyle'
 import { themes } from './themes'
 
-/** What the phone wears; nothing while that isn't known. */
+/** Undefined if there is none, or until the themes are loaded. */
 export const useEquippedTheme = () => findEquipped(useLoaded(themes).value)
 
-/** How the phone looks now. */
 export function useThemeStyle(): ThemeStyle {
   const theme = useEquippedTheme()
   const isClassic = useHolder(appearance.state).value?.isClassic ?? false

@@ -8,11 +8,14 @@ import { themes } from '../themes/themes'
 import { DEFAULT_WALLPAPER, type WallpaperSelection, wallpaper } from './wallpaper'
 import { loadWallpaper, sourcesOf, type WallpaperSource } from './wallpaperPictures'
 
-/** A theme's own wallpaper; nothing when it has none. Its key only finds what ships with the app. */
+/**
+ * Returns the URL of a theme's wallpaper, or undefined if it has none. `wallpaperAssetKey` only works for pictures that
+ * are part of the app.
+ */
 export const themePictureOf = (theme: PhoneTheme | undefined): string | undefined =>
   theme && (assetUrl(theme.wallpaperAssetKey) ?? (resolveMediaUrl(theme.wallpaperImageUrl) || undefined))
 
-/** What lies behind the desktop: the theme's picture, or else what the user has chosen. */
+/** The wallpapers for the desktop: that of the theme or, if it has none, the one that the user has chosen. */
 function findSources(theme: PhoneTheme | undefined, selection: WallpaperSelection | undefined, isClassic = false) {
   const address = themePictureOf(theme)
   const chosen = sourcesOf(selection ?? DEFAULT_WALLPAPER, isClassic)
@@ -25,7 +28,7 @@ export function useDesktopWallpaper(theme: PhoneTheme | undefined): readonly Wal
   return useMemo(() => findSources(theme, selection, isClassic), [theme, selection, isClassic])
 }
 
-/** Has it ready before the desktop shows. */
+/** Loads the wallpaper before the desktop is shown. */
 export async function prepareDesktopWallpaper(): Promise<void> {
   await Promise.all([wallpaper.ensure(), appearance.ensure(), themes.ensure()])
   const theme = findEquipped(themes.state.get().value)

@@ -1,8 +1,8 @@
 import { openFileShelf } from '@/platform/fileShelf'
 
-/** Pictures that the user has cut for the phone. They never leave the device. */
+/** The pictures that the user has chosen as wallpapers. They never leave the device. */
 export interface PictureShelf {
-  /** Answers the name under which it lies there: a new one for each picture. */
+  /** Returns the name of the stored picture. Each picture gets a new one. */
   add(picture: Blob): Promise<string>
   find(name: string): Promise<Blob | undefined>
   names(): Promise<string[]>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { measureTopBrightness } from './topBrightness'
 
-/** A picture whose pixels are grey, each as bright as told. */
+/** A grey picture. `grey` returns the brightness of each pixel. */
 function makePicture(width: number, height: number, grey: (x: number, y: number) => number, alpha = 255) {
   const data = new Uint8ClampedArray(width * height * 4)
   for (let y = 0; y < height; y++)

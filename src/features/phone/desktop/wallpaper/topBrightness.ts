@@ -1,14 +1,14 @@
 import { type RefObject, useEffect, useReducer } from 'react'
 import { clamp, type Size } from '@/ui/painters/painter'
 
-/** No more pixels than this across: a few dozen tell how bright a strip is. */
+/** The width of the sample in pixels. A few dozen are enough to measure the brightness. */
 const SAMPLE_WIDTH = 32
 
 const toLinear = (channel: number) => (channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4)
 
 /**
- * How bright a picture is along the top of the screen that it covers, from 0 to 1: the mean of its pixels' relative
- * luminance over black.
+ * Returns how bright a picture is at the top of the screen that it covers, from 0 to 1: the average relative luminance
+ * of its pixels on black.
  */
 export function measureTopBrightness(
   { data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>,
@@ -35,7 +35,7 @@ export function measureTopBrightness(
 
 const known = new Map<string, number | undefined>()
 
-/** Once for each picture in a run of the app; nothing for one that can't be read. */
+/** Measures each picture only once. The result is undefined if the picture can't be read. */
 async function sampleTopBrightness(address: string, screen: Size, stripHeight: number) {
   if (!known.has(address)) known.set(address, await sample(address, screen, stripHeight).catch(() => undefined))
 }
@@ -51,22 +51,22 @@ async function sample(address: string, screen: Size, stripHeight: number): Promi
   return measureTopBrightness(context.getImageData(0, 0, SAMPLE_WIDTH, height), screen, stripHeight)
 }
 
-/** What covers the phone's own status bar, and the desktop's first row. */
+/** The height of the phone's status bar and the desktop's first row, in pixels. */
 const STRIP = 60
-/** From here on, white words can't be read. */
+/** From this brightness on, white text is hard to read. */
 const BRIGHT = 0.3
 
-/** By night a veil lies over the picture: `--desktop-veil`. */
+/** At night `--desktop-veil` darkens the picture. */
 const NIGHT_SHARE = 0.78
 
 interface Backdrop {
-  /** what the picture covers: in a desktop's window that is a column, not the window */
+  /** the element that the picture covers, which can be smaller than the window */
   readonly screen: RefObject<HTMLElement | null>
   readonly address: string | undefined
   readonly isNight: boolean
 }
 
-/** Whether words at the top of the screen must be dark to be read on this picture. */
+/** Returns true if text at the top of the screen must be dark to be readable on this picture. */
 export function useIsBrightOnTop({ screen, address, isNight }: Backdrop): boolean {
   const [, drawAgain] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {

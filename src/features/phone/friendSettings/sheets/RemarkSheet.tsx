@@ -22,7 +22,7 @@ function RemarkSheet({ settings, onClose }: { settings: FriendSettings; onClose:
   const [text, setText] = useState(() => unsavedTexts.read(place) ?? settings.state.get().chat.remark)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState<string>()
-  // Left half-way, the sheet could not say how it ended.
+  // If the sheet were closed now, it couldn't show whether saving has worked.
   useBackGuard(() => !mustWaitForSending(isSaving))
   const border = roundedFieldBorder(14)
 

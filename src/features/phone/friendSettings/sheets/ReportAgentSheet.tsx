@@ -31,7 +31,7 @@ interface ReportAgentSheetProps {
 function ReportAgentSheet({ agentId, name, submit, onClose }: ReportAgentSheetProps) {
   const [report] = useState(() => createReport(`phone-agent ${agentId}`, submit, WORDS))
   const { reason, description, submitting, error } = useHolder(report)
-  // Left half-way, the sheet would say that nothing was reported.
+  // If the sheet were closed now, it would return that nothing was reported.
   useBackGuard(() => !mustWaitForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
@@ -82,7 +82,7 @@ function ReportAgentSheet({ agentId, name, submit, onClose }: ReportAgentSheetPr
   )
 }
 
-/** True when the report has arrived. */
+/** Returns true if the report was sent. */
 export const openReportAgentSheet = async (reported: Omit<ReportAgentSheetProps, 'onClose'>): Promise<boolean> =>
   (await showAppSheet<boolean>(({ close }) => <ReportAgentSheet {...reported} onClose={close} />, {
     heightShare: 0.9,

@@ -4,7 +4,7 @@ import styles from './UserAvatarSheet.module.css'
 
 type AvatarAction = 'choose' | 'reset'
 
-/** `avatarUrl` is what the user wears for this friend alone, if anything. */
+/** `avatarUrl` is the user's avatar for this agent, if there is one. */
 export const chooseAvatarAction = (avatarUrl: string | undefined): Promise<AvatarAction | undefined> =>
   showActionSheet<AvatarAction>({
     title: '专属头像',

@@ -15,11 +15,11 @@ const ACCENTS = ['#ff8a65', '#8b5cf6', '#60a5fa', '#fb7185', '#34d399']
 interface AgentPostCardProps {
   post: SpacePost
   owner: SpaceOwner
-  /** among the others */
+  /** the index in the list, which decides the color */
   place: number
 }
 
-/** A post in its author's own space. */
+/** A post on the page of its author. */
 export const AgentPostCard = ({ post, owner, place }: AgentPostCardProps) => (
   <PostCard
     post={post}

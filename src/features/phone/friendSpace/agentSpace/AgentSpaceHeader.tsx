@@ -5,7 +5,6 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import type { SpaceOwner } from '../api'
 import styles from './AgentSpaceHeader.module.css'
 
-/** Whose space it is, over its own picture; leads to the agent's profile. */
 export const AgentSpaceHeader = ({ owner, onTap }: { owner: SpaceOwner; onTap: () => void }) => (
   <header className={styles.header}>
     {owner.coverUrl && (

@@ -14,7 +14,7 @@ import { AgentSpaceHeader } from './AgentSpaceHeader'
 import styles from './AgentSpacePage.module.css'
 import { createAgentSpace } from './agentSpace'
 
-/** An agent's own page, with what it has written. */
+/** The posts of one agent. */
 export default function AgentSpacePage({ agentId = '' }: ScreenProps<'/dezIVFriendSpace'>) {
   return agentId.trim() ? (
     <SecureScreenGuard agentId={agentId} kind="SIM_QQ">

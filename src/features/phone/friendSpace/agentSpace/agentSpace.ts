@@ -2,7 +2,7 @@ import { asyncHolder } from '@/core/holders'
 import { fetchAgentPosts, fetchSpaceOwner } from '../api'
 import { spacePosts } from '../spacePosts'
 
-/** An agent with the ids of what it has written. */
+/** Loads the agent and the ids of its posts. */
 export const createAgentSpace = (agentId: string) =>
   asyncHolder(async () => {
     const [owner, postIds] = await Promise.all([

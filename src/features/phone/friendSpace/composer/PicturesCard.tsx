@@ -12,7 +12,7 @@ import styles from './PicturesCard.module.css'
 const HANDLE = 'data-picture-handle'
 const ZOOM = { min: 0.8, max: 4 }
 
-/** The pictures of a post, in the order in which they will stand there. */
+/** The pictures of the new post. The user can drag them into another order. */
 export function PicturesCard({ composer }: { composer: Composer }) {
   const { pictures, picking, publishing } = useHolder(composer.state)
   const list = useRef<HTMLUListElement>(null)

@@ -21,7 +21,8 @@ import { describeVisibility } from './visibility'
 export default function SpaceComposerPage() {
   const composer = usePageHolder(createComposer)
   const state = useHolder(composer.state)
-  // what is refused comes back with its pictures, and nobody is writing the next post by then
+  // If publishing fails, the post has to return to this form, so the user must not leave or write another post until
+  // then.
   useBackGuard(() => !mustWaitForSending(state.publishing))
   return (
     <PageFrame

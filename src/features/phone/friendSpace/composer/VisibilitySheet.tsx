@@ -68,7 +68,7 @@ function VisibilitySheet({ first, friends, onDone }: VisibilitySheetProps) {
   )
 }
 
-/** Nothing when the sheet was closed without an answer. */
+/** Returns undefined if the user closes the sheet without an answer. */
 export const chooseVisibility = (first: Visibility, friends: readonly MicroChatFriend[]) =>
   showAppSheet<Visibility>(({ close }) => <VisibilitySheet first={first} friends={friends} onDone={close} />, {
     heightShare: 0.78,

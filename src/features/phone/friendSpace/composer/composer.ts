@@ -16,7 +16,7 @@ import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visi
 
 export interface DraftPicture {
   readonly file: File
-  /** From the device, for as long as the page lives. */
+  /** A blob URL, which is revoked when the page is closed. */
   readonly url: string
 }
 
@@ -26,18 +26,18 @@ interface ComposerState {
   readonly visibility: Visibility
   readonly picking: boolean
   readonly publishing: boolean
-  /** What went out and has no clear answer yet. */
+  /** The last post that was sent without a clear answer. */
   readonly unsure?: SentPost
 }
 
 export const MOST_PICTURES = 3
-/** What the counter shows; a little more can be typed. */
+/** The limit that the counter shows. The user can type a little more. */
 export const USUAL_LETTERS = 300
 export const MOST_LETTERS = 330
 
 const LIMITS = { maxWidth: 1800, maxHeight: 1800, quality: 84 }
 
-/** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
+/** Texts that are being published. If the composer is opened again meanwhile, it doesn't restore them. */
 const onTheirWay = new Set<string>()
 
 const failUnclear = (): never => {
@@ -53,11 +53,10 @@ const TOOLS = {
   upload: (file: File) => uploadImage(file),
   openAddress: (file: File) => URL.createObjectURL(file),
   closeAddress: (url: string) => URL.revokeObjectURL(url),
-  /** After a reload nothing lies below: then the post is shown all the same. */
+  /** After a reload there may be no page below. Then this opens the list of posts. */
   leave: (page: Pick<Page, 'close'>) => (router.canPop() ? page.close(true) : router.replace('/dezIVDynamic')),
 }
 
-/** A new post of the user: words, pictures in their order, and who sees it. */
 export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, own: Partial<typeof TOOLS> = {}) {
   const tools = { ...TOOLS, ...own }
   const state = stateHolder<ComposerState>({
@@ -68,7 +67,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     publishing: false,
   })
   const friends = asyncHolder(fetchFriends)
-  /** What has arrived already needn't go up again after a failure. */
+  /** The URLs of uploaded pictures, so that they aren't uploaded again after a failure. */
   const addresses = new Map<File, string>()
   const deletion = removeSurely(deleteSpacePost)
   page.onClose(() => {
@@ -93,12 +92,12 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   async function restore() {
     const left = await kept.start()
     const fields = asJsonObject(left && (await readWithFiles(left)))
-    // whoever has left again finds it the next time
+    // if the user has left again, the draft is restored the next time
     if (!fields || !page.alive) return
     const text = readRawText(fields.text)
     if (onTheirWay.has(text)) return kept.update()
     const unsure = readSentPost(fields.unsure)
-    // at once: the service may take its time, and somebody writes meanwhile
+    // show it at once, without waiting for the service, because the user may already be typing
     const { text: typed, pictures: picked } = state.get()
     const files = (Array.isArray(fields.files) ? fields.files : []).filter((file) => file instanceof File)
     const pictures = [...show(files), ...picked].slice(0, MOST_PICTURES)
@@ -109,7 +108,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
       visibility: readVisibility(fields.visibility),
     })
 
-    // when nobody can tell now, publishing asks again
+    // if the service can't be asked now, `publish` asks it again
     const published = unsure && (await findPublished(unsure).catch(() => undefined))
     const now = state.get()
     const isUntouched = now.unsure === unsure && now.pictures === pictures && !now.publishing
@@ -121,7 +120,9 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   }
   void restore()
 
-  /** Unless the list says that they aren't friends any more, a draft keeps the readers it was written for. */
+  /**
+   * Removes agents that are no longer friends from the visibility. If the friends can't be loaded, it stays unchanged.
+   */
   async function loadFriends() {
     await friends.refresh()
     const { value } = friends.state.get()
@@ -132,7 +133,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   }
   void loadFriends()
 
-  /** A list that didn't come is asked for once more: it isn't an empty one. */
+  /** Loads the friends again if that has failed before. */
   async function findFriends() {
     if (!friends.state.get().value) await loadFriends()
     const { value = [], error } = friends.state.get()
@@ -146,7 +147,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     return url
   }
 
-  /** Nothing is published twice, and an older version that has arrived after all gives way to the new one. */
+  /** Publishes the draft, unless it has already arrived. An older version that has arrived is deleted first. */
   async function send(draft: SpacePostDraft) {
     const { unsure } = state.get()
     const last = unsure && (await findLanded(unsure).catch(failUnclear))
@@ -156,7 +157,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const sent = noteSent(draft)
     state.patch({ unsure: sent })
     kept.update()
-    // also after a "no" the next try looks first: that may have been said to a repeat of the browser's own
+    // `unsure` stays even after a refusal: the browser may have repeated the request by itself, so the first one may
+    // have arrived.
     await changeSurely(
       () => publishSpacePost(draft),
       () => findPublished(sent),
@@ -201,7 +203,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
       state.patch({ pictures })
     },
 
-    /** Goes on when the page is left, and says how it ended. */
+    /** Continues after the page was closed, and tells the user the outcome. */
     async publish() {
       const now = state.get()
       if (!this.canPublish(now)) return

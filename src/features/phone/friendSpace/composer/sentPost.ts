@@ -4,17 +4,20 @@ import { awaitLanding } from '@/shared/outbox'
 import { fetchSpaceFeed, type SpacePostDraft } from '../api'
 import type { SpacePost } from '../spacePost'
 
-/** A post that went out and has no clear answer yet. Its draft keeps it, also over a restart. */
+/** A post that was sent without a clear answer. It is stored with the draft, also across restarts. */
 export interface SentPost {
-  /** With the same one it is the same post once more. */
+  /** A draft with the same key is a repeat. */
   readonly key: string
   readonly content: string
   readonly imageCount: number
   /** By the service's clock. */
   readonly sentAt: number
-  /** Since when a gateway has given it up, or the app has ended over it: it may still be on its way. */
+  /**
+   * When a gateway has given the request up, or the app was closed before the answer. The post may still arrive after
+   * that.
+   */
   readonly lostAt?: number
-  /** The form was emptied since: what is written now is another post, and takes nobody's place. */
+  /** The user has emptied the form since, so the next text is a new post and doesn't replace this one. */
   readonly isPast?: boolean
 }
 
@@ -23,7 +26,7 @@ export const keyOf = (draft: SpacePostDraft): string => JSON.stringify(draft)
 export const noteSent = (draft: SpacePostDraft): SentPost => ({
   key: keyOf(draft),
   content: draft.content,
-  // the service may give the same picture the same address, and lists show it once
+  // the service may return the same URL for identical pictures, and a post contains each URL only once
   imageCount: new Set(draft.images).size,
   sentAt: serviceTime(),
 })
@@ -42,7 +45,7 @@ export function readSentPost(value: unknown): SentPost | undefined {
   }
 }
 
-/** It may be there although nobody said so. */
+/** Looks for the post among the newest ones, because it can arrive even if its answer gets lost. */
 export async function findPublished({ content, imageCount, sentAt }: SentPost): Promise<SpacePost | undefined> {
   const newest = await fetchSpaceFeed()
   return newest.find(
@@ -54,7 +57,10 @@ export async function findPublished({ content, imageCount, sentAt }: SentPost): 
   )
 }
 
-/** The same for whoever publishes next: what arrives after that would stand there beside it. */
+/**
+ * Like `findPublished`, but if the post isn't there, this waits until it can no longer arrive, and looks again. Call
+ * this before publishing again.
+ */
 export async function findLanded(sent: SentPost): Promise<SpacePost | undefined> {
   const found = await findPublished(sent)
   if (found || sent.lostAt === undefined) return found
@@ -62,7 +68,7 @@ export async function findLanded(sent: SentPost): Promise<SpacePost | undefined>
   return findPublished(sent)
 }
 
-/** What is left to do for a draft when the last one has been looked for. */
+/** Decides what to do with a draft. `isThere` tells whether the last post has arrived. */
 export function chooseStep(sent: SentPost | undefined, isThere: boolean, draft: SpacePostDraft) {
   if (!sent || !isThere) return 'publish'
   if (sent.key === keyOf(draft)) return 'nothing'

@@ -1,6 +1,6 @@
 import { asJsonObject, textOf } from '@/core/json'
 
-/** Which agent friends see a post, and so may react to it. */
+/** Which agents can see a post and react to it. */
 export interface Visibility {
   readonly mode: 'all' | 'selected' | 'none'
   readonly chosenIds: readonly string[]
@@ -9,7 +9,7 @@ export interface Visibility {
 export const MOST_CHOSEN = 100
 export const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
 
-/** As a draft has it. */
+/** Reads the visibility of a stored draft. */
 export function readVisibility(value: unknown): Visibility {
   const { mode, chosenIds } = asJsonObject(value) ?? {}
   if (mode !== 'selected' && mode !== 'none') return EVERYBODY
@@ -19,6 +19,6 @@ export function readVisibility(value: unknown): Visibility {
 export const describeVisibility = ({ mode, chosenIds }: Visibility): string =>
   ({ all: '全部智能体好友可见', selected: `仅 ${chosenIds.length} 位智能体可见`, none: '不给智能体看' })[mode]
 
-/** As the service wants it: nothing for everybody. */
+/** The value for the request, where undefined means all friends. */
 export const visibleIdsOf = ({ mode, chosenIds }: Visibility): readonly string[] | undefined =>
   ({ all: undefined, selected: chosenIds, none: [] })[mode]

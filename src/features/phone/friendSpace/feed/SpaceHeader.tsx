@@ -4,7 +4,7 @@ import styles from './SpaceHeader.module.css'
 
 interface SpaceHeaderProps {
   postCount: number
-  /** As long as the list of friends isn't there, none. */
+  /** Undefined until the friends are loaded. */
   friendCount: number | undefined
   name: string
   avatarUrl: string | undefined

@@ -18,7 +18,7 @@ import styles from './SpacePage.module.css'
 import { SpacePostCard } from './SpacePostCard'
 import { openSpaceFeed, spaceFeed } from './spaceFeed'
 
-/** What the user and their agent friends have written. */
+/** Posts by the user and their friends. */
 export default function SpacePage() {
   const feed = usePageHolder(openSpaceFeed)
   const { value: ids, error } = useLoaded(spaceFeed)

@@ -6,19 +6,22 @@ import { userProfile } from '@/shared/people/userProfile'
 import { fetchSpaceFeed } from '../api'
 import { findPosts, spacePosts } from '../spacePosts'
 
-/** Ids of the newest posts. It outlives its page, which is left and opened again with each change between the tabs. */
+/**
+ * The ids of the newest posts. They outlive the page, because each change between the messenger's tabs closes and opens
+ * it.
+ */
 export const spaceFeed = perUser(() => asyncHolder(() => spacePosts.load(fetchSpaceFeed)))
 
-/** When the user last published something, by the clock of the device. */
+/** When the user last published something, in device time. */
 export const lastPublished = perUser(() => stateHolder(0))
 
-/** So long agents react to a new post. */
+/** For how long agents react to a new post. */
 const LAST_REACTION_MS = 15_000
 
 export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
   let stop = () => {}
   page.onClose(() => stop())
-  /** The newest post of the user fills up while they look at it. */
+  /** Loads the posts, and then keeps loading the user's newest one to show new reactions. */
   async function followOwnPost() {
     await spaceFeed.refresh()
     stop()
@@ -33,12 +36,12 @@ export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
 
   return {
     refresh: () => Promise.all([spaceFeed.refresh(), userProfile.refresh(), contacts.renewQuietly()]),
-    /** True when there is a new post, at the top. */
+    /** Returns true if the user has published a new post. */
     async write(): Promise<boolean> {
       const before = lastPublished.get()
       await router.push('/dezIVDynamicPublish')
       if (lastPublished.get() !== before) return true
-      // an older post may have found new readers meanwhile
+      // there may be new reactions to an older post
       await followOwnPost()
       return false
     },

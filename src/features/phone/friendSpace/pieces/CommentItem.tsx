@@ -7,7 +7,7 @@ interface CommentItemProps {
   children: ReactNode
 }
 
-/** A comment in its list. The last one may lie far below: what the user has just said there comes into view. */
+/** A comment in a list. If the user has just sent it, the page scrolls to it. */
 export function CommentItem({ id, className, children }: CommentItemProps) {
   const item = useRef<HTMLLIElement>(null)
   useEffect(() => {

@@ -15,7 +15,7 @@ interface CommentSheetProps {
 function CommentSheet({ postId, hint, onSend }: CommentSheetProps) {
   const text = useHolder(spaceComments.drafts, (drafts) => drafts.get(postId)?.text ?? '')
   const isSending = useHolder(spaceComments.sending, (ids) => ids.has(postId))
-  // one after the other: a second one has to wait here, where its words can be seen
+  // Comments to a post are sent one at a time. The next one waits here, where the user can see it.
   const canSend = text.trim() !== '' && !isSending
   const send = () => canSend && onSend()
   return (
@@ -43,7 +43,7 @@ function CommentSheet({ postId, hint, onSend }: CommentSheetProps) {
   )
 }
 
-/** Writes under a post of a list, or answers one of its comments. */
+/** Lets the user comment on a post in a list, or reply to one of its comments. */
 export async function writeSpaceComment({ id, author }: SpacePost, replyTo?: SpaceComment) {
   spaceComments.reply(id, replyTo && { id: replyTo.id, name: replyTo.author.name })
   void spaceComments.open(id)

@@ -14,17 +14,17 @@ import { SpaceAvatar } from './SpaceAvatar'
 interface PostCardProps {
   post: SpacePost
   author: Pick<SpacePost['author'], 'name' | 'avatarUrl'>
-  /** under the author's name */
+  /** shown below the author's name */
   line: string
-  /** after a week it stands in place of the age */
+  /** formats the date, which replaces the age after a week */
   date: (time: Date) => string
-  /** in place of a time that nobody can read */
+  /** shown if the time can't be read */
   undated?: string
-  /** where one of its pictures is missing */
+  /** the color of pictures that can't be loaded */
   accent?: string
   /** a button in the upper corner */
   menu?: ReactNode
-  /** in a row under the post */
+  /** buttons below the post */
   actions: ReactNode
   onReply?: (comment: SpaceComment) => void
 }
@@ -34,7 +34,7 @@ export async function openSpacePost(id: string) {
   void spacePosts.renew(id)
 }
 
-/** Also answers whether it is liked now; nothing when that failed. */
+/** Returns whether the post is liked now, or undefined if the request has failed. */
 export async function toggleSpaceLike(id: string): Promise<boolean | undefined> {
   try {
     await spacePosts.toggleLike(id)
@@ -46,7 +46,6 @@ export async function toggleSpaceLike(id: string): Promise<boolean | undefined> 
   }
 }
 
-/** A post among others. */
 export const PostCard = ({ post, author, line, date, undated, accent, menu, actions, onReply }: PostCardProps) => (
   <article className={styles.card} data-testid="space-post">
     {menu && <span className={styles.menu}>{menu}</span>}

@@ -11,11 +11,14 @@ const ZOOM = { min: 0.8, max: 4 }
 interface PostPicturesProps {
   images: readonly string[]
   canOpen?: boolean
-  /** of what stands in place of a picture that can't be shown */
+  /** the color of pictures that can't be loaded */
   accent?: string
 }
 
-/** In lists a tap on them means the post; where they can be opened, the viewer also has those that found no room. */
+/**
+ * Shows the first nine pictures. In lists they can't be opened, because a tap opens the post. Elsewhere the viewer
+ * shows all of them.
+ */
 export function PostPictures({ images, canOpen, accent }: PostPicturesProps) {
   if (images.length === 0) return null
   const open = (place: number) => void openImageViewer(images, place, { zoom: ZOOM, position: 'title' })

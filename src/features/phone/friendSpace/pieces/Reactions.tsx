@@ -9,7 +9,7 @@ interface ReactionsProps {
   onReply?: (comment: SpaceComment) => void
 }
 
-/** Who likes a post and what they say, as it stands below it in a list. */
+/** The likes and comments below a post in a list. */
 export function Reactions({ post: { likers, comments }, onReply }: ReactionsProps) {
   if (likers.length + comments.length === 0) return null
   return (

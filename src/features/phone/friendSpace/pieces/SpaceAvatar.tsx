@@ -6,7 +6,6 @@ interface SpaceAvatarProps {
   size: number
 }
 
-/** Whoever wrote a post or a comment. */
 export const SpaceAvatar = ({ writer: { name, avatarUrl }, size }: SpaceAvatarProps) => (
   <AgentAvatar
     src={avatarUrl}

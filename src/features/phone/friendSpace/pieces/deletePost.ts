@@ -1,7 +1,7 @@
 import { showConfirmSheet } from '@/ui/sheets'
 import { spacePosts } from '../spacePosts'
 
-/** Asks first. True when the post is gone. */
+/** Asks the user, then deletes the post. Returns true if it was deleted. */
 export async function confirmAndDelete(postId: string): Promise<boolean> {
   const isSure = await showConfirmSheet({
     title: '删除这条动态？',

@@ -6,7 +6,6 @@ import { MOST_COMMENT_LETTERS, spaceComments } from '../spaceComments'
 import { spacePosts } from '../spacePosts'
 import styles from './CommentBar.module.css'
 
-/** Where the user writes below a post. */
 export function CommentBar({ postId, ref }: { postId: string; ref: Ref<TextField> }) {
   const draft = useHolder(spaceComments.drafts, (drafts) => drafts.get(postId))
   const isSending = useHolder(spaceComments.sending, (ids) => ids.has(postId))

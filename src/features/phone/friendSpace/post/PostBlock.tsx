@@ -16,7 +16,7 @@ interface PostBlockProps {
 
 const withCount = (label: string, count: number) => (count < 1 ? label : `${label} ${count}`)
 
-/** The post itself, at the head of its page. */
+/** The post at the top of its own page. */
 export function PostBlock({ post, onComment, onOpenSpace }: PostBlockProps) {
   const isLiking = useHolder(spacePosts.liking, (ids) => ids.has(post.id))
   const like = async () => {

@@ -22,7 +22,7 @@ function openPost(page: Page, id: string) {
     if (!id.trim()) throw new ApiException('动态信息不完整')
     await spacePosts.loadOne(id)
   })
-  /** Without the post the page itself says what went wrong. */
+  /** If the post isn't known, the page itself shows the error. */
   async function refresh() {
     await load.refresh()
     const { error } = load.state.get()
@@ -33,7 +33,7 @@ function openPost(page: Page, id: string) {
   return { load, refresh }
 }
 
-/** One post with everything that was said about it. A post that a list has shown is there at once. */
+/** One post with all its comments. If a list has already loaded it, it is shown at once. */
 export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicDetail'>) {
   const page = usePage()
   const input = useRef<TextField>(null)

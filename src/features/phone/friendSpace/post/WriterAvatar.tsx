@@ -8,7 +8,7 @@ interface WriterAvatarProps {
   onOpenSpace: (agentId: string) => void
 }
 
-/** That of an agent leads to its space; people have none. */
+/** A tap opens the agent's space. Users don't have one. */
 export const WriterAvatar = ({ writer, size, onOpenSpace }: WriterAvatarProps) =>
   writer.isAgent && writer.id ? (
     <Tappable label={`查看${writer.name}的空间`} onTap={() => onOpenSpace(writer.id)} style={{ width: size }}>

@@ -15,7 +15,7 @@ import styles from './ContactsPage.module.css'
 import { type Contacts, contacts, searchContacts } from './contacts'
 import { EntryCards, FriendRows, GroupRows, NoRowsCard } from './rows'
 
-/** Without anything to show the page itself says what went wrong. */
+/** If nothing was loaded yet, the page itself shows the error. */
 async function refresh() {
   await contacts.refresh()
   const { error, value } = contacts.state.get()
@@ -27,7 +27,7 @@ async function openAside(...target: Parameters<typeof router.push>) {
   void refresh()
 }
 
-/** Friends and groups of the messenger: its address book. */
+/** The friends and groups of the messenger. */
 export default function ContactsPage() {
   usePageHolder(() => void refresh())
   const { value } = useLoaded(contacts)

@@ -8,7 +8,7 @@ export interface Contacts {
   readonly groups: readonly MicroChatGroup[]
 }
 
-/** Outlives its page, which is left and opened again with each change between the messenger's tabs. */
+/** Outlives the page, because each change between the messenger's tabs closes and opens it. */
 export const contacts = perUser(() =>
   asyncHolder<Contacts>(async () => {
     const [friends, groups] = await Promise.all([fetchFriends(), fetchGroups()])
@@ -16,7 +16,7 @@ export const contacts = perUser(() =>
   }),
 )
 
-/** Those in whose texts every word occurs, in any order. */
+/** Finds the contacts whose texts contain every word, in any order. */
 export function searchContacts({ friends, groups }: Contacts, query: string): Contacts {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean)
   const matches = (...texts: string[]) => {

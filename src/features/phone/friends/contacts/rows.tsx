@@ -10,7 +10,7 @@ interface RowProps {
   name: string
   text: string
   avatarUrl: string | undefined
-  /** in place of the first letter of the name */
+  /** shown instead of the first letter of the name */
   icon?: IconName
   onTap: () => void
 }
@@ -74,7 +74,7 @@ export const NoRowsCard = ({ icon, title, hint }: NoRowsCardProps) => (
   </div>
 )
 
-/** The two ways to new friends, above the lists. */
+/** Links to the discovery page and to the friend requests. */
 export const EntryCards = ({ onDiscover, onRequests }: { onDiscover: () => void; onRequests: () => void }) => (
   <div className={styles.entries}>
     <Tappable className={styles.discover} onTap={onDiscover}>

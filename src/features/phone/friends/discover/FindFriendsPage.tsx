@@ -16,7 +16,7 @@ import { createDiscover, type Discover } from './discover'
 import { ALL_CATEGORIES } from './discoverAgent'
 import styles from './FindFriendsPage.module.css'
 
-/** Agents of the phone whom the user doesn't know yet. */
+/** Recommends agents that the user can add as friends. */
 export default function FindFriendsPage() {
   const discover = usePageHolder(createDiscover)
   const { keyword } = useHolder(discover.choice)

@@ -5,10 +5,9 @@ import { showToast } from '@/ui/feedback'
 import { fetchDiscoverPage } from '../api'
 import { ALL_CATEGORIES } from './discoverAgent'
 
-/** The list follows the typing, but not each letter. */
+/** The search begins when the user hasn't typed for this long, in milliseconds. */
 const TYPING_PAUSE = 320
 
-/** Agents to make friends with, by kind or by a word. */
 export function createDiscover(page: Pick<Page, 'onClose'>) {
   const choice = stateHolder({ category: ALL_CATEGORIES, keyword: '' })
   const categories = stateHolder<readonly string[]>([ALL_CATEGORIES])
@@ -43,7 +42,7 @@ export function createDiscover(page: Pick<Page, 'onClose'>) {
       clearTimeout(timer)
       timer = setTimeout(restart, TYPING_PAUSE)
     },
-    /** The keyboard's search key, which doesn't wait; also for the same word again. */
+    /** For the keyboard's search key: searches at once, even for the same text. */
     searchNow(text: string) {
       choice.patch({ keyword: text.trim() })
       void restart()

@@ -6,14 +6,14 @@ import { findList } from '@/shared/microChat/records/findList'
 import { readAuditStatus } from '@/shared/microChat/records/friendship'
 import { readAgentTags, readTagName } from '@/shared/microChat/records/tags'
 
-/** An agent that the user might like to have as a friend. */
+/** An agent that is recommended as a friend. */
 export interface DiscoverAgent {
   readonly agentId: string
   readonly name: string
   readonly subtitle: string
   readonly introduction: string
   readonly chatCount: number
-  /** How many people have it as a friend. */
+  /** How many users have it as a friend. */
   readonly addCount: number
   readonly tags: readonly string[]
   readonly avatarUrl: string | undefined
@@ -23,7 +23,7 @@ export interface DiscoverPage extends ListPage<DiscoverAgent> {
   readonly categories: readonly string[]
 }
 
-/** What stands for agents of all kinds. */
+/** The tab for agents of all categories. */
 export const ALL_CATEGORIES = '推荐'
 const MOST_CATEGORIES = 30
 
@@ -51,7 +51,7 @@ const readAgent = (fields: JsonObject): DiscoverAgent => ({
   avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl']),
 })
 
-/** In the answer itself, else in what it wraps. */
+/** Reads from the answer itself, or else from its `result` or `data`. */
 function lookInside<T>(answer: unknown, read: (fields: JsonObject) => T | undefined): T | undefined {
   const fields = asJsonObject(answer)
   return fields && (read(fields) ?? lookInside(fields.result, read) ?? lookInside(fields.data, read))
@@ -72,7 +72,7 @@ function readCategories(fields: JsonObject): string[] | undefined {
 
 const isReviewed = (item: unknown) => readAuditStatus(asJsonObject(item) ?? {}) === 1
 
-/** Agents whose review hasn't ended are left out; whether there is more, the service knows best. */
+/** Leaves out agents that haven't passed their review. A page can therefore be short without being the last. */
 export function readDiscoverPage(answer: unknown, pageSize: number): DiscoverPage {
   const list = findList(answer, ['result', 'data', 'records', 'list', 'rows', 'items'])
   const isHidden = (item: unknown) => !isReviewed(item)

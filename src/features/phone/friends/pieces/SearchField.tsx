@@ -6,12 +6,12 @@ interface SearchFieldProps {
   hint: string
   onChange: (text: string) => void
   onSubmit?: () => void
-  /** the keyboard stays open after clearing, for the next word */
+  /** the keyboard stays open when the user clears the text */
   staysOpen?: boolean
   testId?: string
 }
 
-/** Looks through a list of the messenger while somebody types. */
+/** The search field for the messenger's lists. */
 export const SearchField = ({ staysOpen, ...field }: SearchFieldProps) => (
   <PlainField {...field} wholeWords endsWhenEmptied={!staysOpen} className={styles.field} />
 )

@@ -11,11 +11,11 @@ interface EntryCardProps {
   title: string
   text: string
   onTap: () => void
-  /** at its head */
+  /** the icon or picture at the start of the card */
   children: ReactNode
 }
 
-/** A way from the profile to somewhere else. */
+/** A card on the profile that opens another page. */
 export const EntryCard = ({ title, text, onTap, children }: EntryCardProps) => (
   <Tappable className={styles.card} onTap={onTap}>
     {children}

@@ -16,7 +16,7 @@ import { AuthorStatusNotice, FeaturedPhotosCard, IntroductionCard, RemarkCard, S
 import { ProfileHero } from './ProfileHero'
 import { RequestNote } from './RequestNote'
 
-/** An agent of the messenger, friend or not. */
+/** The profile of an agent, whether it is a friend or not. */
 export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenProps<'/dezIVFriendInfo'>) {
   return agentId.trim() ? (
     <SecureScreenGuard agentId={agentId} kind="SIM_QQ">

@@ -34,7 +34,7 @@ export const SignatureCard = ({ signature }: { signature: string }) => (
   </section>
 )
 
-/** A long introduction shows its beginning until somebody wants the rest. */
+/** Shows only the beginning of a long introduction until the user opens it. */
 export function IntroductionCard({ text }: { text: string }) {
   const words = useRef<HTMLParagraphElement>(null)
   const [isOpen, setOpen] = useState(false)

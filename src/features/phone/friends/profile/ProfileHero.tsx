@@ -5,7 +5,6 @@ import { STRANGER_LOOK } from '../pieces/strangerLook'
 import type { FriendProfile } from './friendProfile'
 import styles from './ProfileHero.module.css'
 
-/** The head of an agent's profile, over its own picture. */
 export const ProfileHero = ({ profile }: { profile: FriendProfile }) => (
   <header className={styles.hero} data-testid="sim-qq-profile-hero">
     {profile.coverUrl && (

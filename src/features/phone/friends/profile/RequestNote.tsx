@@ -4,7 +4,7 @@ import { Icon } from '@/ui/Icon'
 import { describeRefusal, type FriendRequest, OUTCOMES } from '../requests/friendRequest'
 import styles from './RequestNote.module.css'
 
-/** What became of the letter in which the user asked this agent; leads to all of them. */
+/** The state of the user's friend request to this agent. A tap opens the list of all requests. */
 export const RequestNote = ({ request }: { request: FriendRequest }) => (
   <Tappable className={styles.note} onTap={() => void router.push('/dezIVVerifyMessages')} testId="profile-request">
     <Icon name={request.state === 'waiting' ? 'schedule' : 'error_outline'} size={16} />

@@ -3,10 +3,9 @@ import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import { readFlag } from '@/shared/microChat/records/friendship'
 
-/** An agent as the messenger presents it. */
 export interface FriendProfile {
   readonly agentId: string
-  /** What the user calls it, else its own name. */
+  /** The user's own name for the agent, or else its name. */
   readonly name: string
   readonly subtitle: string
   readonly introduction: string
@@ -16,15 +15,15 @@ export interface FriendProfile {
   readonly photos: readonly string[]
   readonly commentCount: number
   readonly isFriend: boolean
-  /** Its author has handed it over, or is no longer here. */
+  /** Why the author isn't shown: they have given the agent up, or deleted their account. */
   readonly lostAuthor: 'released' | 'deleted' | undefined
-  /** How the safety check of its texts stands. */
+  /** The state of the content review, which can prevent chatting. */
   readonly reviewState: number | undefined
 }
 
 const SIGNS = ['model_id', 'modelId', 'id', 'model_name', 'modelName', 'avatar_url', 'avatarUrl']
 
-/** The agent may lie inside other records. */
+/** The agent can be nested in `result` or `data`. */
 function findAgent(answer: unknown): JsonObject | undefined {
   const fields = asJsonObject(answer)
   if (!fields || SIGNS.some((key) => key in fields)) return fields

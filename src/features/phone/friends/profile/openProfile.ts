@@ -14,7 +14,7 @@ export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
     void request.look()
     await profile.refresh()
     const { error, value } = profile.state.get()
-    // without a profile the page itself says so
+    // if there is no profile yet, the page itself shows the error
     if (error && value && page.alive) tellFailure(error, '请求失败，请稍后重试')
   }
   return {
@@ -22,20 +22,20 @@ export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
     request: request.state,
     refresh,
     async openChat({ reviewState, name, avatarUrl }: FriendProfile) {
-      // the same chat twice would only be in the way
+      // return to the chat instead of opening it a second time
       if (isFromChat && router.canPop()) return page.close()
       const onEdit = () => void router.push('/dezIVEdit', agentId)
       if (!(await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))) return
       introduce({ agentId, name, avatarUrl })
       await router.push('/dezIVChat', agentId)
-      // the friendship can end there
+      // the user may have ended the friendship there
       if (page.alive) void profile.renewQuietly()
     },
     async openSettings() {
       await router.push('/dezIVFriendSetting', { model_id: agentId })
       if (page.alive) void refresh()
     },
-    /** The profile stays, but a chat below hears of it. */
+    /** The profile stays open. When the user leaves it, the chat below learns that the friendship has ended. */
     endFriendship: () =>
       page.onBack(() => {
         page.close({ friendDeleted: true })
@@ -43,7 +43,7 @@ export function openProfile(page: Page, agentId: string, isFromChat: boolean) {
       }),
     async askToBeFriends({ name, avatarUrl }: FriendProfile) {
       await router.push('/dezIVFriendAdd', { model_id: agentId, model_name: name, avatar_url: avatarUrl })
-      // also without a letter: whoever was refused may be a friend by now
+      // in any case: the agent may have become a friend, even if no request was sent
       if (page.alive) void refresh()
     },
   }

@@ -19,7 +19,7 @@ const createRequestList = () =>
     keyOf: ({ id }: FriendRequest) => id,
   })
 
-/** What the user has asked agents, and what they said. */
+/** The friend requests that the user has sent, and their outcomes. */
 export default function FriendRequestsPage() {
   const list = usePageHolder(createRequestList)
   return (

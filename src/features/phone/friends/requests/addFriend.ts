@@ -16,20 +16,20 @@ interface Agent {
   readonly name: string
 }
 
-/** By agent. They read each letter that arrives: one whose answer was lost isn't written a second time. */
+/** One for each agent. The agent reads every request, so one whose answer got lost mustn't be sent twice. */
 const letters = perUser(() => holderFamily((_agentId: string) => createRepeatable<unknown>()))
 
 const fetchSentTo = async (agentId: string) =>
   (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
 
-/** Most people leave the first words as they are: an older letter may say the same. */
+/** Also compares the time, because most users keep the default text, so older requests can be the same. */
 const hasArrived = async ({ agentId, words }: FriendRequestDraft, sentAt: number) =>
   (await fetchSentTo(agentId)).some(
     (request) =>
       request.words === words && (readTime(request.createdAt)?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS,
   )
 
-/** The letter with which the user asks an agent to become a friend. */
+/** The form for a friend request. */
 export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: Agent) {
   const agentId = agent.agentId.trim()
   const place = `friendRequest:${agentId}`
@@ -41,7 +41,7 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
   })
   const letter = letters.of(agentId)
 
-  /** When the agent has answered what an earlier page had sent, whoever writes again means another letter. */
+  /** If the agent has decided on all earlier requests, the next one is new, even if its text is the same. */
   async function forgetAnswered() {
     const sent = await fetchSentTo(agentId)
     if (sent.length > 0 && sent.every((request) => request.state !== 'waiting')) letter.forget()
@@ -50,7 +50,7 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
 
   return {
     state,
-    /** Letters to this agent, answered or not. */
+    /** All requests to this agent, answered or not. */
     earlier: asyncHolder(() => fetchSentTo(agentId)),
     async send() {
       const { sending, ...written } = state.get()
@@ -62,14 +62,14 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
         unsavedTexts.keep(remarkPlace, written.remark)
       }
       state.patch({ sending: true })
-      // at once: the session may end with this request
+      // save it now, because the session may end with this request
       keepWritten()
       try {
         await isReady
         const draft = { agentId, words, remark: written.remark.trim() }
         const key = JSON.stringify(draft)
         const sentAt = serviceTime()
-        // no letter can be changed or taken back: what was written since stays here for the next one
+        // The last request has arrived after all. It can't be changed, so the new text is kept for the next one.
         if (await letter.settle(key)) {
           keepWritten()
           showToast('上一封好友申请已经送到，先等等回音吧')

@@ -3,20 +3,20 @@ import type { Page } from '@/core/router'
 import { fetchFriendRequests } from '../api'
 import type { FriendRequest } from './friendRequest'
 
-/** When an agent has had time to answer a letter, in seconds after it was seen to wait. */
+/** When to check whether the agent has answered, in seconds after the request was seen waiting. */
 const ANSWER_TIMES = [3, 6, 10, 20]
 
-/** What the user has asked this agent, as long as that says something: a letter that waits, else the newest one. */
+/** Returns the request that is still waiting, or else the newest one. */
 export function findRequest(requests: readonly FriendRequest[], agentId: string): FriendRequest | undefined {
   const own = requests.filter((request) => request.agentId === agentId)
   const request = own.find(({ state }) => state === 'waiting') ?? own[0]
-  // whoever was a friend since then can be asked like anybody else
+  // an accepted request says nothing new: the profile shows whether the agent is still a friend
   return request?.state === 'added' ? undefined : request
 }
 
 /**
- * The letter in which the user has asked an agent, and what becomes of it while the page is there. Without the list of
- * requests the page is the same as ever, and nobody hears of it.
+ * Follows the user's friend request to an agent while the page is open. If the requests can't be loaded, the page shows
+ * none, without an error.
  */
 export function followRequest(page: Pick<Page, 'alive' | 'onClose'>, agentId: string, onAnswer: () => unknown) {
   const request = asyncHolder(async () => findRequest(await fetchFriendRequests(), agentId))
@@ -30,7 +30,7 @@ export function followRequest(page: Pick<Page, 'alive' | 'onClose'>, agentId: st
     await request.renewQuietly()
     if (!isWaiting() && page.alive) onAnswer()
   }
-  /** Also after a letter may have been written. */
+  /** Also call this when the user may have sent a request. */
   async function look() {
     await request.renewQuietly()
     stop()

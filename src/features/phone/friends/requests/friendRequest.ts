@@ -6,7 +6,7 @@ import { formatWrittenAge } from '@/ui/text/times'
 
 export type RequestState = 'waiting' | 'added' | 'rejected'
 
-/** What the user wrote to an agent to become its friend, and what became of it. */
+/** A friend request that the user has sent to an agent. */
 export interface FriendRequest {
   readonly id: string
   readonly agentId: string
@@ -15,9 +15,9 @@ export interface FriendRequest {
   readonly words: string
   readonly remark: string
   readonly state: RequestState
-  /** Why the agent said no; it needn't say. */
+  /** The agent's reason for a refusal, or empty if it gives none. */
   readonly refusal: string
-  /** As the service wrote it. */
+  /** As formatted by the service. */
   readonly createdAt: string
 }
 

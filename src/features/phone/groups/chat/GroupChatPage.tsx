@@ -19,7 +19,7 @@ import { type GroupLook, GroupMessageRow, GroupTypingRow } from './GroupMessageR
 import { createGroupChat, type GroupChat, isSeen } from './groupChat'
 import { choosePersona } from './personaSheet'
 
-/** What every group waits for comes with its code. */
+/** Loads what all group chats need, at the same time as the page's code. */
 export function prepareGroupChats() {
   void groupRoad.outbox.ready()
   void userProfile.ensure()

@@ -6,7 +6,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import styles from './GroupInputBar.module.css'
 import type { GroupChat } from './groupChat'
 
-/** Where the user writes to the group. While the agents answer, the text waits in it. */
+/** While the agents are answering, the user can type but not send. */
 export function GroupInputBar({ chat, ref }: { chat: GroupChat; ref: Ref<TextField> }) {
   const { input, state } = chat.conversation
   const hasText = useHolder(input, (text) => text.trim() !== '')

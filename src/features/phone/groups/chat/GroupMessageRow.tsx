@@ -14,7 +14,7 @@ import { openMessageMenu } from './messageMenu'
 
 const AVATAR_SIZE = 42
 
-/** What all rows of a group share. The same object as long as nothing in it has changed. */
+/** Shared by all rows. It must stay the same object until something changes, or all rows would render again. */
 export interface GroupLook {
   readonly members: ReadonlyMap<string, GroupMember>
   readonly ownAvatar: string
@@ -27,7 +27,7 @@ interface GroupMessageRowProps {
   isRecalled: boolean
 }
 
-/** `memo`: only the rows that have changed are drawn again. */
+/** Memoized, so that only changed rows render again. */
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, isRecalled } = props
   if (isRecalled) return <p className={styles.notice}>你撤回了一条消息</p>
@@ -87,7 +87,7 @@ function MemberRow({ message, chat, look }: GroupMessageRowProps) {
 
 interface MemberFaceProps {
   chat: GroupChat
-  /** Missing for one that has left the group. */
+  /** Undefined if the agent has left the group. */
   member: GroupMember | undefined
   agentId?: string
   name?: string
@@ -106,10 +106,9 @@ function MemberFace({ chat, member, agentId, name = '', avatarUrl }: MemberFaceP
   )
 }
 
-/** So many are named while they write. */
+/** How many names are shown while the agents are writing. */
 const WRITERS = 3
 
-/** The agents are writing. */
 export function GroupTypingRow({ chat, look }: Pick<GroupMessageRowProps, 'chat' | 'look'>) {
   const writers = [...look.members.values()].filter(({ isAvailable }) => isAvailable).slice(0, WRITERS)
   const names = writers.map(({ name }) => name).join('、') || '群成员'

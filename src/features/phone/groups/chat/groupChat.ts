@@ -14,33 +14,35 @@ import { deleteMessage } from '../api'
 import type { GroupMember } from '../group'
 import { openGroups } from '../openGroup'
 
-/** What was sent from here and isn't answered yet has no name at the service. */
+/** False for messages of the user that the service hasn't confirmed yet. Their id is the request id. */
 export const isStored = ({ id, requestId, sendStatus }: MicroChatMessage): boolean =>
   id !== requestId || sendStatus === 'SUCCESS'
 
-/** It goes out when there is a network, unless its author deletes it. */
+/** True for messages that are sent when there is a network again. The user can still delete them. */
 export const isWaiting = ({ sendStatus }: MicroChatMessage): boolean => sendStatus === 'WAITING'
 
-/** Now and then the service has one without words. What has failed is back in the input, or about to be. */
+/**
+ * Hides messages without text, which the service sometimes returns, and failed ones, because their text goes back into
+ * the input.
+ */
 export const isSeen = (message: MicroChatMessage): boolean =>
   messageWords(message) !== '' && (isStored(message) || message.sendStatus !== 'FAILED')
 
-/** The chat with a group, for as long as its page lives: for `usePageHolder`. */
 export function createGroupChat(page: Page, groupId: string, givenName: string) {
   const { attachView, view } = createTalkStore(page)
   const group = openGroups.of(groupId)
   const nameOf = () => group.state.get().value?.name || givenName
   const conversation = openConversation(page, groupRoad, groupId, () => ({ name: nameOf() }))
   const isPanelOpen = stateHolder(false)
-  /** Whom the next message answers. Only the user is told: the service doesn't know of it. */
+  /** The name of the member that the user replies to. It is only shown, not sent. */
   const replyTarget = stateHolder('')
-  /** Taken back on this device, until the page is closed. */
+  /** Messages that the user has recalled. They are only hidden on this device, until the page is closed. */
   const recalled = stateHolder<ReadonlySet<string>>(new Set())
   const removeMessage = removeSurely((id) => deleteMessage(groupId, id))
 
   page.onClose(
     group.deleted.watch(() => {
-      // half a sentence would go on standing in the list of conversations
+      // otherwise a draft would stay visible in the list of conversations
       conversation.input.set('')
       if (router.canPop()) page.close(true)
       else router.replace('/dezIV')
@@ -49,7 +51,7 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
   void group.refresh()
   void userProfile.ensure()
 
-  /** There the friendship can end, and the agent leaves the group with it. */
+  /** The user can end the friendship there, which removes the agent from the group. */
   async function openAgent(agentId: string): Promise<void> {
     await router.push('/dezIVFriendInfo', agentId)
     if (page.alive) void group.refresh()
@@ -80,10 +82,10 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       replyTarget.set('')
       isPanelOpen.set(false)
       view().scrollToNewest()
-      // it may have been dissolved elsewhere
+      // the group may have been deleted on another device
       if (isGone(await conversation.sendText())) void group.refresh()
     },
-    /** The name stands in front of what was typed. Without one, its "@" comes last: the user types the name there. */
+    /** Puts the name before the typed text. Without a name, adds an "@" at the end, where the user types the name. */
     mention(name?: string) {
       conversation.input.set((typed) => (name ? `@${name} ${typed}` : `${typed}@`))
       isPanelOpen.set(false)

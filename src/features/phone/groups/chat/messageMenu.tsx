@@ -77,7 +77,7 @@ const ITEMS: readonly MenuItem[] = [
   },
 ]
 
-/** A finger that rests on a message. `message` has the name of its sender. */
+/** Opens the menu after a long press. `message` must contain the name of its sender. */
 export async function openMessageMenu(chat: GroupChat, message: MicroChatMessage): Promise<void> {
   chat.view().blurInput()
   const chosen = await showAppSheet<MenuItem>(({ close }) => (

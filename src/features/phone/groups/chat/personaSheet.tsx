@@ -3,7 +3,7 @@ import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { GroupMember } from '../group'
 
-/** Who the user is in a group: the same to all, or somebody else to each agent. */
+/** Lets the user choose one persona for all agents, or a different one for each. */
 export async function choosePersona(members: readonly GroupMember[]): Promise<void> {
   const choice = await showAppSheet<'agent' | 'global'>(({ close }) => (
     <AppBottomSheet title="我的人设" subtitle="群聊中可为每个智能体单独设置">

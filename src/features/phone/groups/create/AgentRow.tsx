@@ -7,12 +7,11 @@ import styles from './AgentRow.module.css'
 interface AgentRowProps {
   friend: MicroChatFriend
   isChosen: boolean
-  /** The group is full: a tap only says so. */
+  /** True if the group is full. A tap then only shows a message. */
   isFaded: boolean
   onTap: () => void
 }
 
-/** A friend who may join the new group. */
 export const AgentRow = ({ friend, isChosen, isFaded, onTap }: AgentRowProps) => (
   <button
     type="button"

@@ -5,7 +5,7 @@ import { FriendTile } from './AgentRow'
 import styles from './ChosenStrip.module.css'
 import type { NewGroup } from './newGroup'
 
-/** Who is in the new group so far. */
+/** The chosen agents. A tap removes one. */
 export function ChosenStrip({ group }: { group: NewGroup }) {
   const chosen = group.chosenOf(useHolder(group.chosenIds))
   if (chosen.length === 0)

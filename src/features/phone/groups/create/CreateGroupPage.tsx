@@ -11,7 +11,6 @@ import { ChosenStrip } from './ChosenStrip'
 import styles from './CreateGroupPage.module.css'
 import { createNewGroup, findMembers, type NewGroup, nameNewGroup } from './newGroup'
 
-/** Brings up to four friends into one chat. */
 export default function CreateGroupPage() {
   const group = usePageHolder(createNewGroup)
   const count = useHolder(group.chosenIds).length

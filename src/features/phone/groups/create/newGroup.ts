@@ -9,14 +9,14 @@ import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { createGroup, deleteGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
 
-/** Until its members call it something else. */
+/** The name of a new group, until the user changes it. */
 export function nameNewGroup(members: readonly MicroChatFriend[]): string {
   const names = members.map(({ name }) => name)
   if (names.length < 2) return names[0] ? `${names[0]}和我的群聊` : '新的群聊'
   return names.slice(0, 3).join('、')
 }
 
-/** Also finds friends by what the user calls them. */
+/** Also searches the names that the user has given to friends. */
 export function findMembers(friends: readonly MicroChatFriend[], query: string): readonly MicroChatFriend[] {
   const words = query.trim().toLowerCase()
   if (!words) return friends
@@ -25,18 +25,21 @@ export function findMembers(friends: readonly MicroChatFriend[], query: string):
   )
 }
 
-/** A group whose answer was lost isn't made a second time, not even from a page that was opened anew. */
+/** A group whose answer got lost isn't created twice, not even after the page was closed and opened again. */
 const creations = perUser(() => createRepeatable<string>())
 const remove = removeSurely(deleteGroup)
 
-/** Others are wanted in it now, so it gives way, unless the user has found it elsewhere and talks there. */
+/**
+ * Deletes a group that a lost request has created, because the user has chosen other members since. A group in which
+ * the user has already written stays.
+ */
 async function dropUnused(groupId: string): Promise<string> {
   const messages = readMicroChatMessages(await fetchGroupMessages(groupId))
   if (!messages.some(({ isMine }) => isMine)) await remove(groupId)
   return groupId
 }
 
-/** `isChanged`: the same page has asked for a group before, with others in it. */
+/** `isChanged` is true if this page has already tried to create a group, perhaps with other members. */
 async function makeGroup(name: string, agentIds: readonly string[], isChanged: boolean): Promise<string> {
   const key = JSON.stringify([name, agentIds])
   if (isChanged) await creations.settle(key, dropUnused)
@@ -48,9 +51,9 @@ async function makeGroup(name: string, agentIds: readonly string[], isChanged: b
   }
   return creations.run(
     key,
-    // made, though the answer doesn't say which it is: then it is looked up
+    // if the answer doesn't contain the id, the new group is looked up
     async () => (await createGroup(name, agentIds)) ?? failUnclear(undefined),
-    // an older one may be called the same
+    // without the earlier list, an older group with the same name could be taken for the new one
     before && findMade,
   )
 }
@@ -61,10 +64,10 @@ export function createNewGroup(page: Page) {
   const query = stateHolder('')
   const creating = stateHolder(false)
   let hasTried = false
-  // the lists below would be read before the group is there
+  // if the user went back now, the lists below would load before the group exists
   page.onBack(() => !mustWaitForSending(creating.get()))
 
-  /** In the order of the list, whichever was tapped first. */
+  /** In the order of the list, not of the taps. */
   const chosenOf = (ids: readonly string[]) =>
     (friends.state.get().value ?? []).filter(({ agentId }) => ids.includes(agentId))
 

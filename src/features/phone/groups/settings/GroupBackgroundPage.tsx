@@ -3,7 +3,7 @@ import type { ScreenProps } from '@/core/router'
 import { type BackgroundRequests, ChatBackgroundEditor, requestsForGroup } from '@/features/phone/chatBackground'
 import { openGroups } from '../openGroup'
 
-/** The open chat shows the new picture at once, also when this page was left before it had arrived. */
+/** Also updates the open chat, even if this page is closed before the request has ended. */
 function createRequests(groupId: string): BackgroundRequests {
   const { save, clear } = requestsForGroup(groupId)
   const { setBackground } = openGroups.of(groupId)
@@ -20,7 +20,6 @@ function createRequests(groupId: string): BackgroundRequests {
   }
 }
 
-/** The picture behind the chat with a group. */
 export default function GroupBackgroundPage(props: ScreenProps<'/dezIVGroupChatBackground'>) {
   const { groupId, groupName, backgroundUrl } = props
   const [requests] = useState(() => createRequests(groupId))

@@ -14,7 +14,7 @@ type GroupSettingsPageProps = ScreenProps<'/dezIVGroupSettings'>
 
 const titleOf = ({ showsMembers }: GroupSettingsPageProps) => (showsMembers ? '群成员' : '群聊管理')
 
-/** Manages a group, or only who is in it. */
+/** Shows all settings of a group, or only its members. */
 export default function GroupSettingsPage(props: GroupSettingsPageProps) {
   const groupId = props.groupId?.trim()
   if (groupId) return <OpenSettings {...props} groupId={groupId} />

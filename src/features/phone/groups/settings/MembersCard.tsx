@@ -6,7 +6,6 @@ import { MemberAvatar } from '../MemberAvatar'
 import styles from './GroupSettingsPage.module.css'
 import type { GroupSettings } from './groupSettings'
 
-/** Who is in the group. */
 export function MembersCard({ settings, members }: { settings: GroupSettings; members: readonly GroupMember[] }) {
   const isBusy = useHolder(settings.group.busy)
   const missing = members.filter(({ isAvailable }) => !isAvailable).length

@@ -12,13 +12,12 @@ import { chooseInvited } from './inviteSheet'
 const confirm = (title: string, message: string, yes: string): Promise<boolean> =>
   confirmInDialog({ title, message, yes, destructive: true, yesTestId: 'group-confirm' })
 
-/** What can be set in a group, each with its question before. */
 export function createGroupSettings(page: Page, groupId: string, givenName: string) {
   const group = openGroups.of(groupId)
   const now = () => group.state.get().value
   const membersNow = () => now()?.members ?? []
   page.onClose(group.deleted.watch(() => page.close()))
-  /** What is shown stays when it fails, and the user hears of it. */
+  /** If this fails, the known data stays visible, and the user is told. */
   async function refresh(): Promise<void> {
     await group.refresh()
     const { error, value } = group.state.get()

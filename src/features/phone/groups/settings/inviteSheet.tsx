@@ -9,7 +9,7 @@ import styles from './inviteSheet.module.css'
 
 interface InviteSheetProps {
   agents: readonly InvitableAgent[]
-  /** How many more the group takes. */
+  /** How many agents can still be added. */
   places: number
   close: (agentIds?: readonly string[]) => void
 }
@@ -56,7 +56,7 @@ function InviteSheet({ agents, places, close }: InviteSheetProps) {
   )
 }
 
-/** Answers whom the user has chosen, in their order. */
+/** Returns the ids of the chosen agents, in the order of the taps. */
 export const chooseInvited = (agents: readonly InvitableAgent[], places: number) =>
   showAppSheet<readonly string[]>(({ close }) => <InviteSheet agents={agents} places={places} close={close} />, {
     heightShare: 0.78,

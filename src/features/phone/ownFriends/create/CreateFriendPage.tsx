@@ -13,7 +13,6 @@ import { SaveButton } from '../form/SaveButton'
 import look from '../look.module.css'
 import { createFriendCreation } from './createFriend'
 
-/** A new agent for the messenger. */
 export default function CreateFriendPage() {
   const page = usePage()
   const creation = usePageHolder((own) => createFriendCreation(own))
@@ -31,7 +30,7 @@ export default function CreateFriendPage() {
     if (agentId) await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ', onEdit })
     if (!page.alive) return
     if (agentId && page.isCurrent()) router.replace('/dezIVFriendInfo', agentId)
-    // whoever has gone on to another page, as from a notice, stays there
+    // if the user has opened another page meanwhile, it stays open
     else if (router.canPop()) page.close(made)
     else router.replace('/simManageAgent')
   }
@@ -70,7 +69,7 @@ export default function CreateFriendPage() {
       {loading ? (
         <LoadingView />
       ) : (
-        // what was written now would not be in what is sent
+        // what the user writes now wouldn't be sent
         <div className={styles.inside} inert={submitting}>
           <FormBody goTo={faulty}>
             <FriendAgentSections

@@ -1,14 +1,14 @@
 import { findChanges } from '@/shared/formChanges'
 import type { FriendAgentDraft, FriendAgentWork } from '../form/friendAgentDraft'
 
-/** Long texts that two have written on stand one behind the other. */
+/** If both have changed a long text, adds what was written here at the end. */
 function joinTexts(theirs: string, base: string, ours: string): string {
   if (theirs === base || ours.includes(theirs)) return ours
   const added = ours.startsWith(base) ? ours.slice(base.length) : ours
   return theirs.includes(added) ? theirs : `${theirs}\n${added}`
 }
 
-/** What turned `base` into `ours`, to be put over the draft that somebody else made of it meanwhile. */
+/** Returns the changes from `base` to `ours`, for `theirs`, which another page or device has saved meanwhile. */
 export function addWritten(
   theirs: FriendAgentDraft,
   base: FriendAgentDraft,

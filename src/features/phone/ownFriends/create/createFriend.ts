@@ -18,23 +18,22 @@ import { createStoredDraft } from './storedDraft'
 export interface CreationState {
   readonly loading: boolean
   readonly savingDraft: boolean
-  /** Stays on after a success, until the page has closed. */
+  /** Stays true after a success, until the page is closed. */
   readonly submitting: boolean
-  /** Nobody knows whether the account has a draft. */
+  /** True if the account's draft couldn't be loaded. */
   readonly isDraftMissing: boolean
 }
 
-/** Kept on the device, beside what no draft of the account has. */
+/** What is stored on the device, because the account's draft doesn't contain it. */
 interface KeptCreation extends FriendAgentWork {
   readonly attempt?: Attempt
-  /** That of the draft upon which it was written; none when nobody could see that. */
+  /** The revision of the account's draft that the changes are based on. Undefined if it couldn't be loaded. */
   readonly base?: number | undefined
 }
 
 const RESTORED = '已恢复上次保存的智能体草稿'
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
-/** The form for a new agent of the messenger. */
 export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tools?: FormTools) {
   const state = stateHolder<CreationState>({
     loading: true,
@@ -46,7 +45,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const stored = createStoredDraft()
   const restored = createRestoredWork()
   const making = createMaking(() => kept.update())
-  /** What the account has. */
+  /** The draft that the account has. */
   let saved = form.read()
 
   const kept = keepWork(page, {
@@ -61,11 +60,11 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   })
 
   /**
-   * Takes over what another page or device has saved since; answers whether there was something. What was written here
-   * stays. Fails when the account can't be asked.
+   * Adds what another page or device has saved in the account's draft since. What was written here stays. Returns
+   * whether there was something new. Rejects if the draft can't be loaded.
    */
   async function loadDraft(): Promise<boolean> {
-    // a picture that only this device has would give way to the draft's
+    // upload the pictures first, because the draft would replace those that only this device has
     await form.settle()
     const draft = await stored.loadNews()
     state.patch({ isDraftMissing: false })
@@ -75,7 +74,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     return true
   }
 
-  /** After an agent was made. Where that fails the next visit does it. */
+  /** Deletes the drafts after the agent was created. If this fails, the next visit does it. */
   async function clearUp() {
     try {
       await stored.remove()
@@ -86,7 +85,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     await kept.forget()
   }
 
-  /** Puts back what was left here, unless all of it is in an agent that was made unheard of. */
+  /** Restores what was written at the last visit, unless it has already become an agent whose answer got lost. */
   async function restore() {
     const text = await kept.start().catch(() => undefined)
     const found = readChanges<KeptCreation>(text && (await readWithFiles(text)), form.read())
@@ -106,7 +105,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       }
     }
     void kept.update()
-    // saved after all, without anybody hearing of it
+    // it was saved after all, although the answer got lost
     if (!findChanges<FriendAgentWork>(saved, form.readWork())) return
     restored.offer(() => {
       making.forget()
@@ -120,7 +119,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     } catch {
       state.patch({ isDraftMissing: true })
     }
-    // words that can't be put back keep nobody from writing
+    // the user must be able to write even if this fails
     await restore().catch(console.error)
     state.patch({ loading: false })
     void managedAgents.ensure()
@@ -143,7 +142,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     state: state as Watchable<CreationState>,
     restored,
     isBusy,
-    /** When the form is filled. */
+    /** Resolves when the form can be used. */
     ready: open(),
 
     async retryDraft() {
@@ -159,7 +158,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       state.patch({ savingDraft: true })
       restored.close()
       try {
-        // or it would take the place of one that was never seen
+        // otherwise this could overwrite a draft that this page doesn't know
         await loadDraft()
         const draft = await form.settle()
         if (!page.alive) return
@@ -174,7 +173,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       }
     },
 
-    /** Answers the new agent, its id empty when the service gave none; nothing when it was not made. */
+    /** Returns the new agent, or undefined if it wasn't created. The id is empty if the service hasn't returned it. */
     async create() {
       if (isBusy()) return undefined
       form.addTag()
@@ -184,7 +183,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         const draft = await form.settle()
-        // left while the pictures went up, of which some may be missing now
+        // the user has left during the upload, so pictures may be missing
         if (!page.alive) return undefined
         const agentId = await making.send(draft)
         await clearUp()

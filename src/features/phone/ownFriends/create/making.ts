@@ -6,17 +6,17 @@ import type { FriendAgentDraft } from '../form/friendAgentDraft'
 import { readFriendAgent } from '../form/friendAgentJson'
 import { managedAgents } from '../manage/managedAgents'
 
-/** A new agent that went out and has no clear answer yet, with what tells it from those that were there before. */
+/** A request to create an agent that has no clear answer yet. The data is used to find the agent. */
 export interface Attempt {
   readonly name: string
   readonly phoneNumber: string
-  /** As far as the list had been loaded: making an agent doesn't wait for it. */
+  /** The agents that existed before, if the list was loaded. Creating an agent doesn't wait for it. */
   readonly knownIds: readonly string[]
-  /** What went out: whoever has written on since is left with the words. */
+  /** A hash of the sent draft, to find out whether the user has written more since. */
   readonly print: string
-  /** When, in milliseconds: it can still arrive after the app has given it up. */
+  /** When it was sent, in milliseconds. It can still arrive after the app has given it up. */
   readonly at: number
-  /** It went out at an earlier visit to the form, which may be about another agent by now. */
+  /** It was sent at an earlier visit. By now, the form may be about another agent. */
   readonly isEarlier?: boolean
 }
 
@@ -30,11 +30,11 @@ const describe = (draft: FriendAgentDraft): Attempt => ({
   at: Date.now(),
 })
 
-/** Whether the form still is about it: then it is changed in place of a second one. */
+/** Whether the draft is for the same agent. Then that agent is changed instead of creating a second one. */
 const isFor = ({ isEarlier, name, phoneNumber }: Attempt, draft: FriendAgentDraft): boolean =>
   !isEarlier || (name === draft.name.trim() && phoneNumber === draft.phoneNumber.trim())
 
-/** Nothing when it wasn't made. Fails when nobody can tell. */
+/** Returns the id of the created agent, or undefined if it doesn't exist. Rejects if the service can't be asked. */
 async function findMade({ name, phoneNumber, knownIds }: Attempt, signal?: AbortSignal): Promise<string | undefined> {
   for (const { agentId, name: ownName } of await fetchManagedAgents(signal)) {
     if (ownName !== name || knownIds.includes(agentId)) continue
@@ -44,11 +44,11 @@ async function findMade({ name, phoneNumber, knownIds }: Attempt, signal?: Abort
 }
 
 /**
- * Makes an agent once. The service knows no request ids here: after a lost answer the agent is looked for, and changed in
- * place of making a second one. `keep` writes down what went out, or whoever opens the app again would make it twice.
+ * Creates each agent only once. The service accepts no request id here, so after a lost answer the agent is looked for,
+ * and changed instead of creating a second one. `keep` must store the attempt, so that this also works after a restart.
  */
 export function createMaking(keep: () => Promise<void>) {
-  /** Nobody knows what became of it. */
+  /** The attempt without a clear answer. */
   let open: Attempt | undefined
 
   async function change(agentId: string, draft: FriendAgentDraft): Promise<string> {
@@ -61,16 +61,16 @@ export function createMaking(keep: () => Promise<void>) {
     forget() {
       open = undefined
     },
-    /** With what `findOpen` had told at the last visit. Answers whether that agent was made. */
+    /** Continues with the stored result of `findOpen`. Returns true if that agent was created. */
     async resume(last: Attempt): Promise<boolean> {
       open = { ...last, isEarlier: true }
-      // the form waits to be shown
+      // the form isn't visible until this has ended
       const made = await findMade(last, AbortSignal.timeout(4000)).catch(() => '')
-      // one that the service doesn't have by now never arrived
+      // if the agent isn't there by now, the request has never arrived
       if (made === undefined && Date.now() - last.at > STILL_TRAVELLING) open = undefined
       return Boolean(made)
     },
-    /** Answers the agent's id, empty when the service gave none. */
+    /** Returns the agent's id, or an empty text if the service hasn't returned it. */
     async send(draft: FriendAgentDraft): Promise<string> {
       const last = open && isFor(open, draft) ? open : undefined
       const made = last && (await findMade(last).catch(failUnclear))
@@ -85,7 +85,7 @@ export function createMaking(keep: () => Promise<void>) {
         )
       } catch (error) {
         if (!isRefusal(error)) throw error
-        // the last try may have arrived only now, and has the number
+        // the last try may have arrived only now, so that the phone number is already taken
         const late = last && (await findMade(last).catch(() => undefined))
         if (late) return change(late, draft)
         open = undefined

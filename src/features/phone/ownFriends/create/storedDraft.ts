@@ -5,10 +5,10 @@ import { deleteStoredDraft, NEW_AGENT } from '../api'
 import type { FriendAgentDraft } from '../form/friendAgentDraft'
 import { readStoredDraft, writeStoredDraft } from '../form/friendAgentJson'
 
-/** The half-written agent that the account keeps for all devices. */
+/** The draft of a new agent, which the account stores for all devices. */
 export function createStoredDraft() {
   let revision = 0
-  /** What was read or written here: anything else comes from another page or device. */
+  /** The revisions that were read or written here. All others come from another page or device. */
   const known = new Set<number>()
   let base: number | undefined
   const read = async () => {
@@ -17,9 +17,9 @@ export function createStoredDraft() {
     return stored
   }
   return {
-    /** Upon which the form is written; nothing while nobody knows whether there is one. */
+    /** The revision that the form is based on. Undefined until the draft is loaded. */
     base: () => base,
-    /** What the account has and this form doesn't know yet; nothing when there is none. */
+    /** Returns the account's draft, or undefined if there is none or if this form already knows it. */
     async loadNews(): Promise<FriendAgentDraft | undefined> {
       const { content, clientRevision } = await read()
       base = clientRevision
@@ -40,7 +40,7 @@ export function createStoredDraft() {
       await setSurely(() => putDraft(entry))
       base = entry.clientRevision
     },
-    /** One that was written elsewhere, or that nobody has seen, waits for the next agent. */
+    /** Only deletes a draft that this form knows. Any other one is kept for the next agent. */
     async remove() {
       if (base !== undefined && known.has((await read()).clientRevision)) await deleteStoredDraft()
     },

@@ -12,7 +12,6 @@ import { SaveButton } from '../form/SaveButton'
 import look from '../look.module.css'
 import { createFriendEdit } from './editFriend'
 
-/** Changes one of the user's own agents of the messenger. */
 export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit'>) {
   const page = usePage()
   const edit = usePageHolder((own) => createFriendEdit(own, agentId))

@@ -16,13 +16,12 @@ import { announceChange, editName } from '../manage/managedAgents'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
-  /** Stays on after a success, until the page has closed. */
+  /** Stays true after a success, until the page is closed. */
   readonly saving: boolean
   /** Why the agent can't be shown. */
   readonly errorText: string
 }
 
-/** The form over one of the user's own agents of the messenger. */
 export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
   const form = createFriendAgentForm(page, { first: EMPTY_DRAFT, ratios: ['own', 1], tools })
@@ -30,7 +29,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   let agentId = givenId.trim()
   let record: JsonObject = {}
   let saved: FriendAgentDraft | undefined
-  /** As it went out, until the service has answered. */
+  /** The draft that was sent last. It may have been saved although the answer got lost. */
   let unheard: FriendAgentDraft | undefined
 
   const kept = keepWork(page, {
@@ -45,7 +44,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
-    // saved after all, without anybody hearing of it
+    // it was saved after all, although the answer got lost
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
     restored.offer(() => form.patch(undoChanges<FriendAgentWork>(changes, before, form.readWork())))
   }
@@ -62,14 +61,14 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     agentId = readAgentId(record) ?? agentId
     form.patch(readFriendAgent(record))
     saved = form.read()
-    // words that can't be put back keep nobody from writing
+    // the user must be able to write even if this fails
     await restore().catch(console.error)
     state.patch({ phase: 'ready' })
   }
 
   /**
-   * Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. Without
-   * an answer nobody knows what would be written over, so saving fails.
+   * Another page or device may have saved the agent since. Its changes are kept, except in fields that were also
+   * changed here. If the agent can't be loaded, saving fails, because it could overwrite such changes.
    */
   async function takeNews() {
     const latest = await fetchAgentRecord(agentId)
@@ -92,7 +91,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     ready: load(),
     load,
 
-    /** Answers the agent as it is now; nothing when it wasn't saved. */
+    /** Returns the saved agent, or undefined if it wasn't saved. */
     async save() {
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
       form.addTag()
@@ -103,7 +102,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       try {
         await form.settle()
         await takeNews()
-        // left while the pictures went up, of which some may be missing now
+        // the user has left during the upload, so pictures may be missing
         if (!page.alive) return undefined
         const draft = form.read()
         const clash = findFault(draft)

@@ -14,7 +14,7 @@ import { SectionCard } from './SectionCard'
 
 const HANDLE = 'data-picture-handle'
 
-/** Pictures for the agent's profile, in the order in which they stand there. */
+/** The pictures for the agent's profile. The user can drag them into another order. */
 export function FeaturedSection({ form }: { form: FriendAgentForm }) {
   const pictures = useHolder(form.featured)
   const isPicking = useHolder(form.picking)

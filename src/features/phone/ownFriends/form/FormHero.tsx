@@ -15,7 +15,7 @@ interface FormHeroProps {
   hint: string
 }
 
-/** The two pictures as they will head the agent's profile. */
+/** The avatar and the background, as they will appear on the agent's profile. */
 export function FormHero({ form, title, hint }: FormHeroProps) {
   const { avatar, background } = form.pictures
   const avatarUrl = useHolder(avatar.state, ({ shown }) => shown)

@@ -19,11 +19,11 @@ interface FriendAgentSectionsProps {
   form: FriendAgentForm
   title: string
   hint: string
-  /** marks what a new agent can't do without */
+  /** marks the fields that a new agent needs */
   isNew?: boolean
 }
 
-/** All cards of both forms, in their order. */
+/** The sections of both forms. */
 export const FriendAgentSections = ({ form, title, hint, isNew = false }: FriendAgentSectionsProps) => (
   <>
     <FormHero form={form} title={title} hint={hint} />

@@ -4,11 +4,10 @@ import styles from './form.module.css'
 interface SaveButtonProps {
   label: string
   busy: boolean
-  /** none: the form can't be sent now */
+  /** undefined if the form can't be sent now */
   onTap: (() => void) | undefined
 }
 
-/** The main action of both forms, beside their titles. */
 export const SaveButton = ({ label, ...action }: SaveButtonProps) => (
   <ActionButton {...action} label={label} spinnerSize={17} className={styles.save} testId="friend-form-save">
     <span>{label}</span>

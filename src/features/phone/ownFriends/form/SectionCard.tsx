@@ -5,7 +5,7 @@ import type { FaultyPart } from './draftChecks'
 import styles from './form.module.css'
 
 interface SectionCardProps {
-  /** when something can be missing in it */
+  /** for sections in which a check can fail */
   part?: FaultyPart
   icon: IconName
   color: string

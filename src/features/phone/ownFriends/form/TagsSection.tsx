@@ -16,7 +16,7 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
     form.addTag()
     input.current?.focus()
   }
-  // another row of tags would push the field under the keyboard
+  // a new row of tags would push the field under the keyboard
   // biome-ignore lint/correctness/useExhaustiveDependencies: the tags are what moves it
   useLayoutEffect(() => {
     if (document.activeElement === input.current) input.current?.scrollIntoView({ block: 'nearest' })
@@ -26,7 +26,7 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag may stand there twice
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag can occur twice
             <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(place)}>
               <span>{tag}</span>
               <Icon name="close" size={13} />

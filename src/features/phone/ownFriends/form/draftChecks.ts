@@ -2,10 +2,10 @@ import { checkDialogueExamples } from '@/features/making/agentForms'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
 
-/** The cards of the form in which something can be missing. */
+/** The sections of the form in which a check can fail. */
 export type FaultyPart = 'pictures' | 'profile' | 'setting' | 'introduction' | 'voice' | 'examples'
 
-/** What must be said before an agent can be saved, and where it is put right. */
+/** Why the agent can't be saved, and the section in which the user can fix it. */
 export interface Fault {
   readonly text: string
   readonly part: FaultyPart
@@ -19,7 +19,7 @@ function checkText(part: keyof typeof NAMES, text: string): Fault | undefined {
   return length > LIMITS[part] ? { text: `${NAMES[part]}不能超过 ${LIMITS[part]} 字`, part } : undefined
 }
 
-/** The first one, or nothing. */
+/** Returns the first fault, or undefined if there is none. */
 export function findFault(draft: FriendAgentDraft): Fault | undefined {
   const { name, setting, introduction, phoneNumber, voice, dialogueExamples } = draft
   if (!name.trim()) return { text: '请填写智能体名称', part: 'profile' }
@@ -31,6 +31,6 @@ export function findFault(draft: FriendAgentDraft): Fault | undefined {
   return text ? { text, part: 'examples' } : undefined
 }
 
-/** One that exists can't be saved without these. */
+/** An existing agent can't be saved without these fields. */
 export const hasBasics = ({ name, setting, introduction }: FriendAgentDraft): boolean =>
   [name, setting, introduction].every((text) => text.trim() !== '')

@@ -2,12 +2,12 @@ import type { DialogueExample } from '@/features/making/agentForms'
 import { NO_VOICE, type VoiceMixSettings } from '@/shared/records/voiceMix'
 
 export interface StoredPicture {
-  /** That of the service; empty for a new one. */
+  /** The id that the service has given it, or empty for a new picture. */
   readonly id: string
   readonly url: string
 }
 
-/** An agent of the messenger as its author writes it. */
+/** An agent, as the form contains it. */
 export interface FriendAgentDraft {
   readonly name: string
   readonly setting: string
@@ -20,13 +20,13 @@ export interface FriendAgentDraft {
   readonly voice: VoiceMixSettings
   readonly isPublic: boolean
   readonly screenshotProtected: boolean
-  /** Pictures by their addresses; empty for none. */
+  /** The URL, or empty if there is no picture. */
   readonly avatarUrl: string
   readonly backgroundUrl: string
   readonly featured: readonly StoredPicture[]
 }
 
-/** The same while it is written: pictures that the service doesn't have stand there themselves. */
+/** The form while the user is writing. Pictures that weren't uploaded yet are files. */
 export interface FriendAgentWork extends Omit<FriendAgentDraft, 'avatarUrl' | 'backgroundUrl' | 'featured'> {
   readonly avatarUrl: string | File
   readonly backgroundUrl: string | File

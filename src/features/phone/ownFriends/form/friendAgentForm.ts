@@ -16,13 +16,13 @@ const FEATURED = { title: '裁剪精选图片', maxWidth: 1600, maxHeight: 1600,
 
 export interface FeaturedPicture {
   readonly key: number
-  /** That of the service; empty for a new one. */
+  /** The id that the service has given it, or empty for a new picture. */
   readonly id: string
   readonly field: PictureField
 }
 
 export interface FormTools {
-  /** Nothing when it was given up. */
+  /** Returns no files if the user cancels. */
   readonly pick: (source: ImageSource, many: boolean) => Promise<readonly File[]>
   readonly crop: (file: File, options: CropOptions) => Promise<File | undefined>
   readonly fields?: PictureFieldOptions['tools']
@@ -39,15 +39,12 @@ const TOOLS: FormTools = {
 
 interface FormOptions {
   readonly first: FriendAgentDraft
-  /** Between which the author chooses for featured pictures. */
+  /** The aspect ratios that the user can choose for featured pictures. */
   readonly ratios: readonly [CropRatio, ...CropRatio[]]
   readonly tools?: FormTools
 }
 
-/**
- * What the forms for a new agent and for one that is changed have in common. Pictures stay on the device until
- * `settle`.
- */
+/** The form for creating and for editing an agent. Pictures are only uploaded by `settle`. */
 export function createFriendAgentForm(
   page: Pick<Page, 'alive' | 'onClose'>,
   { first, ratios, tools = TOOLS }: FormOptions,
@@ -68,7 +65,7 @@ export function createFriendAgentForm(
 
   const fields = () => [pictures.avatar, pictures.background, ...featured.get().map(({ field }) => field)]
 
-  /** Pictures that haven't gone up yet are no part of it. */
+  /** Doesn't contain pictures that weren't uploaded yet. */
   const read = (): FriendAgentDraft => ({
     ...texts.get(),
     avatarUrl: pictures.avatar.state.get().url,
@@ -79,7 +76,7 @@ export function createFriendAgentForm(
       .filter(({ url }) => url !== ''),
   })
 
-  /** With those: what the device keeps. */
+  /** Also contains pictures that weren't uploaded yet. This is stored on the device. */
   const readWork = (): FriendAgentWork => ({
     ...texts.get(),
     avatarUrl: pictures.avatar.read(),
@@ -88,16 +85,16 @@ export function createFriendAgentForm(
   })
 
   function patch(fields: Partial<FriendAgentWork>) {
-    // none of them is ever missing; what the device has kept may say so
+    // fields of stored work can be undefined, but those of the form can't
     texts.patch(Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
     if (fields.avatarUrl !== undefined) pictures.avatar.set(fields.avatarUrl)
     if (fields.backgroundUrl !== undefined) pictures.background.set(fields.backgroundUrl)
-    // the device may have lost one
+    // the device may have lost a stored picture
     if (fields.featured) featured.set(fields.featured.filter(({ url }) => url).map(({ id, url }) => feature(url, id)))
   }
   patch(first)
 
-  /** One after the other: the cropper has the whole screen. */
+  /** Only one picture can be chosen at a time, because the cropper fills the screen. */
   async function choose(work: () => Promise<void>, failure: string) {
     if (picking.get()) return
     picking.set(true)
@@ -112,14 +109,14 @@ export function createFriendAgentForm(
 
   return {
     texts: texts as Watchable<FriendAgentDraft>,
-    /** Changes with whatever is written or chosen. */
+    /** Changes with everything that the user writes or chooses. */
     changes: derivedHolder<object>(
       () => [texts.get(), pictures.avatar.state.get(), pictures.background.state.get(), featured.get()],
       [texts, pictures.avatar.state, pictures.background.state, featured],
     ),
     pictures,
     featured: featured as Watchable<readonly FeaturedPicture[]>,
-    /** A picture is being picked or cropped. */
+    /** True while the user picks or crops a picture. */
     picking: picking as Watchable<boolean>,
     read,
     readWork,
@@ -152,7 +149,7 @@ export function createFriendAgentForm(
       featured.set(all)
     },
 
-    /** Where something has to be put right. */
+    /** The section that the user has to fix. The page scrolls to it. */
     faulty: faulty as Watchable<{ readonly part: FaultyPart } | undefined>,
     tellFault({ text, part }: Fault): undefined {
       showToast(text)
@@ -160,7 +157,7 @@ export function createFriendAgentForm(
     },
 
     newTag,
-    /** Also called before saving: what stands in the field was meant to be one. */
+    /** Also call this before saving, because the user may not have added the typed tag yet. */
     addTag() {
       const tag = newTag.get().trim()
       const { tags } = texts.get()
@@ -170,11 +167,11 @@ export function createFriendAgentForm(
       texts.patch({ tags: [...tags, tag] })
       newTag.set('')
     },
-    /** By its place: old agents have the same tag twice. */
+    /** Takes the position, because old agents can have the same tag twice. */
     removeTag: (place: number) => texts.patch({ tags: texts.get().tags.filter((_, at) => at !== place) }),
 
     isUploading: () => fields().some((field) => field.state.get().uploading),
-    /** Sends the pictures that wait, all at once, and answers the whole form. Fails when one of them does. */
+    /** Uploads all new pictures and returns the whole form. Rejects if an upload fails. */
     async settle(): Promise<FriendAgentDraft> {
       await Promise.all(fields().map((field) => field.settle()))
       return read()

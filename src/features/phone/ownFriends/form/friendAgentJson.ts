@@ -19,7 +19,7 @@ import { EMPTY_DRAFT, type FriendAgentDraft, LIMITS, type StoredPicture } from '
 
 const MOST_VOICES = 4
 
-/** For an agent that is made, and with its id for one that is changed. */
+/** The body of the request for a new agent or, with an id, for an existing one. */
 export const friendAgentToJson = (draft: FriendAgentDraft, agentId = '') => ({
   model_name: draft.name.trim(),
   model_prompt: draft.setting.trim(),
@@ -57,7 +57,10 @@ const RECORD_SIGNS = [
   'avatarUrl',
 ]
 
-/** It may lie inside other records. It goes back as it came, with the form's own fields changed. */
+/**
+ * The record can be nested in `result` or `data`. It is returned unchanged, because saving sends its unknown fields
+ * back.
+ */
 export function unwrapAgentRecord(answer: unknown): JsonObject {
   if (isAbsent(answer)) throw new ApiException('接口返回为空')
   const fields = asJsonObject(answer)
@@ -124,7 +127,7 @@ export function readFriendAgent(fields: JsonObject): FriendAgentDraft {
   }
 }
 
-/** What the account keeps of an agent that isn't made yet: the texts as they were typed. */
+/** The draft of a new agent for the account. The texts are stored as they were typed. */
 export function writeStoredDraft({ isPublic, featured, avatarUrl, backgroundUrl, ...draft }: FriendAgentDraft): string {
   const { weights, speed, pitch } = draft.voice
   return JSON.stringify({
@@ -147,7 +150,7 @@ function parseObject(text: string): JsonObject | undefined {
   }
 }
 
-/** Nothing when there is no draft, or none that can be read. */
+/** Returns undefined if there is no draft, or if it can't be read. */
 export function readStoredDraft(content: string): FriendAgentDraft | undefined {
   const fields = parseObject(content)
   if (!fields) return undefined

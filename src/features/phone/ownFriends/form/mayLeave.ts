@@ -13,11 +13,11 @@ const wantsToLeave = () =>
   })
 
 /**
- * Whoever left while a form is being sent, and came back, would send it again. Its pictures go up before that, which can
- * take minutes in a bad network: they hold nobody.
+ * The user can't leave while the form is being sent, because after returning they would send it again. But they can
+ * leave while its pictures are being uploaded, which can take minutes in a bad network.
  */
 export async function mayLeave(form: FriendAgentForm, isSending: () => boolean): Promise<boolean> {
   if (isSending() && form.isUploading() && !(await wantsToLeave())) return false
-  // they may have arrived meanwhile
+  // the upload may have ended meanwhile
   return form.isUploading() || !mustWaitForSending(isSending())
 }

@@ -17,7 +17,7 @@ interface TextRowProps extends TextInputProps {
   label: string
 }
 
-/** The keyboard leads from one line of the card to the next. */
+/** Moves the focus to the next field of the section. */
 function goOn(id: string) {
   const lines = [...(document.getElementById(id)?.closest('section')?.querySelectorAll('input') ?? [])]
   lines[lines.findIndex((line) => line.id === id) + 1]?.focus()
@@ -34,7 +34,6 @@ function TextRow({ icon, label, ...input }: TextRowProps) {
   )
 }
 
-/** How the agent shows itself. */
 export function ProfileSection({ form, isNew }: { form: FriendAgentForm; isNew: boolean }) {
   const { name, phoneNumber, signature, pokeText } = useHolder(form.texts)
   return (
@@ -115,7 +114,7 @@ interface LongTextSectionProps {
   isNew: boolean
 }
 
-/** A loaded text may be longer than what can be typed: then the count says so. */
+/** A loaded text can be longer than the limit. The counter then shows it. */
 export function LongTextSection({ form, field, isNew }: LongTextSectionProps) {
   const text = useHolder(form.texts, (draft) => draft[field])
   const { icon, color, title, subtitle, hint, tip, lines } = LONG_TEXTS[field]

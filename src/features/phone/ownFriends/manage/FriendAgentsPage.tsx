@@ -19,7 +19,10 @@ import { OverviewCard } from './OverviewCard'
 
 const FAILURE = '获取智能体列表失败'
 
-/** When nobody asked for it and there is nothing to show, the page itself says what went wrong. */
+/**
+ * `isAsked` is true if the user has started it. Otherwise, if there is nothing to show yet, the page itself shows the
+ * error.
+ */
 async function refresh(isAsked = true) {
   await managedAgents.refresh()
   const { error, value } = managedAgents.state.get()

@@ -28,7 +28,6 @@ interface ManagedAgentRowProps {
   management: Management
 }
 
-/** An agent with all that its author can do with it. */
 export function ManagedAgentRow({ agent, management }: ManagedAgentRowProps) {
   const { agentId } = agent
   const openProfile = () => void router.push('/dezIVFriendInfo', agentId)
@@ -110,7 +109,7 @@ const REMOVALS: readonly { removal: Removal; icon: IconName; label: string; runn
   { removal: 'delete', icon: 'delete_outline', label: '删除智能体', running: '正在删除' },
 ]
 
-/** While one of them runs, neither starts again. */
+/** While one of them is running, both are disabled. */
 function RemovalButtons({ agent }: { agent: ManagedAgent }) {
   const running = useHolder(removals.state, (all) => all[agent.agentId])
   const start = async (removal: Removal) => {

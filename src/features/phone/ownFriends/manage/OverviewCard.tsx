@@ -19,7 +19,7 @@ const Stat = ({ icon, color, count, label }: StatProps) => (
   </div>
 )
 
-/** Counts all agents, whatever is searched for. */
+/** Counts all agents, not only those that match the search. */
 export function OverviewCard({ agents }: { agents: readonly ManagedAgent[] }) {
   const count = (wanted: Visibility) => agents.filter(({ visibility }) => visibility === wanted).length
   return (

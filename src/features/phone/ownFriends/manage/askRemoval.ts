@@ -11,7 +11,7 @@ const describeLoss = ({ name, isPrivate }: ManagedAgent, removal: Removal): stri
     : `释放「${name}」后，智能体仍可继续使用，但作者会显示为“作者已离开”，你将无法再管理它。`
 }
 
-/** The chat can be saved first where it would be lost. */
+/** If the chat would be lost, the user can export it first. */
 export function askRemoval(agent: ManagedAgent, removal: Removal): Promise<boolean> {
   const { agentId, name, isPrivate } = agent
   const isDeleting = removal === 'delete'

@@ -21,17 +21,17 @@ export interface ManagedAgent {
   readonly signature: string
   readonly tags: readonly string[]
   readonly visibility: Visibility
-  /** 0 it is looked at, 2 rejected, 5 nobody else may see it. */
+  /** 0 while it is being reviewed, 2 if it was rejected, 5 if it is private. */
   readonly reviewStatus: number | undefined
   readonly isPrivate: boolean
   readonly rejectReason: string
-  /** As the service wrote it. */
+  /** As formatted by the service. */
   readonly changedAt: string
   readonly chatCount: number
-  /** How many people have it as a friend. */
+  /** How many users have it as a friend. */
   readonly addCount: number
   readonly avatarUrl: string | undefined
-  /** How the safety checks of a private agent's texts and of its commands stand. */
+  /** The states of the safety checks for a private agent's texts and for its commands. */
   readonly contentState: number | undefined
   readonly commandState: number | undefined
 }

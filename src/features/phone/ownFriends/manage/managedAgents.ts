@@ -8,13 +8,13 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAgent, fetchManagedAgents, releaseAgent } from '../api'
 import type { ManagedAgent } from './managedAgent'
 
-/** What was changed of an agent and not saved yet lies under this name on the device. */
+/** The name under which unsaved changes to an agent are stored on the device. */
 export const editName = (agentId: string) => `friend-edit:${agentId}`
 
-/** Outlives its page, so that an agent that goes is gone whoever looks. */
+/** Outlives the page, so that an agent that is deleted after the user has left it disappears, too. */
 export const managedAgents = perUser(() => asyncHolder(fetchManagedAgents))
 
-/** After one was made, changed or given up: whatever lists the user's agents loads again. */
+/** Call this after an agent was created or changed, so that all lists of the user's agents load again. */
 export function announceChange() {
   void managedAgents.refresh()
   void ownAgents.refresh()
@@ -30,7 +30,9 @@ const WORK = {
 const isGone = async (agentId: string): Promise<boolean> =>
   !(await fetchManagedAgents()).some((agent) => agent.agentId === agentId)
 
-/** Which agents are going, and how. It goes on when the page is left, and says how it ended. */
+/**
+ * The agents that are being deleted or released. This continues if the page is closed, and tells the user the outcome.
+ */
 export const removals = perUser(() => {
   const state = stateHolder<Readonly<Record<string, Removal | undefined>>>({})
   return {
@@ -45,10 +47,10 @@ export const removals = perUser(() => {
           () => send(agentId),
           () => isGone(agentId),
         ).catch(async (error) => {
-          // it went the last time, when nobody heard of it, or from another device
+          // an earlier try may have worked although its answer got lost, or the agent was removed on another device
           if (!isRefusal(error) || !(await isGone(agentId).catch(() => false))) throw error
         })
-        // the next user neither hears of it nor has this list
+        // another user has signed in meanwhile
         if (user !== session.generation()) return
         managedAgents.set((all = []) => all.filter((agent) => agent.agentId !== agentId))
         showToast(`${removal === 'delete' || isPrivate ? '已删除' : '已释放'} ${name}`)

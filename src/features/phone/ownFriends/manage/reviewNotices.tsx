@@ -10,7 +10,7 @@ interface ReviewStatusCardProps {
   onRecords: () => void
 }
 
-/** Why nobody else sees the agent yet. */
+/** Explains why other users can't see the agent yet. */
 export function ReviewStatusCard({ agent, onRecords }: ReviewStatusCardProps) {
   const { agentId, reviewStatus, rejectReason } = agent
   if (reviewStatus === REVIEWING)
@@ -42,7 +42,7 @@ export function ReviewStatusCard({ agent, onRecords }: ReviewStatusCardProps) {
   )
 }
 
-/** What the safety checks have to say, in one line with its color; nothing when all is well. */
+/** Describes the safety checks in one line, with its color. Returns undefined if there is nothing to tell. */
 export function describeChecks({ isPrivate, contentState, commandState }: ManagedAgent) {
   const states = [isPrivate ? contentState : undefined, commandState]
   const text = [agentReviewLabel(states[0], true), commandReviewLabel(states[1])].filter(Boolean).join(' · ')

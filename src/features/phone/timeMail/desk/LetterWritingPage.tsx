@@ -22,7 +22,7 @@ import styles from './LetterWritingPage.module.css'
 import { createWritingDesk, LONGEST_LETTER, LONGEST_TITLE, type WritingDesk } from './writingDesk'
 
 export default function LetterWritingPage({ home: given }: { home?: object }) {
-  // what a reload leaves of it is no home any more
+  // the route accepts any object
   const known = given && 'friends' in given ? (given as TimeMailHome) : undefined
   const desk = usePageHolder((page) => createWritingDesk(page, known, deskDialogs))
   const { value: home, loading, error } = useHolder(desk.home.state)

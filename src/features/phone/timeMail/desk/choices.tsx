@@ -21,7 +21,7 @@ interface CardProps extends ChoiceProps {
 }
 
 const Choice = ({ isSelected, onTap, className, ...card }: CardProps) => (
-  // biome-ignore lint/a11y/useSemanticElements: it holds more than a radio button can
+  // biome-ignore lint/a11y/useSemanticElements: a radio input can't contain other elements
   <button
     type="button"
     role="radio"

@@ -63,7 +63,7 @@ export const deskDialogs = {
       cancelLabel: '先不寄',
       destructive: false,
     }),
-  /** Whoever has opened the desk by its address finds the post office all the same. */
+  /** If the page was opened by its URL, there is no page below. Then this opens the post office. */
   leave: (page: Pick<Page, 'close'>, sent?: TimeMailLetter) =>
     router.canPop() ? page.close(sent) : router.replace('/simTimeMail'),
 }

@@ -14,7 +14,7 @@ import { sentLetters } from './sentLetters'
 
 const outbox = outboxFor('time mail', { endsWithRefusal: true, isMeantOnce: true })
 
-/** By what a letter is found again whose answer got lost. */
+/** Identifies a letter among the sent ones if its answer got lost. */
 type Traces = Pick<LetterToSend, 'agentId' | 'subject' | 'body'> & { since: number }
 
 type Written = Pick<LetterToSend, 'subject' | 'body' | 'paperCode' | 'stampCode' | 'isReplyRequested'>
@@ -25,8 +25,8 @@ const keyOf = ({ subject, body, paperCode, stampCode, isReplyRequested }: Writte
 const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
 
 /**
- * Paid once, however often it is sent: the same letter is a repeat until the service has answered. Its moment doesn't
- * count, as "now" is a later one each time.
+ * Sending the same letter again is a repeat until the service has answered, so that the user only pays once.
+ * `scheduledAt` isn't compared, because "now" is different each time.
  */
 export async function sendOnce(letter: LetterToSend, delivery: string): Promise<TimeMailLetter> {
   const { agentId, subject, body } = letter
@@ -35,7 +35,7 @@ export async function sendOnce(letter: LetterToSend, delivery: string): Promise<
   const sentBefore = outbox.state
     .get()
     .find((entry) => entry.place === agentId && entry.key === key && entry.state !== 'refused')
-  // it may be the first try that has arrived
+  // for a repeat, it may be the first try that has arrived
   const since = sentBefore ? tracesOf(sentBefore).since : serviceTime() - CLOCK_ERROR_MS
   const details = { agentId, subject, body, since }
   let requestId = ''
@@ -53,7 +53,7 @@ export async function sendOnce(letter: LetterToSend, delivery: string): Promise<
       return found
     },
   )
-  // the same on another paper, which never left, would be found in this one
+  // the same text on another paper may be in the outbox, and `findArrived` would take this letter for it
   for (const entry of outbox.state.get())
     if (entry.state !== 'sending' && isMadeOf(sent, tracesOf(entry))) await outbox.settle(entry.id)
   sentLetters.set((count) => count + 1)
@@ -66,21 +66,21 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
   letter.subject === (subject || UNTITLED) &&
   (letter.createTime?.getTime() ?? 0) > since
 
-/** Until no other version of this letter can still be on its way. */
+/** Waits until other letters without a clear answer can no longer arrive. */
 export async function awaitOthers(letter: Written & { readonly delivery: string }): Promise<void> {
   const key = keyOf(letter, letter.delivery)
   await awaitLanding(outbox.state.get().filter((entry) => isLost(entry) && entry.key !== key))
 }
 
 /**
- * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Whoever
- * asks tells the user of them, and leaves the others out by `isMeant`. Fails while the service can't be asked.
+ * Returns the letters that have arrived although they got no clear answer, and removes them from the outbox, so the
+ * caller must tell the user. `isMeant` selects the letters to look for. Rejects if the service can't be asked.
  */
 export async function findArrived(isMeant: (sent: Traces) => boolean = () => true): Promise<readonly Traces[]> {
   await outbox.ready()
   const unsure: OutboxEntry[] = []
   for (const entry of outbox.state.get()) {
-    // the letter still lies on another tab's desk, which would take it for one that never left
+    // the letter is still open in another tab, which would send it again if it were removed from the outbox
     if (isLost(entry) && isMeant(tracesOf(entry)) && !(await isOfOtherTab(entry))) unsure.push(entry)
   }
   if (unsure.length === 0) return []

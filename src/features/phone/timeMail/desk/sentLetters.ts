@@ -1,4 +1,4 @@
 import { stateHolder } from '@/core/holders'
 
-/** How many letters have left the desk: whoever shows letters looks again when another one has. */
+/** How many letters were sent. Pages with letters load again when this changes. */
 export const sentLetters = stateHolder(0)

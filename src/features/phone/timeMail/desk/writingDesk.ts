@@ -33,7 +33,7 @@ const EMPTY: LetterDraft = {
   isReplyRequested: true,
 }
 
-/** What is confirmed before a letter is paid for. */
+/** What the user confirms before paying for a letter. */
 export interface Posting {
   readonly recipient: TimeMailFriend
   readonly draft: LetterDraft
@@ -43,16 +43,16 @@ export interface Posting {
 
 interface DeskDialogs {
   confirmPosting(posting: Posting): Promise<boolean>
-  /** The letter went out before it was changed: whether this one is to go, too. */
+  /** Asks whether to send this letter, too, because an earlier version has already been sent. */
   askAnother(): Promise<boolean>
-  /** The letter is on its way. */
+  /** Closes the page after the letter was sent. */
   leave(page: Pick<Page, 'close'>, sent?: TimeMailLetter): void
 }
 
-/** Whoever leaves while a letter goes out and comes back must not find it as unsent. */
+/** The last request. A new desk waits for its end, so that it doesn't restore a letter that is being sent. */
 let sending: Promise<unknown> = Promise.resolve()
 
-/** What comes back stands in front of what was typed meanwhile. */
+/** Puts the restored text before what was typed meanwhile. */
 const joinDrafts = (old: LetterDraft, now: LetterDraft): LetterDraft => ({
   ...old,
   subject: now.subject || old.subject,
@@ -74,7 +74,7 @@ function readDraft(text: string): LetterDraft {
   }
 }
 
-/** Writing a letter, which is kept on the device until the service has it. */
+/** The letter is stored on the device until the service has received it. */
 export function createWritingDesk(
   page: Pick<Page, 'alive' | 'onClose' | 'close'>,
   given: TimeMailHome | undefined,
@@ -85,7 +85,9 @@ export function createWritingDesk(
   const home = asyncHolder(fetchTimeMailHome)
   const say = (text: string) => showToast(text, { place: 'centre' })
 
-  /** The last letter, until it is known whether it comes back. Whoever leaves before that finds it again. */
+  /**
+   * The stored letter, until it is clear whether it was already sent. It stays stored if the user leaves before that.
+   */
   let returning: LetterDraft | undefined
   const kept = keepWork(page, {
     name: () => 'letter',
@@ -96,7 +98,7 @@ export function createWritingDesk(
     },
   })
 
-  /** The only friend is the recipient; what isn't offered can't stay chosen. */
+  /** Selects the recipient if there is only one friend, and replaces choices that are no longer offered. */
   function applyDefaults() {
     const { value } = home.state.get()
     if (!value) return
@@ -119,7 +121,7 @@ export function createWritingDesk(
     if (!stored || !page.alive) return
     const old = readDraft(stored)
     returning = old
-    // an earlier version of it stays in doubt until this one is to go
+    // only look for this version now: earlier ones are looked for when the user sends the letter
     const isOld = ({ agentId, body }: Pick<LetterDraft, 'agentId' | 'body'>) =>
       agentId === old.agentId && body === old.body.trim()
     const arrived = await findArrived(isOld).catch(() => [])
@@ -135,7 +137,7 @@ export function createWritingDesk(
     showSnack('已恢复上次没寄出的信')
   }
 
-  /** What is wrong with the letter; nothing when it can go. */
+  /** Returns why the letter can't be sent, or undefined if it can. */
   function findFault(recipient: TimeMailFriend | undefined, body: string): string | undefined {
     if (!home.state.get().value) return '邮局信息还没有加载完成'
     if (!recipient) return '先选择一位收件人'
@@ -143,7 +145,9 @@ export function createWritingDesk(
     return countGraphemes(body) > LONGEST_LETTER ? `一封信最多写${LONGEST_LETTER}字` : undefined
   }
 
-  /** What was sent before and never answered may have gone out: this very letter, or an earlier version of it. */
+  /**
+   * Returns whether to send the letter. It may already have been sent without an answer, or an earlier version of it.
+   */
   async function isWanted(letter: LetterDraft): Promise<boolean> {
     const { agentId, subject, body } = letter
     let arrived = await findArrived()
@@ -158,7 +162,7 @@ export function createWritingDesk(
       return false
     }
     if (arrived.length === 0) return true
-    // the paper may have been bought with it
+    // load the prices again, because the paper may have been bought with the earlier letter
     const [isSure] = await Promise.all([dialogs.askAnother(), home.refresh()])
     return isSure
   }
@@ -184,7 +188,7 @@ export function createWritingDesk(
         : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
       if (!page.alive) showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
       else if (!tellEnergyShortage(error)) say(reason)
-      // the price may be another one by now, and the next tap is to know it
+      // the service may have refused the letter because a price has changed, so load the prices before the next try
       if (isRefusal(error) && page.alive) await home.refresh()
     } finally {
       void energyOverview.refresh()

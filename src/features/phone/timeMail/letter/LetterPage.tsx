@@ -24,11 +24,11 @@ interface LetterPageProps {
 }
 
 export default function LetterPage({ letterId, letter: known }: LetterPageProps) {
-  // what a reload leaves of it has no dates any more
+  // the route accepts any object
   const given = known && 'createTime' in known ? (known as TimeMailLetter) : undefined
   const opened = usePageHolder((page) => createOpenedLetter(page, letterId, given))
   const { value: letter, loading, error, busy } = useHolder(opened.state)
-  /** It would open again whenever the page comes back from under another one. */
+  /** Removed after the animation, which would otherwise run again whenever the page is uncovered. */
   const [opening, setOpening] = useState<'at hand' | 'fetched' | undefined>(given ? 'at hand' : 'fetched')
 
   const draw = () => {

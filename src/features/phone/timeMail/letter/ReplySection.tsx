@@ -15,7 +15,7 @@ interface Notice {
   text: string
 }
 
-/** Where the reply stands, unless it is there or being written. */
+/** Explains why there is no reply. Returns undefined if it has arrived or is being written. */
 function findNotice(letter: TimeMailLetter): Notice | undefined {
   const { failureReason, replyStatus } = letter
   if (!letter.isReplyRequested)
@@ -108,7 +108,7 @@ function Reply({ letter }: { letter: TimeMailLetter }) {
         ground="transparent"
         align="start"
       />
-      {/* an answer on dark paper would be hard to read */}
+      {/* a reply would be hard to read on dark paper */}
       <TimeMailLetterPaper code={paperCode.toUpperCase() === 'INK' ? 'MOON' : paperCode}>
         <LetterLines>
           <p className={letterStyles.body}>{replyContent}</p>

@@ -9,7 +9,7 @@ async function fetchAndRead(id: string): Promise<TimeMailLetter> {
   const letter = await fetchTimeMailLetter(id)
   if (!letter.isUnread) return letter
   return markTimeMailLetterRead(id).catch((error) => {
-    // the next look marks it
+    // the next load marks it as read
     console.debug(error)
     return letter
   })
@@ -17,7 +17,7 @@ async function fetchAndRead(id: string): Promise<TimeMailLetter> {
 
 const showAtCentre = (text: string) => showToast(text, { place: 'centre' })
 
-/** One letter while it is looked at; its reply is followed until it is there. */
+/** Loads the letter again and again until its reply has arrived. */
 export function createOpenedLetter(page: Pick<Page, 'alive' | 'onClose'>, id: string, known?: TimeMailLetter) {
   const letter = followRecord<TimeMailLetter>(page, {
     load: () => fetchAndRead(id),
@@ -37,13 +37,13 @@ export function createOpenedLetter(page: Pick<Page, 'alive' | 'onClose'>, id: st
     const sendAndTell = async () => {
       const now = await send()
       isHeard = true
-      // at once: the user may have left the letter by now
+      // tell the user now, because they may have left the page
       showAtCentre(done)
       return now
     }
     try {
       const after = await letter.command(name, sendAndTell, isDone)
-      // the answer got lost, but the letter itself shows it
+      // the answer got lost, but the letter itself shows the change
       if (after && !isHeard) showAtCentre(done)
     } catch (error) {
       tellFailure(error, fallback, showAtCentre)

@@ -3,7 +3,7 @@ import { useLetterFont } from '@/ui/fonts/useLetterFont'
 import look from './mailLook.module.css'
 import { TimeMailBackdrop } from './TimeMailBackdrop'
 
-/** The ground of every page of the post office: its colors, its letter font and a quiet picture behind it all. */
+/** The frame of all pages of the post office, with their colors, font and background. */
 export function MailPage({ children, testId }: { children: ReactNode; testId: string }) {
   useLetterFont()
   return (

@@ -1,10 +1,10 @@
 import { useReducedMotion } from '@/ui/motion'
 import styles from './TimeMailBackdrop.module.css'
 
-/** Where in its flight the little envelope hangs; at 0 it hasn't come into sight. */
+/** How far the stars are shifted, as a phase from 0 to 1. */
 const FLIGHT = 0.35
 
-/** Small stars, always in the same places: in shares of the room, and in steps from there. */
+/** Small stars at fixed places. `x` and `y` are percentages of the page, `drift` is in pixels. */
 const SPARKLES = Array.from({ length: 14 }, (_, place) => {
   const turn = 1.83 * place
   return {
@@ -16,7 +16,7 @@ const SPARKLES = Array.from({ length: 14 }, (_, place) => {
   }
 })
 
-/** Two faint curves, some stars and an envelope on its way, behind a page of the post office. */
+/** Two faint curves, some stars and a small envelope. */
 export function TimeMailBackdrop() {
   const isStill = useReducedMotion()
   return (

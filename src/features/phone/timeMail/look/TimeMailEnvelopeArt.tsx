@@ -3,9 +3,9 @@ import styles from './TimeMailEnvelopeArt.module.css'
 
 interface TimeMailEnvelopeArtProps {
   size: number
-  /** how far the letter has risen out of it, 0 to 1 */
+  /** how far the letter is out of the envelope, from 0 to 1 */
   progress: number
-  /** it rises that far as the picture appears */
+  /** moves the letter to `progress` when the picture appears */
   opens?: boolean
   className?: string
 }

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { paperLook } from './papers'
 import styles from './TimeMailLetterPaper.module.css'
 
-/** A sheet of the given paper with something written on it, in its own ink. The letter itself lies in `LetterLines`. */
+/** A sheet of letter paper. Put the text of the letter into `LetterLines`. */
 export function TimeMailLetterPaper({ code, children }: { code: string; children: ReactNode }) {
   const { className, ...look } = paperLook(code)
   return (
@@ -12,5 +12,5 @@ export function TimeMailLetterPaper({ code, children }: { code: string; children
   )
 }
 
-/** What is written stands on the rules of its paper. */
+/** Aligns the text with the ruled lines of the paper. */
 export const LetterLines = ({ children }: { children: ReactNode }) => <div className={styles.lines}>{children}</div>

@@ -4,7 +4,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './TimeMailStamp.module.css'
 
-/** Where a stamp's picture doesn't come, an icon stands for it. */
+/** The icon is shown if the stamp's picture can't be loaded. */
 const STAMPS: Record<string, { color: string; icon: IconName }> = {
   STAR: { color: 'var(--accent)', icon: 'auto_awesome' },
   FLOWER: { color: 'var(--rose)', icon: 'local_florist' },

@@ -2,13 +2,13 @@ import type { CSSProperties } from 'react'
 import { assetUrl } from '@/ui/assetUrl'
 import styles from './papers.module.css'
 
-/** Papers with a picture of their own. */
+/** Papers with a background picture. */
 const PICTURED = ['MOON', 'SAKURA', 'AURORA', 'INK', 'LEMON', 'PICNIC']
 const PLAIN = ['PLAIN_IVORY', 'PLAIN_BLUSH', 'PLAIN_MIST']
 
 /**
- * The colors, the ink and the picture of a letter paper, as attributes of the element that is one. What the app doesn't
- * know looks like the moon's paper, without its picture.
+ * Returns the attributes that make an element look like a letter paper. Unknown papers look like "MOON" without its
+ * picture.
  */
 export function paperLook(code: string) {
   const name = code.toUpperCase()

@@ -27,7 +27,7 @@ export function TimeMailAvatar({ src, size, isUnread = false }: TimeMailAvatarPr
   )
 }
 
-/** An icon on a ground of its tone. */
+/** An icon on a background in its own color. */
 export const ToneTile = ({ icon, tone }: { icon: IconName; tone: MailTone }) => (
   <span className={`${look[tone]} ${styles.tile}`}>
     <Icon name={icon} size={20} />

@@ -10,7 +10,7 @@ interface MailboxTabsProps {
   onSelect?: (folder: MailFolder) => void
 }
 
-/** Without a home they only show what there will be. */
+/** Without `home`, the tabs are only a placeholder. */
 export function MailboxTabs({ folder, home, onSelect }: MailboxTabsProps) {
   const draw = (own: MailFolder, icon: IconName, label: string, count?: number, unread = 0) => (
     <button

@@ -51,7 +51,7 @@ export default function PostOfficePage() {
   )
 }
 
-/** Somebody who came by a notice has nothing below the post office. */
+/** If the user came from a notification, there is no page below this one. */
 const leave = () => (router.canPop() ? void router.back() : router.go('/simPhone'))
 
 interface MailboxContentProps {
@@ -70,7 +70,7 @@ function MailboxContent({ mailbox, home, hasFailed, onWrite }: MailboxContentPro
   }
   return (
     <>
-      {/* the list says it itself when it has failed as well */}
+      {/* if the list has failed, too, it shows the error itself */}
       {hasFailed && !error && <RefreshFailedBanner onRetry={() => void mailbox.reload()} />}
       <MailboxBanner home={home} onWrite={onWrite} />
       <MailboxTabs folder={folder} home={home} onSelect={mailbox.switchFolder} />

@@ -6,7 +6,6 @@ import { fetchTimeMailHome, fetchTimeMailLetters, type MailFolder } from '../api
 import { sentLetters } from '../desk/sentLetters'
 import { isReplyInProgress, type TimeMailLetter } from '../letter'
 
-/** The post office: what it says of itself, and the letters of one folder. */
 export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>) {
   const folder = stateHolder<MailFolder>('INBOX')
   const home = asyncHolder(fetchTimeMailHome)
@@ -16,7 +15,10 @@ export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     query: folder.get,
   })
   const reload = async () => void (await Promise.all([home.refresh(), letters.refresh()]))
-  /** Nobody has asked for it, so a failure isn't told. Letters further down wait for their replies as well. */
+  /**
+   * Refreshes in the background, without showing failures. Loads all pages of the list, because letters further down
+   * may also be waiting for replies.
+   */
   async function lookAgain() {
     if (!page.alive) return
     await Promise.all([home.renewQuietly(), letters.renew({ whole: true, quietly: true })])
@@ -31,7 +33,7 @@ export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
   page.onClose(home.state.watch(planLooks))
   page.onClose(letters.state.watch(planLooks))
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void lookAgain()))
-  // also of one that was still on its way when its desk closed
+  // also after a letter that was still being sent when the user left its page
   page.onClose(sentLetters.watch(() => void reload()))
 
   void reload()
@@ -44,10 +46,10 @@ export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     switchFolder(next: MailFolder) {
       if (next === folder.get()) return
       folder.set(next)
-      // received letters must not stand under "sent" while the others are on their way
+      // don't show the letters of the old folder until the new ones are loaded
       letters.reset()
       void letters.refresh()
-      // the counts on the tabs, too
+      // for the counts on the tabs
       void home.renewQuietly()
     },
   }
