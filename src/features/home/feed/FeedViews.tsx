@@ -17,7 +17,7 @@ const FeedPillButton = ({ label, onTap }: FeedPillButtonProps) => (
 interface MiddleProps {
   children: ReactNode
   testId: string
-  /** Shows the view only after a moment, because loading usually takes less time than reading it. */
+  /** Only shows the view after a moment, because loading has usually ended by then. */
   isPatient?: boolean
 }
 

@@ -2,7 +2,7 @@ const NEXT_TURN = 600
 const SAME_TURN = 150
 
 /**
- * Moves by one page for each turn of the mouse wheel. The browser would snap back, because one notch is too short.
+ * Moves by one page for each turn of the mouse wheel. One notch alone is so short that the browser would snap back.
  * Events that a touchpad sends after the fingers have left it belong to the same turn.
  */
 export function followWheel(strip: HTMLElement, turn: (direction: 1 | -1) => void): () => void {

@@ -3,7 +3,7 @@ import { type JsonObject, readInt, textOf } from '@/core/json'
 /** Agents are ranked by how much people chat with them, users by how much they have recharged. */
 export type RankingBoard = 'chatAgent' | 'recharge'
 
-/** The values are sent to the service. */
+/** The names are those of the service. */
 export type RankingPeriod = 'daily' | 'monthly'
 
 export interface RankingListKey {

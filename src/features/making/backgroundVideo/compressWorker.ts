@@ -34,7 +34,7 @@ function shrink(width: number, height: number) {
 }
 
 /**
- * Lets the encoder scale the frames, which every encoder does if its size differs from theirs. Without a graphics chip,
+ * Lets the encoder scale the frames: every encoder does that if it is set to another size. Without a graphics chip,
  * scaling them with a canvas takes three times as long and half a gigabyte of memory.
  */
 async function copyThroughEncoder(track: InputVideoTrack): Promise<ArrayBuffer | null> {

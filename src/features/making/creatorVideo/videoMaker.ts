@@ -119,8 +119,8 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   void findLost()
 
   /**
-   * Throws if an earlier order with the same picture has become a clip after all. Its answer got lost, so the user may
-   * just have changed the text, and doesn't want to pay for both.
+   * Throws if an earlier order with the same picture has become a clip after all. Because its answer got lost, the user
+   * may just have changed the text, and doesn't want to pay for both.
    */
   async function refuseSecond(sourceUrl: string, key: string) {
     const isEarlier = (entry: OutboxEntry) => entry.key !== key && entry.details.picture === sourceUrl

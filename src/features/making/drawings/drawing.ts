@@ -48,8 +48,8 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   const showLost = () => findDrawn().catch(console.debug)
 
   /**
-   * Returns false if an earlier order has become a picture after all. Its answer got lost, so the user may just have
-   * changed the text, and doesn't want to pay for both.
+   * Returns false if an earlier order has become a picture after all. Because its answer got lost, the user may just
+   * have changed the text, and doesn't want to pay for both.
    */
   async function isFirst(prompt: string): Promise<boolean> {
     const isEarlier = (task: ImageTask) => task.prompt !== prompt && task.status === 'succeeded'

@@ -125,7 +125,7 @@ export function createAgentCreation(
     }
     form.patch(found)
     sending.resume({ sentAgent, sentDraft })
-    // if only display rules were restored, nothing is unsaved, because drafts are saved without them
+    // display rules and incomplete commands aren't part of a saved draft, so they don't count as unsaved
     if (isSameInService(saved, read())) saved = { ...saved, displayRules: read().displayRules }
     else
       restored.offer(() => {

@@ -69,7 +69,7 @@ export function createVoiceMixer(
     setSpeed: (value: number) => state.patch({ speed: value }),
     setPitch: (value: number) => state.patch({ pitch: value }),
 
-    /** Plays or stops the recording of one voice. If it can't be played, its button just stays as it is. */
+    /** Plays or stops the recording of one voice. If it can't be played, its button returns to "play". */
     toggleSample: ({ sampleUrl }: VoiceOption) => sample.toggle(sampleUrl).catch(() => false),
 
     /** Plays or stops the mixed voice. A sound is only generated if the settings have changed. */
