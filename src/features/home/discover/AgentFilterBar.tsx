@@ -13,7 +13,7 @@ import { agentFilter, discoveryTags, GENDERS, hasActiveFilter, squareSort } from
 import { SquareSortControl } from './SquareSortControl'
 import { changeFilter, changeSort, resetFilter } from './square'
 
-/** Narrows and orders the agents of the square. */
+/** The filters and the sort order of the square. */
 export function AgentFilterBar() {
   const filter = useHolder(agentFilter)
   const sort = useHolder(squareSort)

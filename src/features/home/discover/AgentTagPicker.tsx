@@ -9,7 +9,7 @@ import { FilterSheet } from './FilterSheet'
 interface AgentTagPickerProps {
   tags: readonly string[]
   selected: string | undefined
-  /** called with nothing for all tags */
+  /** undefined stands for all tags */
   onSelect: (tag: string | undefined) => void
   onClose: () => void
 }

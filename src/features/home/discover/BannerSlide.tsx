@@ -5,7 +5,6 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './BannerSlide.module.css'
 
-/** One of the banners; a tap follows its link. */
 export const BannerSlide = ({ banner }: { banner: HomeBanner }) => (
   <Tappable className={styles.slide} onTap={() => void openJumpLink(banner.jump)}>
     <BannerContent banner={banner} />
@@ -38,7 +37,7 @@ interface BuiltInCardProps {
   note: string
 }
 
-/** A banner that ships with the app; its words stand on the picture. */
+/** A banner that is part of the app, with its text in front of the picture. */
 const BuiltInCard = ({ kind, picture, icon, iconColor, label, title, note }: BuiltInCardProps) => (
   <span className={styles.card} data-card={kind}>
     <img className={styles.picture} src={assetUrl(picture)} alt="" draggable={false} />

@@ -18,7 +18,7 @@ interface CardTypeFilterBarProps {
 export const CardTypeFilterBar = ({ value, onChange }: CardTypeFilterBarProps) => (
   <div role="radiogroup" aria-label="卡片类型" className={styles.bar}>
     {CHIPS.map(({ label, type, icon, testId }) => (
-      // biome-ignore lint/a11y/useSemanticElements: a second tap on the chosen one loads anew, which a radio input can't
+      // biome-ignore lint/a11y/useSemanticElements: a second tap reloads the list, which a radio input can't do
       <button
         key={label}
         type="button"

@@ -5,7 +5,7 @@ import { homeBannersProvider } from '@/features/notices/systemNotices'
 import { BannerCarousel } from '@/ui/media/BannerCarousel'
 import { BannerSlide } from './BannerSlide'
 
-/** The service's banners, loaded anew when they are a minute old and somebody looks again. */
+/** Banners from the service. When the user returns, they are loaded again if they are older than a minute. */
 export function DiscoverBanners() {
   const { value } = useHolder(homeBannersProvider.state)
   useEffect(() => {

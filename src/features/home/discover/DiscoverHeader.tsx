@@ -4,7 +4,7 @@ import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './DiscoverHeader.module.css'
 
-/** Looks like a field and leads to the search. */
+/** Looks like a text field, but opens the search page. */
 export const SearchEntry = () => (
   <Tappable className={styles.search} onTap={() => void router.push('/searchPage')}>
     <Icon name="search" size={20} />

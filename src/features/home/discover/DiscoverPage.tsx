@@ -14,7 +14,7 @@ import { FloatingButton } from './FloatingButton'
 import { SquareTab } from './SquareTab'
 import { square } from './square'
 
-/** 0 "精选", 1 "社区", 2 "故事". The page opens again on the tab that was left. */
+/** 0 "精选", 1 "社区", 2 "故事". Kept when the page is closed. */
 const discoverTab = stateHolder(0)
 
 const makeStories = () => createStoryList()
@@ -32,9 +32,9 @@ export default function DiscoverPage() {
   useEffect(() => {
     const list = [square, communityFeed, stories][discoverTab.get()]
     const { items, error } = list?.state.get() ?? {}
-    // whoever comes back to a failure needn't ask again
+    // a list that couldn't be loaded is loaded again when the user comes back
     if (error && items?.length === 0) void list?.refresh()
-    // on their way while the page above them is painted
+    // requested while the upper part of the page is still being rendered
     else if (list === square) void square.ensure()
   }, [stories])
 
@@ -49,11 +49,11 @@ export default function DiscoverPage() {
     if (scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
   }
   const select = (index: number) => {
-    // a tab begins at its top, wherever the one before was left
+    // a newly selected tab starts at its top
     if (index !== tab) showTopOfTab()
     discoverTab.set(index)
   }
-  /** A new post stands below the pinned ones, which may fill the screen. */
+  /** Scrolls to the new post, because the pinned posts above it may fill the screen. */
   const publish = async () => {
     if (!(await router.push('/createPost'))) return
     showTopOfTab()
@@ -63,7 +63,7 @@ export default function DiscoverPage() {
       scroller.current?.querySelector(`[data-post="${newest?.postId}"]`)?.scrollIntoView({ block: 'center' }),
     )
   }
-  /** Opens a page that may change the stories, and shows them anew afterwards. */
+  /** Opens a page that may change the stories, and reloads them afterwards. */
   const visit = async (location: AppLocation) => {
     await router.push(location)
     if (page.alive) void stories.refresh()

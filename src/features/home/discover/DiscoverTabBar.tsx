@@ -6,7 +6,7 @@ const LABELS = ['精选', '社区', '故事']
 interface DiscoverTabBarProps {
   selected: number
   onSelect: (index: number) => void
-  /** its place in the list, which it leaves when it is pinned */
+  /** marks where the tab bar is in the list while it isn't pinned */
   placeRef: RefObject<HTMLDivElement | null>
 }
 
@@ -40,7 +40,7 @@ function useIsScrolledAway(place: RefObject<HTMLElement | null>): boolean {
     const element = place.current
     if (!element) return
     const observer = new IntersectionObserver(([entry]) => {
-      // covered by another page it has no place at all
+      // while another page covers this one, the element has no size
       if (entry?.rootBounds && entry.boundingClientRect.width > 0) setAway(!entry.isIntersecting)
     })
     observer.observe(element)

@@ -8,7 +8,7 @@ interface FilterDropdownButtonProps {
   onTap: () => void
 }
 
-/** Squeezed to the width of an icon it shows its arrow only. */
+/** Only shows the arrow if there is no room for the label. */
 export const FilterDropdownButton = ({ title, value, onTap }: FilterDropdownButtonProps) => (
   <button
     type="button"

@@ -7,9 +7,9 @@ interface FilterOptionRowProps {
   onTap: () => void
 }
 
-/** One of the choices in a filter's sheet. */
+/** An option in a filter sheet. */
 export const FilterOptionRow = ({ label, selected, onTap }: FilterOptionRowProps) => (
-  // biome-ignore lint/a11y/useSemanticElements: a tap on the chosen one closes the sheet, which a radio input can't
+  // biome-ignore lint/a11y/useSemanticElements: a second tap closes the sheet, which a radio input can't do
   <button type="button" role="radio" aria-checked={selected} className={styles.row} onClick={onTap}>
     <span className={styles.check}>
       <Icon name="check" size={14} />

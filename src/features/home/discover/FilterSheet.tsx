@@ -5,12 +5,12 @@ import styles from './FilterSheet.module.css'
 interface FilterSheetProps {
   title: string
   onClose: () => void
-  /** takes the whole height that it may have, however little it holds */
+  /** always uses the maximum height, even with little content */
   tall?: boolean
   children: ReactNode
 }
 
-/** The frame of the square's choices: handle, title and a close button. */
+/** The frame of the filter sheets: handle, title and a close button. */
 export const FilterSheet = ({ title, onClose, tall, children }: FilterSheetProps) => (
   <section className={styles.sheet} data-tall={tall || undefined}>
     <header data-sheet-handle>

@@ -9,7 +9,7 @@ interface FloatingButtonProps {
   testId: string
 }
 
-/** The main action of a tab, over its list. */
+/** The main action of a tab, floating above its list. */
 export const FloatingButton = ({ shown, label, icon, onTap, testId }: FloatingButtonProps) => (
   <button
     type="button"

@@ -11,17 +11,17 @@ import { cardKinds } from './cardKinds'
 import styles from './SquareCard.module.css'
 import type { SquareAgentCard } from './squareCard'
 
-/** Stands for a picture that is on its way or missing. */
+/** Shown while the picture is loading, or if it is missing. */
 const InitialPlaceholder = ({ name = '' }: { name?: string }) => (
   <span className={styles.placeholder}>{graphemes(name.trim())[0]}</span>
 )
 
-/** Takes the room of a card that is not drawn yet. */
+/** Reserves the space of a card that isn't rendered yet. */
 export const SquareCardBox = () => <div className={styles.card} />
 
 interface SquareCardProps {
   card: SquareAgentCard
-  /** takes the agent away; answers false when that failed */
+  /** removes the agent from the list; returns false if that failed */
   onNotInterested: (agentId: string) => Promise<boolean>
 }
 

@@ -9,7 +9,7 @@ interface SquareSortControlProps {
 export const SquareSortControl = ({ value, onChange }: SquareSortControlProps) => (
   <div role="radiogroup" aria-label="排序" className={styles.control} data-testid="square-featured-sort">
     {SQUARE_SORTS.map((sort) => (
-      // biome-ignore lint/a11y/useSemanticElements: a radio input can't be drawn as words over a moving line
+      // biome-ignore lint/a11y/useSemanticElements: a radio input can't be drawn as text with an animated underline
       <button
         key={sort.value}
         type="button"

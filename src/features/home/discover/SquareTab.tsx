@@ -11,7 +11,7 @@ import styles from './SquareTab.module.css'
 import { resetFilter, square } from './square'
 import type { SquareAgentCard } from './squareCard'
 
-/** Agents that the service recommends, two in a row. */
+/** A grid of agents that the service recommends. */
 export function SquareTab() {
   const [isNew] = useState(() => square.state.get().items.length === 0)
   const hasFilter = useSteps(2) === 2
@@ -27,12 +27,13 @@ export function SquareTab() {
   )
 }
 
-/** New cards are drawn row by row; the last step has all that lie below the screen. */
+/** New cards are rendered row by row. The last step renders all those below the screen. */
 const [STEPS, CARDS_IN_STEP] = [5, 2]
 
 /**
- * To draw a whole page of cards at once would hold up the phone. Those further down begin as boxes and are drawn in the
- * frames that follow, unless somebody comes back to cards that were there before.
+ * Rendering a whole page of cards at once would block slow phones. So cards further down are empty boxes at first, and
+ * are rendered in the following frames. If the list was already loaded when the page opened, all cards are rendered at
+ * once.
  */
 function SquareCards({ cards, isNew }: { cards: readonly SquareAgentCard[]; isNew: boolean }) {
   const isReloading = useHolder(square.state, ({ loading }) => loading)

@@ -7,7 +7,7 @@ import { parseSquareCard, type SquareAgentCard } from './squareCard'
 
 export interface SquareQuery extends AgentFilter {
   readonly sort: SquareSort
-  /** How often the recommendations were asked for anew. */
+  /** How many times the user has asked for new recommendations. */
   readonly batch: number
 }
 

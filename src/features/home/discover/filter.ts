@@ -26,7 +26,7 @@ export const SQUARE_SORTS = [
 
 export type SquareSort = (typeof SQUARE_SORTS)[number]['value']
 
-/** What the square shows outlasts its page. */
+/** Kept when the page is closed. */
 export const agentFilter = perUser(() => stateHolder(noFilter))
 export const squareSort = perUser(() => stateHolder<SquareSort>('recommend'))
 

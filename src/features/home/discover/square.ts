@@ -8,13 +8,13 @@ import { type AgentFilter, agentFilter, noFilter, type SquareSort, squareSort } 
 const currentListing = (): Omit<SquareQuery, 'batch'> => ({ ...agentFilter.get(), sort: squareSort.get() })
 
 export function createSquare(readListing = currentListing) {
-  /** The service may send them again. */
+  /** Agents that the user has removed. The service may send them again. */
   const unwanted = new Set<string>()
   let batch: number | undefined
   const list = pagedHolder({
     query(): SquareQuery {
       const listing = readListing()
-      // the service shuffles anew for each batch; the first load and the other orders have none
+      // the service shuffles the agents again for each batch; the first load and the other sort orders use batch 0
       batch = batch !== undefined && listing.sort === 'recommend' ? batch + 1 : 0
       return { ...listing, batch }
     },
@@ -26,7 +26,9 @@ export function createSquare(readListing = currentListing) {
   })
   return {
     ...list,
-    /** Takes an agent away and tells the service; brings it back and answers false when that fails. */
+    /**
+     * Removes an agent and tells the service. If that fails, the agent returns to the list, and the result is false.
+     */
     async hide(agentId: string): Promise<boolean> {
       if (unwanted.has(agentId)) return true
       unwanted.add(agentId)
@@ -55,7 +57,7 @@ savedAgent.watch((agent) => {
   )
 })
 
-/** Each change loads the square anew. */
+/** Every change reloads the list. */
 export function changeFilter(change: Partial<AgentFilter>) {
   agentFilter.patch(change)
   void square.refresh()

@@ -11,7 +11,7 @@ interface ActionRailProps {
   onLike: () => void
 }
 
-/** What can be done with an agent, at the right edge of its card. */
+/** The actions at the right edge of an agent's card. */
 export function ActionRail({ card, onLike }: ActionRailProps) {
   const { agentId, modelName, avatarUrl = '', likeCount, commentCount } = card
   const { on: isLiked } = useFlag(agentLikes, agentId, false)

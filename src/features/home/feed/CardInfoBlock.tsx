@@ -10,7 +10,7 @@ interface CardInfoBlockProps {
   onEnter: () => void
 }
 
-/** Who the agent is, and the way to it, at the lower end of its card. */
+/** The lower part of an agent's card: who the agent is, and the button that opens the chat. */
 export function CardInfoBlock({ card, isEntering, onEnter }: CardInfoBlockProps) {
   const { modelName, introduction, tagNames, cardType } = card
   const isLive = cardType === 'LIVE'

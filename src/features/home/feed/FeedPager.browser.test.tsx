@@ -26,7 +26,7 @@ test('the strip stays with its place, whatever comes and goes around it', async 
   expect(await settled()).toEqual(['b', 0])
   await rerender(view('acd', 1))
   expect(await settled()).toEqual(['c', 0])
-  // the service refused, and the page returns to its place
+  // a page returns because the service has refused to remove it
   await rerender(view('abcd', 1))
   expect(await settled()).toEqual(['b', 0])
   await rerender(view('abcdef', 1))

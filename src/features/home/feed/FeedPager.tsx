@@ -4,20 +4,23 @@ import { followWheel } from './followWheel'
 
 interface FeedPagerProps {
   index: number
-  /** which page stands at that place; none after the last one */
+  /** identifies the page at `index`; undefined after the last card */
   pageKey: string | undefined
   onPageChanged: (index: number) => void
   /** one element for each page, each as high as the pager */
   children: ReactNode
 }
 
-/** The part of a page that must be seen for it to be the one that is looked at. */
+/** A page is the current one if at least this part of it is visible. */
 const MIDDLE = 0.5
 
-/** Pages below each other, one for each swipe. The browser itself moves them, so nothing here can make them stutter. */
+/**
+ * A vertical list of pages that moves by one page with each swipe. The browser does the scrolling, so scripts can't
+ * make it stutter.
+ */
 export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPagerProps) {
   const strip = useRef<HTMLDivElement>(null)
-  /** What the strip shows, which may be ahead of `index` while a finger moves it. */
+  /** The page on the screen. During a swipe, it changes before `index` does. */
   const shown = useRef(0)
   const last = useRef({ index, pageKey })
 
@@ -27,7 +30,7 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     last.current = { index, pageKey }
     if (!element || (shown.current === index && !isOtherPage)) return
     shown.current = index
-    // while it snaps, the browser would follow the page that stood here before to its new place
+    // with scroll snapping, the browser would follow the previous page to its new position
     element.style.scrollSnapType = 'none'
     element.scrollTop = index * element.clientHeight
     element.style.removeProperty('scroll-snap-type')
@@ -41,8 +44,8 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     )
   }, [])
 
-  // To ask in each step of a swipe how far it has come would lay out the page each time: the browser tells it here. It is
-  // told anew after each drawing, as pages come and go.
+  // Reading the scroll position during a swipe would cause a layout in every frame, so an observer finds the current
+  // page. It is created again after each rendering, because pages may have been added or removed.
   useEffect(() => {
     const element = strip.current
     if (!element) return

@@ -17,7 +17,7 @@ const FeedPillButton = ({ label, onTap }: FeedPillButtonProps) => (
 interface MiddleProps {
   children: ReactNode
   testId: string
-  /** Most often it is over before it could be read: it only shows after a moment. */
+  /** Only shows the view after a moment, because loading has usually ended by then. */
   isPatient?: boolean
 }
 
@@ -62,7 +62,7 @@ export const FeedEmptyView = ({ onRefresh }: { onRefresh: () => void }) => (
   </Middle>
 )
 
-/** Stands after the last card. */
+/** Shown after the last card. */
 export const FeedEndErrorView = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
   <Middle testId="feed-end-error">
     <p className={styles.small} role="alert">

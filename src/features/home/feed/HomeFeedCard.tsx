@@ -10,10 +10,10 @@ import styles from './HomeFeedCard.module.css'
 
 interface HomeFeedCardProps {
   card: AgentCard
-  /** False for one that is far from the screen: it is only room. */
+  /** False for a card far from the screen, which is only an empty box. */
   isNear: boolean
   isCurrent: boolean
-  /** The user has come to it, or beyond. */
+  /** The user has reached this card or a later one. */
   isReached: boolean
   onLike: (agentId: string) => void
   onUnwanted: (agentId: string) => void
@@ -42,7 +42,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
 
 type CardLayersProps = Omit<HomeFeedCardProps, 'isNear' | 'isCurrent' | 'isReached'>
 
-/** Knows nothing of where the card stands: in the middle of a swipe there is no time to draw it anew. */
+/** Gets no props that depend on the card's position, so that it isn't rendered again in the middle of a swipe. */
 const CardLayers = memo(function CardLayers({ card, onLike, onUnwanted }: CardLayersProps) {
   const { agentId, avatarUrl = '', backgroundVideoUrl } = card
   const [isEntering, setEntering] = useState(false)

@@ -11,14 +11,14 @@ import { HomeHeader } from './HomeHeader'
 import { useHomeFeed } from './homeFeed'
 import { likeCard } from './likeCard'
 
-/** The first tab of the home page: agents, one on each screen. */
+/** The first tab of the home page: cards of agents, each as large as the screen. */
 export default function HomeFeedPage() {
   const feed = useHomeFeed()
   const state = useHolder(feed.state)
   const reload = useCallback(async () => {
     await feed.reloadFeed()
     const { error, items } = feed.state.get()
-    // with cards on the screen nothing else would tell
+    // the error view is only shown if there are no cards
     if (error && items.length > 0) showSnack(wordError(error))
   }, [feed])
   return (
@@ -39,7 +39,7 @@ interface FeedBodyProps {
 
 function FeedBody({ feed, state, onReload }: FeedBodyProps) {
   const { items, loading, loadingMore, error } = state
-  // a new batch is a new strip: the browser would follow a card that both hold to its new place
+  // each batch gets a new list: otherwise the browser would scroll to a card that is in both batches
   if (items[0]) return <FeedCards key={items[0].batch} feed={feed} state={state} />
   if (loading || loadingMore) return <FeedLoadingView />
   return error ? (
@@ -49,13 +49,15 @@ function FeedBody({ feed, state, onReload }: FeedBodyProps) {
   )
 }
 
-/** The cards whose pictures load while another is looked at, by how many swipes they are away from it. */
+/** Whether a card is rendered in advance. `distance` is the number of swipes from the current card. */
 const isPrepared = (distance: number) => distance >= -1 && distance <= 2
 const NOT_YET = Number.NEGATIVE_INFINITY
-/** A swipe is past its middle when the place changes, and comes to rest within this time. */
+/** How long the cards keep moving after the index has changed. */
 const REST_AFTER = 300
 
-/** Follows the place once it has come to rest: to make a card on the way there would hold it up. */
+/**
+ * Returns the index after the cards have stopped moving. Rendering another card earlier would make the swipe stutter.
+ */
 function useRestingPlace(index: number): number {
   const [place, setPlace] = useState(NOT_YET)
   useEffect(() => {
@@ -69,7 +71,7 @@ function FeedCards({ feed, state }: Omit<FeedBodyProps, 'onReload'>) {
   const { items, loading, loadingMore, moreError, currentIndex } = state
   const actions = useCardActions(feed)
   const settledIndex = useRestingPlace(currentIndex)
-  // at first the card that is looked at comes alone
+  // at first, only the current card is rendered
   const reach = settledIndex === NOT_YET ? 0 : 1
   return (
     <FeedPager index={currentIndex} pageKey={items[currentIndex]?.agentId} onPageChanged={feed.onPageChanged}>
@@ -93,7 +95,7 @@ function FeedCards({ feed, state }: Omit<FeedBodyProps, 'onReload'>) {
 
 const FAILED = '操作失败，请稍后重试'
 
-/** The same functions for every card, so that a change of one leaves the others alone. */
+/** The functions never change, so that a change of one card doesn't render the others again. */
 function useCardActions(feed: FeedController) {
   return useMemo(
     () => ({

@@ -9,7 +9,7 @@ interface FrostedButtonProps {
   label: string
   icon: IconName
   onTap: () => void
-  /** words beside the icon: the button becomes a pill */
+  /** text beside the icon, which makes the button a pill */
   children?: ReactNode
 }
 
@@ -32,7 +32,7 @@ interface HomeHeaderProps {
   onNewBatch: () => void
 }
 
-/** Lies over the top of the cards. */
+/** Covers the upper edge of the cards. */
 export const HomeHeader = ({ isLoading, onNewBatch }: HomeHeaderProps) => (
   <header className={styles.header}>
     <h1 className={styles.title}>澜汀</h1>

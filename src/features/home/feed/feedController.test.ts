@@ -24,7 +24,7 @@ const card = (id: string, fields: object = {}) => ({
   ...fields,
 })
 
-/** The next answers of the recommendations, one for each page. */
+/** Sets the next answers to requests for recommendations, one for each page. */
 function answerWith(...pages: { items: object[]; has_more?: boolean }[]) {
   for (const data of pages)
     app.service.faults.add({ path: '/model/random-list', times: 1, refuse: { code: 200, data } })
@@ -134,7 +134,7 @@ test('a card that the service keeps returns to its place, but not into a new bat
   expect(await refused).toBe(false)
   expect([idsOf(feed), placeOf(feed)]).toEqual([all, 1])
 
-  // whoever has swiped on keeps the card before their eyes
+  // if the user has swiped on, the current card stays on the screen
   const late = feed.markNotInteresting(second)
   feed.onPageChanged(4)
   expect(await late).toBe(false)
@@ -194,7 +194,7 @@ test('a start begins with the card that came next, as its agent is by then, and 
   const agent = app.service.state.agents.get(nextId)
   if (!agent) throw new Error('no such agent')
   agent.likes = 4321
-  // another start reads what the device has stored
+  // simulates another start, which reads what the device has stored
   await session.clearSession()
   await app.signIn('13800000001')
   app.service.faults.add({ path: '/model/random-list', times: 1, delay: 100 })
@@ -228,7 +228,7 @@ test('a kept card whose agent has gone leaves, and without a network it stays', 
   app.service.faults.add({ path: '/model/*', loseAnswer: true })
   const alone = await openFeed()
   expect([idsOf(alone), alone.state.get().moreError !== undefined]).toEqual([['99'], true])
-  // the page behind it still tells why nothing follows, and the next start has the card again
+  // the page after the card still shows the error, and the next start has the card again
   alone.onPageChanged(1)
   await alone.reloadFeed()
   await reach(alone, ({ moreError }) => moreError !== undefined)

@@ -22,29 +22,29 @@ import { type FeedCard, findPlace, markPlace } from './feedPlace'
 import { renewCard } from './renewCard'
 
 export interface FeedState extends PagedState<FeedCard> {
-  /** The card on the screen; one past the last while the page after the cards is shown. */
+  /** The card on the screen, or `items.length` if the user has swiped to the page after the last card. */
   readonly currentIndex: number
 }
 
 export interface FeedController {
   readonly state: Watchable<FeedState>
-  /** "换一批": a new batch from the top, unless one is on its way. */
+  /** "换一批": loads a new batch, unless one is already being loaded. */
   reloadFeed(): Promise<void>
-  /** The user has swiped to this place. */
+  /** Call this when the user has swiped to another page. */
   onPageChanged(index: number): void
-  /** Answers whether the card stays away. */
+  /** Removes a card and tells the service. Returns false if that failed and the card is back. */
   markNotInteresting(agentId: string): Promise<boolean>
   close(): void
 }
 
 const LOAD_MORE_BEFORE_END = 3
-/** By then the swipe that brought a card has come to rest: signing and sending a request would hold it up. */
+/** Requests wait until the cards have stopped moving: signing and sending them would make the swipe stutter. */
 const REPORT_AFTER = 400
 
 const readCards = (items: readonly JsonObject[], batch: number): FeedCard[] =>
   readObjectList(items, (source) => ({ ...parseAgentCard(source), batch, source }))
 
-/** The home page's cards. Begins to load when it is made. */
+/** The cards of the home page. Starts to load them at once. */
 export function createFeedController(): FeedController {
   let isClosed = false
   let batch = 0
@@ -78,14 +78,20 @@ export function createFeedController(): FeedController {
   }
 
   let keeping: ReturnType<typeof setTimeout> | undefined
-  /** Its heart is known before the user swipes to it. Without a network the last card is better than none. */
+  /**
+   * Stores the next card for the next start of the app, together with whether the user likes it. If there is no next
+   * card, stores the current one, which can then be shown without a network.
+   */
   function keepNext() {
     const { items, currentIndex, loading, loadingMore } = state.get()
     const next = items[currentIndex + 1] ?? items[currentIndex]
     if (!loading && !loadingMore) void nextCard.keep(next?.source, next && isAgentLiked(next.agentId))
   }
 
-  /** The user has come to an agent for the first time: the service hears of it, and says how its heart stands. */
+  /**
+   * Called when the user sees an agent for the first time. Reports this to the service, and loads whether the user
+   * likes the agent.
+   */
   function meet(agentId: string) {
     seenIds.add(agentId)
     setTimeout(() => {
@@ -100,7 +106,7 @@ export function createFeedController(): FeedController {
     if (currentIndex >= items.length - LOAD_MORE_BEFORE_END) void list.loadMore()
   }
 
-  /** Whoever looks at one of them sees the next one that stays. */
+  /** If the current card is removed, the next remaining one is shown. */
   function removeCards(isGone: (card: FeedCard) => boolean, send?: () => Promise<unknown>): Promise<void> {
     const { items, currentIndex } = state.get()
     const index = items.slice(0, currentIndex).filter((card) => !isGone(card)).length
@@ -111,7 +117,7 @@ export function createFeedController(): FeedController {
   }
 
   let likes = agentLikes.state.get()
-  // hearts and comments are given on the agents' own pages as well
+  // users also like agents and write comments on other pages
   const stops = [
     list.state.watch(show),
     agentLikes.state.watch((now) => {
@@ -129,13 +135,16 @@ export function createFeedController(): FeedController {
     newlyBlocked.watch((blocked) => {
       if (blocked) void removeCards(({ authorId }) => authorId === blocked.userId)
     }),
-    // the card that is looked at stays, and more come behind it
+    // only loads the page that has failed, so that the current card stays
     onNetworkReturn(() => list.state.get().moreError && void list.retryMore()),
   ]
 
-  /** A card that the last start has kept is there at once. It is as old as that, and renewed when the others have come. */
+  /**
+   * Shows the stored card of the last start at once. It may be outdated, so it is updated after the others have
+   * arrived.
+   */
   async function begin() {
-    // known by now at most starts: without a wait the page's first drawing has it
+    // usually known by now: the first rendering then contains the card
     const kept = nextCard.known() ?? (await nextCard.read())
     const [card] = readCards(kept ? [kept] : [], batch)
     if (!card) return list.refresh()
@@ -152,7 +161,7 @@ export function createFeedController(): FeedController {
       if (list.state.get().loading) return
       batch++
       await list.refresh()
-      // behind the old cards, which stay after a failure, the next ones are asked for as before
+      // if that failed, the old cards stay, and the user may be near their end
       loadMoreNearEnd()
     },
 

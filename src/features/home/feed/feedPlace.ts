@@ -3,17 +3,17 @@ import type { PagedState } from '@/core/pagedHolder'
 import type { AgentCard } from '@/shared/agents'
 
 export interface FeedCard extends AgentCard {
-  /** "换一批" brings the next one. */
+  /** Increases with each "换一批". */
   readonly batch: number
-  /** What the service gave. */
+  /** The card as the service has sent it. */
   readonly source: JsonObject
 }
 
-/** Where the user is: at a card rather than at a number, as others come and go before it. */
+/** The user's position. It refers to a card, because the index changes when cards before it are added or removed. */
 export interface FeedPlace {
   readonly batch: number
   readonly agentId: string | undefined
-  /** Where it stood. Behind the last card is the page that tells of loading and failing. */
+  /** The card's index at that time. The page after the last card, which shows loading and errors, only has an index. */
   readonly index: number
 }
 
@@ -25,12 +25,12 @@ export const markPlace = (items: readonly FeedCard[], index: number): FeedPlace 
   index,
 })
 
-/** Which card is on the screen now. */
+/** Returns the current index of a position. */
 export function findPlace({ items, loading, loadingMore, moreError }: Cards, place: FeedPlace): number {
   if (items[0]?.batch !== place.batch) return 0
   const found = items.findIndex(({ agentId }) => agentId === place.agentId)
   if (found >= 0) return found
-  // It has gone, or it was the page behind the last one: what stands there now is shown.
+  // The card is gone, or the position is the page after the last card: show what is at that index now.
   const last = loading || loadingMore || moreError ? items.length : items.length - 1
   return Math.max(0, Math.min(place.index, last))
 }

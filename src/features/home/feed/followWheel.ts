@@ -2,8 +2,8 @@ const NEXT_TURN = 600
 const SAME_TURN = 150
 
 /**
- * One page for each turn of the wheel: a notch is so short that the browser would snap back. The coasting of a
- * touchpad belongs to the turn that began it.
+ * Moves by one page for each turn of the mouse wheel. One notch alone is so short that the browser would snap back.
+ * Events that a touchpad sends after the fingers have left it belong to the same turn.
  */
 export function followWheel(strip: HTMLElement, turn: (direction: 1 | -1) => void): () => void {
   let lastEvent = 0

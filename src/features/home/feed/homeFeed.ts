@@ -3,15 +3,15 @@ import { type Page, usePageMemory } from '@/core/router'
 import { session } from '@/core/session'
 import { createFeedController, type FeedController } from './feedController'
 
-/** Rises with each sign-in: the next user gets cards of their own. */
+/** Increases with each sign-in, so that the next user gets new cards. */
 const signIns = stateHolder(0)
 session.onUserChange((userId) => {
   if (userId) signIns.set((count) => count + 1)
 })
 
 /**
- * The feed of a home page. It outlives the tab that shows it, so that whoever comes back from another tab finds the
- * same card; when another person has signed in it begins anew.
+ * Returns the feed of the home page. It is kept while another tab is shown, so that the user finds the same card again.
+ * After another user has signed in, it is replaced.
  */
 export function useHomeFeed(): FeedController {
   const round = useHolder(signIns)

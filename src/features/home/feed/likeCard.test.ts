@@ -7,7 +7,7 @@ const app = runTestService()
 
 let time = 0
 const tap = (agentId: string) => likeCard(agentId, () => time)
-/** Taps that follow each other at once are one. */
+/** Taps after a pause. Without the pause, several taps count as one. */
 const tapLater = (agentId: string) => {
   time += 500
   return tap(agentId)

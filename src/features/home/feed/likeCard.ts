@@ -2,10 +2,13 @@ import { haptic } from '@/platform/phone'
 import { agentLikes, isAgentLiked } from '@/shared/agents'
 
 const PAUSE = 500
-/** Until when taps on an agent's heart don't count: its last one is still at work, or was a moment ago. */
+/**
+ * By agent: until when further taps on the heart are ignored, which is while a request is running and shortly after a
+ * tap.
+ */
 const restsUntil = new Map<string, number>()
 
-/** The heart of a card on the home page. Fails when the service doesn't take it; then nothing changes. */
+/** Likes an agent, or takes the like back. If the service refuses, nothing changes, and the error is thrown. */
 export async function likeCard(agentId: string, now = Date.now): Promise<void> {
   const tappedAt = now()
   if (tappedAt < (restsUntil.get(agentId) ?? 0)) return
@@ -13,7 +16,8 @@ export async function likeCard(agentId: string, now = Date.now): Promise<void> {
   haptic('light')
   try {
     const known = agentLikes.state.get().get(agentId)
-    // Liked long ago: the heart has just learned it. The request would take the like away, it turns around what there is.
+    // The user has liked this agent before, which was unknown until now. The request would toggle the like and remove
+    // it.
     if (!known && (await isAgentLiked(agentId))) return
     await agentLikes.change(agentId, !known?.on)
   } finally {

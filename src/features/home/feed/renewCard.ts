@@ -5,14 +5,14 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import type { FeedCard } from './feedPlace'
 
 /**
- * Asks what has become of an agent whose card the device has kept. Answers the change that the cards need: it becomes what
- * the agent is today, or leaves when that has gone. Without an answer it stays as it was.
+ * Loads the agent of a stored card. Returns a function that updates the card, or removes it if the agent no longer
+ * exists. If the request failed, the card stays as it is.
  */
 export async function renewCard(agentId: string): Promise<(cards: readonly FeedCard[]) => readonly FeedCard[]> {
   const agent = agentDetails.of(agentId)
   await agent.ensure()
   const { value, error } = agent.state.get()
-  // a tap on the heart may be newer than the answer
+  // the user may have tapped the heart after the request was sent
   const isLiked = agentLikes.state.get().get(agentId)?.on
   const today = value && {
     modelName: value.modelName,

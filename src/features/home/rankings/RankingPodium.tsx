@@ -11,7 +11,7 @@ interface RankingPodiumProps {
   entries: readonly RankingEntry[]
 }
 
-/** The champion stands in the middle, a step higher. */
+/** The first place is in the middle, a step higher. */
 export function RankingPodium({ board, entries }: RankingPodiumProps) {
   const [first, second, third] = entries
   if (!first) return null

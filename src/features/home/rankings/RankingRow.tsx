@@ -8,7 +8,7 @@ import type { RankingBoard, RankingEntry } from './ranking'
 interface RankingRowProps {
   board: RankingBoard
   entry: RankingEntry
-  /** From 1, over the whole list. */
+  /** The position in the whole list, from 1. */
   rank: number
 }
 

@@ -44,7 +44,7 @@ export function RankingLoadError({ title, message, onRetry }: RankingLoadErrorPr
   )
 }
 
-/** Over the places that stay while newer ones are on their way. */
+/** Shown above the old list while a newer one is loading. */
 export const RankingRefreshBanner = ({ isShown }: { isShown: boolean }) => (
   <div className={styles.banner} data-shown={isShown || undefined} aria-hidden={!isShown}>
     <div>

@@ -17,7 +17,7 @@ const boards: readonly { board: RankingBoard; label: string; icon: IconName }[] 
 const createRankingList = (key: RankingListKey) =>
   pagedHolder({ load: (page) => fetchRankingPage(key, page), keyOf: ({ id }) => id })
 
-/** Two boards side by side; the tabs and a swipe lead from one to the other. */
+/** Two rankings side by side. The user changes between them with the tabs or by swiping. */
 export default function RankingsPage() {
   const lists = usePageHolder(() => holderFamily(createRankingList, rankingKeyText))
   const [current, setCurrent] = useState(0)
@@ -29,7 +29,7 @@ export default function RankingsPage() {
     const row = pager.current
     if (!row?.clientWidth) return
     const position = row.scrollLeft / row.clientWidth
-    // straight to the style: the pill goes with the finger, frame by frame
+    // sets the style without rendering, because the pill follows the finger in every frame
     pill.current?.style.setProperty('--place', String(position))
     if (position > 0) setSecondNear(true)
     setCurrent(Math.round(position))

@@ -8,11 +8,11 @@ const PER_PAGE = 10
 const requestRanking = ({ board, period }: RankingListKey, offset: number) => {
   const query = { page: offset, page_size: PER_PAGE }
   if (board === 'recharge') return apiGet('/model/rechargeMoney', { query: { ...query, period } })
-  // the second path is spelt so
+  // "Mouth" is how the service spells it
   return apiGet(period === 'daily' ? '/model/getModelActivity' : '/model/getMouthModelActivity', { query })
 }
 
-/** Pages count from 0; the request names the place of the first row. */
+/** Pages count from 0. The service expects the index of the first row instead. */
 export async function fetchRankingPage(key: RankingListKey, page: number): Promise<ListPage<RankingEntry>> {
   const offset = page * PER_PAGE
   const rows = await loggingCall(requestRanking(key, offset))

@@ -1,9 +1,9 @@
 import { type JsonObject, readInt, textOf } from '@/core/json'
 
-/** Agents by how much people talk with them, and people by what they recharged. */
+/** Agents are ranked by how much people chat with them, users by how much they have recharged. */
 export type RankingBoard = 'chatAgent' | 'recharge'
 
-/** The names are what the service calls them. */
+/** The names are those of the service. */
 export type RankingPeriod = 'daily' | 'monthly'
 
 export interface RankingListKey {
@@ -42,7 +42,7 @@ export const MOST_PLACES = 100
 
 const atMostOneDecimal = (number: number) => (Number.isInteger(number) ? String(number) : number.toFixed(1))
 
-/** 9999, 1.2w, 3亿: the decimal is there when anything is left over, also where rounding makes it a zero. */
+/** For example 9999, 1.2w or 3亿. Only exact multiples have no decimal: 10001 is 1.0w. */
 export function formatRankValue(value: number): string {
   if (value >= 100_000_000) return `${atMostOneDecimal(value / 100_000_000)}亿`
   return value < 10_000 ? String(value) : `${atMostOneDecimal(value / 10_000)}w`

@@ -2,7 +2,7 @@ import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
 import styles from './ClearHistoryDialog.module.css'
 
-/** Answers true when the user wants to forget all terms. */
+/** Returns true if the user confirms. */
 export const askToClearHistory = () =>
   showAppDialog<boolean>(({ close }) => (
     <section className={styles.dialog} data-testid="clear-history-dialog">

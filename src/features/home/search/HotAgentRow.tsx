@@ -8,7 +8,7 @@ import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import styles from './HotAgentRow.module.css'
 import type { HotAgent } from './records'
 
-/** `rank` counts from 1; the first three carry medals. */
+/** `rank` counts from 1. The first three rows are highlighted. */
 export function HotAgentRow({ agent, rank }: { agent: HotAgent; rank: number }) {
   const { agentId, modelName, avatarUrl, motto, searchCount, cardType } = agent
   return (

@@ -13,8 +13,8 @@ import { SearchStartContent } from './SearchStartContent'
 import { createSearchController } from './searchController'
 
 /**
- * Finds agents and players. In its first frame a page still lies beyond the screen's edge: what it shows is drawn in
- * the next ones, so that the tap is answered at once.
+ * The search for agents and players. In its first frame, the page is still outside of the screen, so its content is
+ * only rendered afterwards. This way, it opens without a delay.
  */
 export default function SearchPage() {
   const hasBegun = useDeferredValue(true, false)
@@ -47,7 +47,7 @@ function SearchContent() {
     return false
   })
 
-  /** A new term begins with an empty field and the old terms in sight. */
+  /** When the user returns to the field after a search, it is emptied, and the search history is shown. */
   function startAnew() {
     if (!state.showsResults) return
     setText('')

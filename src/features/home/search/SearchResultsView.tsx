@@ -16,12 +16,12 @@ const tabs: readonly { tab: SearchTab; label: string; icon: IconName }[] = [
 
 interface SearchResultsViewProps {
   search: SearchController
-  /** handed in, so that the view stays as it was while it fades out */
+  /** a prop, so that the tab doesn't change while the view fades out */
   currentTab: SearchTab
 }
 
 export function SearchResultsView({ search, currentTab }: SearchResultsViewProps) {
-  // A tab that was seen stays, with its place in the list.
+  // A tab stays rendered once it was opened, to keep its scroll position.
   const [seen, setSeen] = useState<readonly SearchTab[]>([currentTab])
   if (!seen.includes(currentTab)) setSeen([...seen, currentTab])
   return (
@@ -38,7 +38,7 @@ export function SearchResultsView({ search, currentTab }: SearchResultsViewProps
 
 function SearchResultList({ search, tab }: { search: SearchController; tab: SearchTab }) {
   const list = search.results[tab]
-  // whoever comes back from a result may have followed or liked it
+  // the user may have followed or liked a result before coming back
   useEffect(() => {
     if (list.state.get().items.length > 0) void list.renew({ quietly: true })
   }, [list])

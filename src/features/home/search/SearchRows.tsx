@@ -82,7 +82,7 @@ export const SearchPlayerRow = memo(({ player }: { player: PlayerResult }) => (
   </Tappable>
 ))
 
-/** The results don't say whom the user follows: only what is known from elsewhere does. */
+/** Search results don't contain whom the user follows, so this shows what other screens have loaded. */
 function FollowLabel({ userId }: { userId: string }) {
   const { following } = useFollowing(userId, false)
   return (

@@ -14,7 +14,7 @@ interface SearchStartContentProps {
   searchWithTerm: (term: string) => void
 }
 
-/** Before a search: old terms and the agents that everybody looks for. */
+/** Shown before a search: the search history and the most popular agents. */
 export const SearchStartContent = ({ searchWithTerm }: SearchStartContentProps) => (
   <div className={styles.scroll}>
     <SearchHistorySection searchWithTerm={searchWithTerm} />
@@ -49,7 +49,7 @@ const SkeletonRows = () => [1, 2, 3, 4, 5].map((row) => <HotAgentSkeletonRow key
 
 const ROWS_AT_ONCE = 5
 
-/** A few rows with each frame, so that none of the page's way in has to draw them all. */
+/** Renders a few rows in each frame, so that they don't disturb the animation with which the page opens. */
 function HotAgentRows({ agents }: { agents: readonly HotAgent[] }) {
   const [count, setCount] = useState(0)
   useEffect(() => {
@@ -57,7 +57,7 @@ function HotAgentRows({ agents }: { agents: readonly HotAgent[] }) {
   }, [count, agents])
   if (count === 0 && agents.length > 0) return <SkeletonRows />
   return agents.slice(0, count).map((agent, place) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: an agent may stand in the list twice
+    // biome-ignore lint/suspicious/noArrayIndexKey: an agent may be in the list twice
     <HotAgentRow key={`${agent.agentId} ${place}`} agent={agent} rank={place + 1} />
   ))
 }

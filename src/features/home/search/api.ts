@@ -13,11 +13,11 @@ import {
   UNREADABLE_PLAYERS,
 } from './records'
 
-/** How long a search may take in all; nobody waits longer before an empty list. */
+/** How long a search may take in total. */
 const LIMIT_MS = 8000
 const options = { sendTimeout: LIMIT_MS, receiveTimeout: LIMIT_MS }
 
-/** Gives the request up at the limit and says so in words of its own. */
+/** Cancels the request after the limit, and then throws an error with `lateText`. */
 async function askWithinLimit<T>(lateText: string, ask: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const limit = new AbortController()
   const timer = setTimeout(() => limit.abort(), LIMIT_MS)
@@ -32,7 +32,7 @@ async function askWithinLimit<T>(lateText: string, ask: (signal: AbortSignal) =>
 
 const PER_PAGE = 10
 
-/** The service says it outright, or gives the number of all results, or neither. */
+/** The service sends `hasMore`, or the number of all results, or neither of them. */
 function hasMoreResults(data: JsonObject, total: unknown, page: number, rows: unknown): boolean {
   if (typeof data.hasMore === 'boolean') return data.hasMore
   return typeof total === 'number' ? (page + 1) * PER_PAGE < total : Array.isArray(rows) && rows.length === PER_PAGE

@@ -2,10 +2,10 @@ import { asyncHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { loadHotAgents } from './api'
 
-/** The agents that everybody looks for. They stay for the next search, which shows them while the new ones load. */
+/** The most popular agents. They are kept, so that the next search can show them while newer ones are loading. */
 export const hotAgents = perUser(() => asyncHolder(loadHotAgents))
 
-/** For each opening of the search. The first time the list loads by itself. */
+/** Call this whenever the search opens. The first time, `useLoaded` loads the list. */
 export function renewHotAgents() {
   if (hotAgents.state.get().loaded) setTimeout(hotAgents.refresh)
 }

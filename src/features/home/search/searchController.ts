@@ -12,7 +12,7 @@ export interface SearchState {
   readonly currentTab: SearchTab
 }
 
-/** The failure's sentence without the name of its type. */
+/** The error's message without the name of its class. */
 export function searchErrorText(error: unknown): string {
   const text = error instanceof Error ? error.message : String(error)
   return text.replace(/^\w*Exception: /, '').trim() || '搜索失败，请重试'
@@ -22,7 +22,7 @@ export interface SearchController {
   readonly state: Watchable<SearchState>
   readonly results: Readonly<Record<SearchTab, PagedHolder<SearchResult>>>
   runSearch(term: string): Promise<void>
-  /** Back to the view before a search; the tab stays. */
+  /** Returns to the view before the search. The selected tab stays. */
   resetSearch(): void
   selectSearchTab(tab: SearchTab): Promise<void>
 }
@@ -49,7 +49,7 @@ export function createSearchController(history = searchHistory): SearchControlle
       await results[state.get().currentTab].ensure()
     },
 
-    /** The results stay until the next search: their view is still fading. */
+    /** Keeps the results until the next search, because their view is still fading out. */
     resetSearch: () => state.patch({ query: '', showsResults: false }),
 
     async selectSearchTab(currentTab) {

@@ -14,7 +14,7 @@ import { HomeShellTab } from './HomeShellTabs'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
 import { keepTab, recallTab } from './keptTab'
 
-/** The tab's history is put right after each press of the back key. That step would undo an earlier way out. */
+/** After each press of the back key, the router corrects the browser's history, which would cancel an earlier exit. */
 const leaveApp = () => setTimeout(exitApp, 150)
 
 const exitHint = createExitHint({
@@ -30,12 +30,12 @@ async function startNotices(page: Page) {
   if (page.alive) startHome(page)
 }
 
-/** The page that a signed-in user lands on. */
+/** The page on which a signed-in user starts. */
 export default function HomeShell() {
   const page = usePage()
   const [tab, setTab] = useState(() => recallTab(page))
   const [visited, setVisited] = useState<readonly HomeTab[]>([tab])
-  // the bar answers the tap at once; waking a tab is too much work for the same frame
+  // the bar reacts at once; showing a tab takes too long for the same frame
   const shown = useDeferredValue(tab)
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
@@ -49,7 +49,7 @@ export default function HomeShell() {
   function openEntry(entry: HomeEntry) {
     if (entry === tab) return
     if (entry === 'phone') return void router.push('/simPhone')
-    // its five requests would hold up the answer to the tap
+    // sending these five requests would delay the reaction to the tap
     if (entry === 'messages') afterPaint(noticeCounts.refreshSoon)
     setTab(entry)
     keepTab(page, entry)
@@ -57,7 +57,7 @@ export default function HomeShell() {
   }
 
   return (
-    // the first picture, whatever tab a reload has come back to
+    // the first picture has loaded, on whichever tab the page has opened
     <div className={styles.shell} onLoadCapture={tellFirstView}>
       {visited.map((each) => (
         <HomeShellTab key={each} tab={each} isShown={each === shown} />

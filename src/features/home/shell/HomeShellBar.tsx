@@ -20,7 +20,7 @@ const ENTRIES: readonly EntryLook[] = [
   { entry: 'profile', label: '我的', icon: 'person_outline', selectedIcon: 'person' },
 ]
 
-/** The glowing point under the icon of the tab that is shown. */
+/** The glowing dot below the selected tab's icon. */
 const SelectedTabMark = ({ children }: { children: ReactNode }) => <span className={styles.selected}>{children}</span>
 
 function MessagesTabIcon({ name, isUnread }: { name: IconName; isUnread: boolean }) {

@@ -16,8 +16,8 @@ interface HomeShellTabProps {
 }
 
 /**
- * A tab that was visited stays, asleep like a covered page: to build it anew would hold up each way back. A tap on the
- * bar draws only those anew that fall asleep or wake up.
+ * A visited tab stays in the document and is only hidden, because rendering it again would delay the way back. `memo`:
+ * a tap on the bar only renders the tabs that are shown or hidden by it.
  */
 export const HomeShellTab = memo(function HomeShellTab({ tab, isShown }: HomeShellTabProps) {
   const box = useRef<HTMLDivElement>(null)

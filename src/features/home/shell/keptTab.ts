@@ -7,7 +7,10 @@ const KEY = 'home_tab'
 
 export const keepTab = ({ key }: Pick<Page, 'key'>, tab: HomeTab) => tabMemory.write(KEY, `${key} ${tab}`)
 
-/** After a reload the page has its old key and opens where it was; a new one opens at its beginning. */
+/**
+ * Returns the tab that was open before a reload, after which the page still has the same key. A new page starts with
+ * the first tab.
+ */
 export function recallTab({ key }: Pick<Page, 'key'>): HomeTab {
   const [keptBy, tab = ''] = tabMemory.read(KEY)?.split(' ') ?? []
   return keptBy === key && Object.hasOwn(tabs, tab) ? (tab as HomeTab) : 'home'

@@ -3,7 +3,7 @@ import { fetchFirstAgentsAhead } from '@/shared/recommendations/api'
 import { tabs } from './tabs'
 
 export default {
-  // cards, their page and the frame around it come side by side, not one after the other
+  // loads the cards, their tab and the page around it at the same time
   '/home': lazyScreen(() => {
     fetchFirstAgentsAhead()
     loadAhead(tabs.home)

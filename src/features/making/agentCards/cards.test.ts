@@ -106,13 +106,13 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   const editor = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   expect([await editor.save(), editor.state.get().saving]).toEqual([undefined, false])
-  // whoever changes it then changes the same card
+  // changing the card and saving it again doesn't create a second one
   editor.change((card) => ({ ...card, motto: '来玩' }))
   const [saved, second] = await Promise.all([editor.save(), editor.save()])
   expect([saved?.pendingReview, second, editor.state.get().saving]).toEqual([true, undefined, true])
   const made = [...app.service.state.agents.values()].filter(({ name }) => name === '合租屋')
   expect(made).toHaveLength(1)
-  // it could not be played, so the editor stays open
+  // for example because the card couldn't be started, the editor stays open
   editor.endSaving()
   editor.change((card) => ({ ...card, isPublic: false, limitRounds: false }))
   await editor.save()
@@ -184,7 +184,7 @@ test('a card that was written on in its own editor after its answer got lost kee
 
 test('whoever opens the form again after a lost answer finds it empty when the card is there', async () => {
   const first = await openEditor(newPlayCard('GAME'))
-  // the service trims what it is told, and gives its pictures whole addresses
+  // the service trims texts, and returns absolute URLs of pictures
   first.change(() => ({ ...GAME, introduction: '三个人 ', avatarUrl: '/media/agents/10001-face.svg' }))
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   await first.save()
@@ -252,7 +252,7 @@ test('the AI writes a draft once for each tap, and never takes away what was wri
   expect(questions).toEqual(['AI 帮写每次消耗 2 能量，写好了才扣，没写成不扣。\n\n确定吗？'])
   expect(editor.card.get()).toMatchObject({ name: '我的名字', introduction: expect.stringContaining('海边的旅馆') })
 
-  // the sheet was open for somebody whom the draft has replaced
+  // the sheet was open for a character that the draft has replaced
   const { cast } = putCharacter(editor.card.get(), opened)
   expect(cast.map(({ id }) => id).at(-1)).toBe('open')
   const [first] = editor.card.get().cast

@@ -3,32 +3,32 @@ import type { DisplayRule } from '@/shared/displayRules'
 import type { TagEntry } from '@/shared/records/references'
 import { NO_VOICE, type VoiceMixSettings } from '@/shared/records/voiceMix'
 
-/** A fact about an agent's world. With keywords the model learns of it only when one of them is said. */
+/** A fact about an agent's world. If it has keywords, the model only gets it when one of them is mentioned. */
 export interface WorldBookEntry {
   readonly keywords: readonly string[]
-  /** One of these must be said as well. */
+  /** If there are any, one of these must be mentioned as well. */
   readonly secondaryKeywords: readonly string[]
   readonly content: string
 }
 
-/** How the agent talks, shown by an example. */
+/** An example of how the agent talks. */
 export interface DialogueExample {
   readonly userText: string
   readonly agentReplies: readonly string[]
 }
 
-/** "SYSTEM" puts the setting into the service's template, "BLANK" hands it to the model as it is. */
+/** "SYSTEM" inserts the setting into a template of the service, "BLANK" passes it to the model unchanged. */
 export type PromptPreset = 'SYSTEM' | 'BLANK'
 
 /** Not set, male, female. */
 export type Sex = 0 | 1 | 2
 
-/** Everything that an author writes and chooses for an agent, be it new or one that is changed. */
+/** Everything that the author of an agent enters, for a new agent or an existing one. */
 export interface AgentDraft {
   readonly name: string
   readonly sex: Sex
   readonly introduction: string
-  /** The author's words to those who come. */
+  /** The author's message to users. */
   readonly motto: string
   readonly openingRemarks: string
   readonly setting: string
@@ -37,7 +37,7 @@ export interface AgentDraft {
   readonly worldBook: readonly WorldBookEntry[]
   readonly commands: readonly AgentCommand[]
   readonly displayRules: readonly DisplayRule[]
-  /** The introduction may be a page of HTML, and that page may run scripts. */
+  /** The introduction may contain HTML. With `allowScript`, that may run scripts. */
   readonly hasBeauty: boolean
   readonly allowScript: boolean
   readonly categoryId: string | undefined
@@ -48,9 +48,9 @@ export interface AgentDraft {
   readonly allowUserStory: boolean
   readonly forceTokenBilling: boolean
   readonly screenshotProtected: boolean
-  /** The agent's tall picture; of a moving background its cover. */
+  /** The agent's tall picture, or the cover of its background video. */
   readonly pictureUrl: string
-  /** The film of a moving background, else empty. */
+  /** The background video, or empty. */
   readonly videoUrl: string
 }
 
@@ -80,8 +80,8 @@ export const EMPTY_DRAFT: AgentDraft = {
   videoUrl: '',
 }
 
-/** Under which a new agent is kept on the device while it is written. */
+/** The name under which a new agent is stored on the device while the user is writing it. */
 export const keptNameOf = (draftId: string | undefined): string => `agent:${draftId ?? 'new'}`
 
-/** The same for changes of one that exists. */
+/** The name under which unsaved changes of an existing agent are stored. */
 export const keptEditOf = (agentId: string): string => `agent-edit:${agentId}`

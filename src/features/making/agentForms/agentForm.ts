@@ -11,8 +11,8 @@ const MOST_RULES = 20
 const ruleKey = ({ findRegex, replaceWith }: DisplayRule) => JSON.stringify([findRegex, replaceWith])
 
 /**
- * Puts rules behind those that are there, as many as an agent may have, and tells how many were left out. One that looks
- * for the same and writes the same is the same rule.
+ * Adds new rules at the end, without duplicates. If an agent can't have that many, tells the user how many were left
+ * out.
  */
 export function addRules(first: readonly DisplayRule[], more: readonly DisplayRule[]): DisplayRule[] {
   const known = new Set(first.map(ruleKey))
@@ -22,7 +22,7 @@ export function addRules(first: readonly DisplayRule[], more: readonly DisplayRu
   return [...first, ...added.slice(0, free)]
 }
 
-/** What the forms for a new agent and for one that is changed have in common: the draft and its pieces. */
+/** The common part of the forms for new and existing agents. */
 export function createAgentForm(
   page: Pick<Page, 'alive' | 'onClose'>,
   first: AgentDraft,
@@ -30,7 +30,7 @@ export function createAgentForm(
 ) {
   const draft = stateHolder(first)
   const picture = createPictureField(page, { ...pictureOptions, url: first.pictureUrl })
-  // one that was picked takes the place of a film, too
+  // a new picture also replaces the video
   picture.state.watch(({ url }) => {
     if (url !== draft.get().pictureUrl) draft.patch({ pictureUrl: url, videoUrl: '' })
   })
@@ -46,20 +46,20 @@ export function createAgentForm(
     picture,
     categories,
     patch,
-    /** A still picture leaves no film behind. */
+    /** Without `videoUrl`, an earlier video is removed. */
     setBackground: (pictureUrl: string, videoUrl = '') => patch({ pictureUrl, videoUrl }),
     addCategory(category: AgentCategory) {
       categories.set((all = []) => [...all, category])
       patch({ categoryId: category.id })
     },
-    /** Looks for it among the latest ones, and answers whether it is there. */
+    /** Reloads the categories and selects the one with this name. Returns false if there is none. */
     async chooseCategory(wanted: string): Promise<boolean> {
       await categories.refresh()
       const category = categories.state.get().value?.find(({ name }) => name === wanted)
       if (category) patch({ categoryId: category.id })
       return category !== undefined
     },
-    /** Rules that came with a command. */
+    /** Adds the display rules of an imported command. */
     importRules: (rules: readonly DisplayRule[]) => patch({ displayRules: addRules(draft.get().displayRules, rules) }),
   }
 }

@@ -17,10 +17,10 @@ export const dialogueExampleToJson = ({ userText, agentReplies }: DialogueExampl
   agent_replies: trimAll(agentReplies),
 })
 
-/** Only these are sent: one without a name or without a prompt can't be used. */
+/** Only complete commands are sent. Without a name or a prompt, a command can't be used. */
 export const isCompleteCommand = ({ name, prompt }: AgentCommand) => name.trim() !== '' && prompt.trim() !== ''
 
-/** Somebody has written something into it. */
+/** Whether the user has written anything into the command. */
 export const isBegunCommand = ({ name, description, prompt }: AgentCommand) =>
   (name + description + prompt).trim() !== ''
 
@@ -58,7 +58,7 @@ function writeAgent(draft: AgentDraft) {
   }
 }
 
-/** For a new agent and for its drafts. Display rules are saved apart, once there is an agent. */
+/** For new agents and their drafts. Display rules are saved separately, once the agent exists. */
 export const draftToJson = (draft: AgentDraft, draftId?: string) => ({
   draft_id: draftId ?? null,
   ...writeAgent(draft),
@@ -69,5 +69,5 @@ export const draftToJson = (draft: AgentDraft, draftId?: string) => ({
   background_type: draft.videoUrl ? 1 : 0,
 })
 
-/** For an agent that is changed; its commands and display rules are saved apart. */
+/** For existing agents. Their commands and display rules are saved separately. */
 export const agentEditBody = (draft: AgentDraft, agentId: string) => ({ model_id: agentId, ...writeAgent(draft) })

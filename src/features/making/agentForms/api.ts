@@ -27,15 +27,15 @@ export async function proposeCategory(name: string): Promise<AgentCategory> {
 }
 
 /**
- * For what `draftToJson` wrote; answers the new agent's id. With the same request id it is the same agent, however often
- * it is sent.
+ * `agent` is made by `draftToJson`. Returns the new agent's id. Requests with the same request id only create one
+ * agent.
  */
 export async function createModel(agent: JsonObject, requestId: string): Promise<string> {
   const body = { ...agent, request_id: requestId }
   return readText(await raisingCall('创建失败，请稍后重试', apiPost('/model/createModel', { body })))
 }
 
-/** For `readEditedAgent`. */
+/** The answer is read by `readEditedAgent`. */
 export async function fetchEditedAgent(agentId: string): Promise<JsonObject> {
   const call = apiGet('/model/getEditModelInfo', { query: { model_id: agentId } })
   return askObject('获取智能体信息失败', call)
@@ -51,19 +51,19 @@ export async function fetchCommands(agentId: string): Promise<AgentCommand[]> {
   return readEditedCommands(await askList('指令列表加载失败', call))
 }
 
-/** Those that are complete take the place of all that the agent has. */
+/** Replaces all commands of the agent. Incomplete ones are left out. */
 export async function saveCommands(agentId: string, commands: readonly AgentCommand[]): Promise<void> {
   const body = { model_id: agentId, commands: commands.filter(isCompleteCommand).map(commandToJson) }
   await setSurely(() => raisingCall('指令保存失败', apiPost('/agent/commands/save', { body })))
 }
 
-/** Also those that are switched off. */
+/** Includes rules that are switched off. */
 export async function fetchAllDisplayRules(agentId: string): Promise<DisplayRule[]> {
   const call = apiGet('/agent/display-regex', { query: { model_id: agentId } })
   return parseDisplayRules(await raisingCall('正则规则加载失败', call))
 }
 
-/** One that looks for nothing does nothing, and is left out. */
+/** A rule without a search pattern does nothing, and is left out. */
 export const isCompleteRule = ({ findRegex }: DisplayRule) => findRegex.trim() !== ''
 
 export async function saveDisplayRules(agentId: string, rules: readonly DisplayRule[]): Promise<void> {
@@ -72,7 +72,7 @@ export async function saveDisplayRules(agentId: string, rules: readonly DisplayR
   await setSurely(() => raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body })))
 }
 
-/** For what `draftToJson` wrote; answers the draft's id, which a new one has only now. */
+/** `agent` is made by `draftToJson`. Returns the draft's id, which the service assigns to a new draft. */
 export async function saveDraft(agent: JsonObject, requestId: string): Promise<string | undefined> {
   const draftId = readText(agent.draft_id) || undefined
   const body = { ...agent, request_id: requestId }
@@ -80,7 +80,7 @@ export async function saveDraft(agent: JsonObject, requestId: string): Promise<s
   return draftId ?? (readText(asJsonObject(data)?.draft_id) || undefined)
 }
 
-/** For `readAgentDraft`. */
+/** The answer is read by `readAgentDraft`. */
 export async function fetchDraft(draftId: string): Promise<JsonObject> {
   const call = apiGet('/model/getDraftInfo', { query: { draft_id: draftId } })
   return askObject('草稿加载失败', call)
@@ -89,7 +89,7 @@ export async function fetchDraft(draftId: string): Promise<JsonObject> {
 export const fetchDrafts = async (): Promise<DraftSummary[]> =>
   readDraftSummaries(await askList('草稿加载失败', apiGet('/model/getDraftList')))
 
-/** Without network nobody knows, and this fails. */
+/** Throws if the drafts can't be loaded. */
 export const hasDraft = async (id: string): Promise<boolean> =>
   (await fetchDrafts()).some(({ draftId }) => draftId === id)
 

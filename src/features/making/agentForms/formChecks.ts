@@ -8,7 +8,7 @@ export const LIMITS = {
   introduction: 50_000,
   openingRemarks: 500,
   setting: 5000,
-  /** For agents that are paid by tokens. */
+  /** For agents that are billed by tokens. */
   longSetting: 50_000,
   entry: 500,
   keyword: 20,
@@ -21,13 +21,13 @@ export const settingLimit = (forceTokenBilling: boolean) => (forceTokenBilling ?
 
 export const UPLOADING = '图片还在上传中，请稍后再保存'
 
-/** Each check answers what to tell the author, or nothing. */
+/** Each check returns an error message for the user, or undefined. */
 type Fault = string | undefined
 
-/** A new form begins with the template: what nobody has filled in is no character. */
+/** New forms start with the template. If the user hasn't changed it, the field counts as empty. */
 const isOnlyTemplate = ({ setting }: AgentDraft) => setting.trim() === settingTemplate
 
-/** By the headings over them. */
+/** Returns the headings of the missing fields. */
 export function missingRequiredFields(draft: AgentDraft): string[] {
   const fields: [name: string, isThere: boolean][] = [
     ['背景图片', draft.pictureUrl.trim() !== ''],
@@ -42,7 +42,7 @@ export function missingRequiredFields(draft: AgentDraft): string[] {
 }
 
 export function tellMissing(missing: readonly string[], draft: AgentDraft): string {
-  // the field looks full: its author must hear what is missing there
+  // the field doesn't look empty, so the message says what is missing
   const setting = isOnlyTemplate(draft) ? '设定（模板里的方括号要换成角色自己的内容）' : '设定'
   return `请完善以下必填项：${missing.map((name) => (name === '设定' ? setting : name)).join('、')}`
 }

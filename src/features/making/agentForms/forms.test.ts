@@ -14,7 +14,7 @@ import { createAgentEdit } from './edit/editAgent'
 const app = runTestService()
 afterEach(async () => {
   vi.restoreAllMocks()
-  // what a form has still to keep would meet the next test
+  // otherwise, what an open form stores would affect the next test
   for (const close of opened.splice(0)) close()
   await new Promise((done) => setTimeout(done))
   for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
@@ -91,7 +91,7 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   })
   expect(bodies('/agent/display-regex')).toMatchObject([{ scripts: [{ findRegex: 'a' }] }])
   expect(creation.state.get().submitting).toBe(true)
-  // the commands are typed once: they wait where the author is sent for them
+  // the commands aren't lost: they are in the form that the message names
   const edit = createAgentEdit(makePage().page, agentId ?? '')
   await edit.ready
   expect(edit.form.draft.get().commands.map(({ name }) => name)).toEqual(['心声', '半条'])
@@ -142,7 +142,7 @@ test('after a lost answer the same agent is made, also when it was changed or th
   await later.creation.publish()
   expect([countAgents() - before, app.service.state.agentDrafts.size]).toEqual([2, 0])
 
-  // it is changed where it says so, and the next new one is another
+  // the text is in the form for existing agents, and the next new agent is another one
   const replace = vi.spyOn(router, 'replace').mockReturnValue()
   const last = await openNew()
   last.form.patch(FILLED)
@@ -273,7 +273,7 @@ test('a draft is kept, refused, saved, changed and read back', async () => {
   })
   expect(again.creation.hasUnsavedChanges()).toBe(false)
 
-  // nobody writes into a blank form that would take the place of the draft
+  // after a failure there is no empty form, which could overwrite the draft
   refuse('/model/getDraftInfo')
   const { creation: late, form: filled } = await openNew(id)
   expect([late.state.get().loadFailure, late.hasUnsavedChanges()]).toEqual(['服务繁忙', false])
@@ -325,7 +325,7 @@ test('an agent is loaded, changed and saved; commands and rules only when they c
   expect(agent.name).toBe('新名字')
   expect([bodies('/agent/commands/save'), app.service.seen.filter(({ method }) => method === 'PUT')]).toEqual([[], []])
 
-  // a rule that came with a command must not push out those that were never shown
+  // a rule that was imported with a command must not replace rules that haven't been loaded
   const next = await openEdit(agent.id)
   await expect.poll(() => next.edit.commands.state.get().phase).toBe('loaded')
   next.form.patch({ commands: [...next.form.draft.get().commands, command('心声')], isPrivate: true })
@@ -410,7 +410,7 @@ test('nothing is saved before the agent is there, and unsaved changes come back'
   const again = await openEdit(agent.id)
   expect(again.form.draft.get().motto).toBe('改了很久的话')
   await again.edit.save()
-  // what was there before is no longer what is saved
+  // after saving, the earlier text can't be restored any more
   again.edit.restored.undo()
   expect(again.form.draft.get().motto).toBe('改了很久的话')
   await vi.waitFor(async () => expect(await kept()).toEqual([]))
@@ -426,7 +426,7 @@ test('the editor of a card takes the place of this one', async () => {
 const NOTE = { id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }
 const namesOf = (list: readonly { name?: unknown }[] | undefined) => list?.map(({ name }) => name)
 
-/** Changes an agent, leaves it unsaved and comes back. */
+/** Changes an agent and leaves without saving. Returns a function that opens the form again. */
 async function leaveAndReturn(agentId: string, change: (form: Awaited<ReturnType<typeof openEdit>>['form']) => void) {
   const { edit, form, close } = await openEdit(agentId)
   await expect.poll(() => edit.commands.state.get().phase).not.toBe('loading')
@@ -487,7 +487,7 @@ test('lists that come back take the place of those that they were made from', as
   agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
   const comeBack = await leaveAndReturn(agent.id, (form) => {
     form.patch({ commands: [...form.draft.get().commands, command('心声'), command('', '写到一半')] })
-    // the agent's own rules have not been looked at
+    // the agent's own rules haven't been loaded
     form.importRules([{ ...NEW_RULE, findRegex: 'new' }])
   })
   app.service.faults.add({ path: '/agent/commands', times: 2, refuse: { code: 500, message: '忙' } })
@@ -497,7 +497,7 @@ test('lists that come back take the place of those that they were made from', as
   expect(namesOf(agent.commands)).toEqual(['便签', '心声'])
   expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
   expect(edit.commands.findUnsaved()?.list).toHaveLength(3)
-  // they are given up by themselves
+  // commands can be discarded separately
   form.patch({ motto: '还要' })
   edit.discardCommands()
   const text = async () => devicePrefs.readText((await kept())[0] ?? '')
@@ -518,7 +518,9 @@ const findMade = () => [...app.service.state.agents.values()].filter(({ name }) 
 const drafts = () => [...app.service.state.agentDrafts.values()].map(({ form }) => form.model_motto)
 const mottoIn = async (agentId: string) => (await openEdit(agentId)).form.draft.get().motto
 
-/** A draft is opened, an agent is to be made of it, nobody hears of it, and its author writes on. */
+/**
+ * Opens a draft and tries to create an agent from it. The answer gets lost, and the user changes the text afterwards.
+ */
 async function writeOnUnheard(fault: object = { loseAnswer: true }) {
   const first = await openNew()
   first.form.patch(FILLED)
@@ -532,7 +534,7 @@ async function writeOnUnheard(fault: object = { loseAnswer: true }) {
   return { ...next, id }
 }
 
-/** Opens the draft box and what it shows. */
+/** Opens the draft box. `forms` are the forms that the test opens from it. */
 async function openBox() {
   const forms: Awaited<ReturnType<typeof openNew>>[] = []
   vi.spyOn(router, 'push').mockImplementation(async (...[, draftId]) => {
@@ -605,7 +607,7 @@ test('without network no draft counts as gone, and nobody else meets its words',
   const { creation, close } = await writeOnUnheard()
   refuse('/model/getMyModel')
   expect([await creation.saveDraft(), drafts()]).toEqual([false, []])
-  // it stands in an open form
+  // the text is in an open form
   expect((await openBox()).rows).toEqual([])
   close()
   refuse('/model/getDraftList')
@@ -653,7 +655,7 @@ test('a draft that was deleted elsewhere goes on as a new one', async () => {
   const { box, rows, forms } = await openBox()
   for (const row of rows) await box.open(row)
   expect(forms.map(({ form }) => form.draft.get())).toMatchObject([{ name: '', motto: '写下去' }])
-  // left once more, they are still there
+  // after the form was closed again, the text is still there
   forms[0]?.close()
   expect((await openBox()).rows).toHaveLength(1)
 })

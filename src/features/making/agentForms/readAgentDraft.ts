@@ -17,13 +17,13 @@ import type { AgentDraft, DialogueExample, PromptPreset, Sex, WorldBookEntry } f
 export const MOST_ENTRIES = 30
 export const MOST_EXAMPLES = 4
 
-/** The first key that is there decides, also when its text is empty. */
+/** Returns the first field that exists, even if its text is empty. */
 const pick = (object: JsonObject, ...keys: string[]): unknown =>
   keys.map((key) => object[key]).find((value) => !isAbsent(value))
 
 const isOn = (value: unknown) => value === true || readRawText(value) === '1'
 
-/** What people wrote stays as it is; "null" is what an old service wrote for nothing. */
+/** Keeps texts exactly as the user wrote them. An earlier version of the service sent "null" for empty ones. */
 const readWords = (value: unknown) => (value === 'null' ? '' : readRawText(value))
 
 function readPromptPreset(value: unknown): PromptPreset {
@@ -38,7 +38,7 @@ function readSex(value: unknown): Sex {
 const hasWords = ({ keywords, secondaryKeywords, content }: WorldBookEntry) =>
   keywords.length + secondaryKeywords.length > 0 || content.trim() !== ''
 
-/** An entry that has only its keywords yet is still being written. */
+/** Keeps entries that only have keywords: the user may still be writing them. */
 const readWorldBook = (value: unknown): WorldBookEntry[] =>
   readObjectList(value, (entry) => ({
     keywords: readTextList(entry.keywords),
@@ -92,13 +92,13 @@ function readVoice(data: JsonObject): VoiceMixSettings {
   }
 }
 
-/** Without a clear word the service means that nobody else sees it. */
+/** An agent is private unless the service clearly says otherwise. */
 function readIsPrivate(data: JsonObject): boolean {
   const before = readOptionalInt(pick(data, 'pre_status', 'preStatus'))
   return before === undefined ? readOptionalInt(data.status) !== 1 : before === 5
 }
 
-/** What a form shows of an agent that exists. Its display rules come in an answer of their own. */
+/** Reads an existing agent for its form. Commands and display rules are loaded separately. */
 export function readEditedAgent(data: JsonObject): Omit<AgentDraft, 'displayRules' | 'commands'> {
   const musicId = readOptionalText(data.background_music_id)
   return {
@@ -126,7 +126,7 @@ export function readEditedAgent(data: JsonObject): Omit<AgentDraft, 'displayRule
   }
 }
 
-/** The editor knows commands by their ids, so each needs one of its own. */
+/** The editor identifies commands by their id, so each gets a unique one. */
 export function readEditedCommands(value: unknown): AgentCommand[] {
   const known = new Set<string>()
   return parseAgentCommands(value).map((command, place) => {
@@ -136,7 +136,7 @@ export function readEditedCommands(value: unknown): AgentCommand[] {
   })
 }
 
-/** A draft has its commands with it, and is public unless it says otherwise. */
+/** Reads a draft. It contains its commands, and is public unless it says otherwise. */
 export const readAgentDraft = (data: JsonObject): Omit<AgentDraft, 'displayRules'> => ({
   ...readEditedAgent(data),
   isPrivate: readText(data.status) === '0',

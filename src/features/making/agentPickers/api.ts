@@ -17,7 +17,7 @@ export const fetchBackgroundMusic = async (): Promise<BackgroundMusic[]> =>
 export interface VoiceOption {
   readonly voiceId: string
   readonly name: string
-  /** A short recording of it. */
+  /** A short recording of the voice. */
   readonly sampleUrl: string
 }
 
@@ -28,7 +28,7 @@ export const fetchVoices = async (): Promise<VoiceOption[]> =>
     sampleUrl: readText(voice.voice_url),
   }))
 
-/** Has the mixed voice speak, and answers the address of the sound. */
+/** Lets the mixed voice speak a sentence. Returns the URL of the sound. */
 export async function requestVoiceTrial({ weights, speed, pitch }: VoiceMixSettings): Promise<string> {
   const body = { voiceWeightList: weights.map(voiceWeightToJson), speed, pitch, text: '宝贝，今天你想去哪里玩呀？' }
   const address = await raisingCall('试听请求出错', apiPost('/voice/tryTTSVip', { body }))

@@ -99,7 +99,7 @@ test('music is filtered, heard and chosen', async () => {
   await picker.togglePreview(second)
   expect([picker.sound.get().phase, picker.state.get().previewId]).toEqual(['playing', '2'])
 
-  // the one chosen before is no longer offered
+  // the selected track is no longer available
   expect(picker.result()).toBeUndefined()
   picker.select(second.id)
   expect(picker.result()).toBe(second)

@@ -12,11 +12,11 @@ import type { BackgroundVideoStatus } from './backgroundVideoStatus'
 import { formatLength, inMegabytes } from './videoFiles'
 
 interface SectionProps {
-  /** The still picture behind the user's page, which a video covers. */
+  /** The background picture of the user's page, which the video covers. */
   backgroundPictureUrl: string
 }
 
-/** The video behind the user's own page. It is handed in by itself, apart from the form around it. */
+/** The background video of the user's page. It is submitted separately from the form around it. */
 export function BackgroundVideoSection({ backgroundPictureUrl }: SectionProps) {
   const video = usePageHolder((page) => createBackgroundVideo(page))
   const state = useHolder(video.state)

@@ -1,7 +1,7 @@
 import { apiDelete, apiGet, apiPost, raisingCall } from '@/core/api'
 import { uploadFile } from '@/core/media/upload'
 
-/** For `readBackgroundVideoStatus`. */
+/** The answer is read by `readBackgroundVideoStatus`. */
 export const fetchBackgroundVideoStatus = (): Promise<unknown> =>
   raisingCall('读取背景视频状态失败', apiGet('/user/background-video/status'))
 
@@ -13,7 +13,7 @@ export async function withdrawPendingVideo(): Promise<void> {
   await raisingCall('撤回失败', apiPost('/user/background-video/withdraw'))
 }
 
-/** `coverUrl` is the picture that stands there until the video plays. */
+/** `coverUrl` is the picture that is shown until the video plays. */
 export async function uploadBackgroundVideo(video: File, coverUrl: string): Promise<void> {
   const fields = coverUrl ? { cover_url: coverUrl } : undefined
   await uploadFile('/user/background-video/upload', video, { fields, refusal: '上传失败' })

@@ -52,7 +52,7 @@ test('too large or unplayable files are refused with the reason', async () => {
   await video.pickVideo()
   expect(snackSlot.get()?.text).toBe('压缩后仍有 12.0MB，超过 12.0MB 上限，请选更短的片段')
   expect(read().chosen?.preview).toBeDefined()
-  // nobody is told of a compression that there wasn't
+  // if the video wasn't compressed, the message doesn't say so
   const large = fileOf(size)
   const plain = await open({ pickVideo: async () => large, compress: async () => large })
   await plain.video.pickVideo()

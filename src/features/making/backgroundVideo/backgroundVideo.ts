@@ -12,16 +12,16 @@ import { compressForBackground, inMegabytes, openVideoPreview, type VideoPreview
 interface ChosenVideo {
   readonly file: File
   readonly originalBytes: number
-  /** None when the file that was to take its place could not be played. */
+  /** Undefined while another file is being opened to replace this one, and if that couldn't be played. */
   readonly preview: VideoPreview | undefined
 }
 
 export interface BackgroundVideoState {
   readonly loading: boolean
-  /** A submission, withdrawal or removal runs. */
+  /** A submission, withdrawal or removal is running. */
   readonly busy: boolean
   readonly status: BackgroundVideoStatus
-  /** From 0 to 100 while a video is made smaller. */
+  /** The progress from 0 to 100 while a video is being compressed. */
   readonly compressing: number | undefined
   readonly chosen: ChosenVideo | undefined
 }
@@ -37,7 +37,7 @@ const TOOLS = {
   confirm,
 }
 
-/** The video behind the user's own page: picking, looking at it, handing it in, taking it back. */
+/** The background video of the user's page: lets the user choose, preview, submit, withdraw and remove it. */
 export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, given: Partial<typeof TOOLS> = {}) {
   const tools = { ...TOOLS, ...given }
   const state = stateHolder<BackgroundVideoState>({
@@ -47,7 +47,7 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     compressing: undefined,
     chosen: undefined,
   })
-  /** There while a video is made smaller. */
+  /** Set while a video is being compressed. */
   let compressing: AbortController | undefined
 
   function closePreview() {
@@ -70,7 +70,7 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     state.patch({ loading: false })
   }
 
-  /** Nothing when that was given up. */
+  /** Returns undefined if the user has cancelled the compression. */
   async function makeSmaller(picked: File): Promise<File | undefined> {
     const work = new AbortController()
     compressing = work
@@ -103,7 +103,7 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     state.patch({ chosen: { file, originalBytes: picked.size, preview } })
   }
 
-  /** Also told after the page was left: what was asked for goes on. */
+  /** Sends a change. The result is also shown after the user has left the page. */
   async function change(
     send: () => Promise<void>,
     isDone: (now: BackgroundVideoStatus) => boolean,
@@ -139,7 +139,7 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
       const { chosen } = state.get()
       if (!chosen) return
       const { status: before } = state.get()
-      // without a review it is live at once
+      // without a review, the video is used at once
       const place = before.reviewEnabled ? 'pendingVideoUrl' : 'liveVideoUrl'
       const isThere = (now: BackgroundVideoStatus) => now[place] !== '' && now[place] !== before[place]
       const done = before.reviewEnabled ? '已提交审核，通过后会自动替换主页背景' : '背景视频已生效，正在主页循环播放'

@@ -1,12 +1,12 @@
 import { asJsonObject, type JsonObject, readRawText } from '@/core/json'
 
-/** The video behind the user's own page, as the service has it, and what it would take. */
+/** The background video of the user's page on the service, and the conditions for a new one. */
 export interface BackgroundVideoStatus {
   readonly liveVideoUrl: string
-  /** Waits for its review, or was rejected. */
+  /** The video that is being reviewed or was rejected. */
   readonly pendingVideoUrl: string
   readonly pendingCoverUrl: string
-  /** "PENDING_REVIEW" and "REJECTED" mean something; anything else is no review. */
+  /** "PENDING_REVIEW" or "REJECTED". Any other value means that there was no review. */
   readonly pendingStatus: string
   readonly maxBytes: number
   readonly reviewEnabled: boolean
@@ -25,7 +25,7 @@ export const UNKNOWN_STATUS: BackgroundVideoStatus = {
   ineligibleReasons: [],
 }
 
-/** Limits that an answer leaves out stay as they were. */
+/** Limits that are missing in the answer stay as they were. */
 export function readBackgroundVideoStatus(data: JsonObject, known: BackgroundVideoStatus): BackgroundVideoStatus {
   const { max_bytes: maxBytes, eligibility } = data
   const rights = asJsonObject(eligibility)

@@ -14,7 +14,7 @@ import { compressVideo } from './compressVideo'
 
 const quality = new Quality('low')
 
-/** As a phone writes it: lying on its side, with sound, 25 pictures a second. */
+/** Makes a video like that of a phone: stored sideways, with sound and 25 frames per second. */
 async function film(seconds: number): Promise<File> {
   const canvas = new OffscreenCanvas(1920, 1080)
   const target = new BufferTarget()

@@ -3,8 +3,8 @@ import type { CompressorNews } from './compressWorker'
 let isAtWork = false
 
 /**
- * A silent copy in 720p, made beside the page, so that it can be used meanwhile. None when this browser can't; fails while
- * another one is made. Giving up ends the work at once.
+ * Makes a copy in 720p without sound. A worker does this, so that the page stays usable. Returns undefined if the
+ * browser can't compress the video, or if `signal` stops it. Throws while another video is being compressed.
  */
 export async function compressVideo(
   video: File,

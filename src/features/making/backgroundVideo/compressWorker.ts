@@ -14,13 +14,13 @@ import {
   WEBM,
 } from 'mediabunny'
 
-/** From 0 to 100, then the copy; none when this browser can't make one of that video. */
+/** The progress from 0 to 100, and finally the copy, or null if the browser can't compress this video. */
 export type CompressorNews = { readonly percent: number } | { readonly copy: ArrayBuffer | null }
 
-/** 720p, also of a video that stands upright. A smaller one isn't enlarged. */
+/** 720p, also for upright videos. Smaller videos aren't enlarged. */
 const SHORT_SIDE = 720
 const FRAME_RATE = 30
-/** Enough behind a page. Half a minute of it stays well below the usual limit. */
+/** Good enough for a background. Half a minute stays well below the usual size limit. */
 const quality = new Quality({ bitrate: 2_000_000 })
 
 const makeOutput = () => new Output({ format: new Mp4OutputFormat(), target: new BufferTarget() })
@@ -28,14 +28,14 @@ const tellShare = (share: number) => tell({ percent: share * 100 })
 
 function shrink(width: number, height: number) {
   const scale = Math.min(1, SHORT_SIDE / Math.min(width, height))
-  // as encoders want it
+  // encoders need even numbers
   const even = (side: number) => 2 * Math.round((side * scale) / 2)
   return { width: even(width), height: even(height) }
 }
 
 /**
- * The encoder makes the pictures smaller, as every encoder must that is set to another size than theirs. Where no graphics
- * chip helps, a canvas takes three times as long, and half a gigabyte.
+ * Lets the encoder scale the frames: every encoder does that if it is set to another size. Without a graphics chip,
+ * scaling them with a canvas takes three times as long and half a gigabyte of memory.
  */
 async function copyThroughEncoder(track: InputVideoTrack): Promise<ArrayBuffer | null> {
   const size = shrink(await track.getSquarePixelWidth(), await track.getSquarePixelHeight())
@@ -48,7 +48,7 @@ async function copyThroughEncoder(track: InputVideoTrack): Promise<ArrayBuffer |
   })
   const [rotation, flip] = [await track.getRotation(), await track.getFlip()]
   output.addVideoTrack(pictures, { frameRate: FRAME_RATE, rotation, flip })
-  // what was cut off in the phone's album still lies in the file, before zero
+  // scenes that were cut off in the phone's album are still in the file, with negative timestamps
   const start = Math.max(0, await track.getFirstTimestamp())
   const seconds = (await track.computeDuration()) - start
   try {
@@ -62,13 +62,13 @@ async function copyThroughEncoder(track: InputVideoTrack): Promise<ArrayBuffer |
     await output.finalize()
     return output.target.buffer
   } catch (error) {
-    // a phone may have one encoder only
+    // releases the encoder, because a phone may only have one
     await output.cancel()
     throw error
   }
 }
 
-/** For pictures that no encoder takes as they are, such as those of an HDR video. */
+/** For frames that no encoder accepts directly, such as those of HDR videos. */
 async function copyThroughCanvas(input: Input): Promise<ArrayBuffer | null> {
   const output = makeOutput()
   const conversion = await Conversion.init({
@@ -80,7 +80,7 @@ async function copyThroughCanvas(input: Input): Promise<ArrayBuffer | null> {
       return { ...size, fit: 'fill', frameRate: FRAME_RATE, codec: 'avc', quality }
     },
     audio: { discard: true },
-    // a phone writes there where it was filmed
+    // removes the tags, in which phones store where the video was filmed
     tags: {},
     showWarnings: false,
   })

@@ -1,6 +1,6 @@
 import { compressVideo } from './compressVideo'
 
-/** The smaller copy, or the video itself when there is none that helps. Never fails. */
+/** Returns a compressed copy, or the video itself if there is no smaller copy. Never throws. */
 export async function compressForBackground(
   video: File,
   onProgress: (percent: number) => void,
@@ -14,11 +14,11 @@ export async function compressForBackground(
 export interface VideoPreview {
   readonly address: string
   readonly seconds: number
-  /** Width by height. */
+  /** Width divided by height. */
   readonly ratio: number
 }
 
-/** Fails when this browser can't play the file. Whoever gets the preview closes its address. */
+/** Throws if the browser can't play the file. The caller has to revoke the address of the preview. */
 export async function openVideoPreview(video: File): Promise<VideoPreview> {
   const address = URL.createObjectURL(video)
   const player = document.createElement('video')
@@ -29,7 +29,7 @@ export async function openVideoPreview(video: File): Promise<VideoPreview> {
       Object.assign(player, { muted: true, preload: 'auto', src: address })
     })
     const { duration, videoWidth, videoHeight } = player
-    // a file with sound alone also loads
+    // files that only contain sound are loaded as well
     if (!videoWidth || !videoHeight) throw new Error('no picture')
     return { address, seconds: Number.isFinite(duration) ? duration : 0, ratio: videoWidth / videoHeight }
   } catch (error) {

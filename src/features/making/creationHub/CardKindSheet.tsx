@@ -51,7 +51,7 @@ const choices: readonly KindChoice[] = [
   },
 ]
 
-/** Answers the chosen kind, undefined when the sheet was only closed. */
+/** Returns the chosen kind, or undefined if the user closed the sheet. */
 export const askCardKind = () =>
   showAppSheet<CardKind>(({ close }) => (
     <FormSheet title="你想创建哪种卡？" subtitle="创建后不能更换类型" onClose={() => close()} testId="card-kind-sheet">

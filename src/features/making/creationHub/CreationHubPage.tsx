@@ -15,7 +15,7 @@ import { usePressed } from './usePressed'
 
 const ENTRANCE_MS = 1200
 
-/** Where a user starts to make something, and finds what was made. */
+/** The page on which users start to create something, and find what they have created. */
 export default function CreationHubPage() {
   const page = usePage()
   const entries = usePressed('light')
@@ -89,7 +89,7 @@ export default function CreationHubPage() {
   )
 }
 
-/** True until everything has come in. A page that was covered and returns doesn't play it again. */
+/** Returns true while the page's content moves in. That isn't repeated when the page was covered and returns. */
 function useEntrance(): boolean {
   const [isEntering, setEntering] = useState(true)
   useEffect(() => {
@@ -100,10 +100,10 @@ function useEntrance(): boolean {
 }
 
 interface EnteringProps {
-  /** its part of the entrance, 0 to 1 */
+  /** its share of the whole animation, from 0 to 1 */
   from: number
   to: number
-  /** how far below its place it begins */
+  /** how many pixels below its final position it starts */
   by: number
   className?: string
   children: ReactNode

@@ -1,7 +1,7 @@
 import type { AppLocation, AppTarget } from '@/core/router'
 import type { IconName } from '@/ui/Icon'
 
-/** Something that can be made. */
+/** Something that users can create. */
 export interface CreationEntry {
   readonly title: string
   readonly label: string
@@ -11,7 +11,7 @@ export interface CreationEntry {
   readonly route: AppLocation
 }
 
-/** The first is the large card. */
+/** Shown as a large card. */
 export const featuredEntry: CreationEntry = {
   title: '创建智能体',
   label: 'Chat Agent',

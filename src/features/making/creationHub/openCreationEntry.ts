@@ -1,10 +1,10 @@
 import { type Page, router } from '@/core/router'
 import type { CreationEntry } from './entries'
 
-/** The codes that the service knows the kinds of cards by. */
+/** The service's codes for the kinds of cards. */
 export type CardKind = 'SINGLE' | 'GROUP' | 'GAME' | 'LIVE'
 
-/** Each kind of card is made on a page of its own, so an agent needs the question first. */
+/** Opens the page of an entry. For agents, the user first chooses the kind of card, because each has its own page. */
 export async function openCreationEntry(
   { route }: Pick<CreationEntry, 'route'>,
   page: Pick<Page, 'alive'>,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { type HapticKind, haptic } from '@/platform/phone'
 
-/** Which of several cards lies under the finger. A finger on the next one takes the highlight along. */
+/** Says which of several cards is being pressed. If a second finger presses another one, only that one counts. */
 export function usePressed(feel: HapticKind) {
   const [pressed, setPressed] = useState<string>()
   const release = (name: string) => setPressed((now) => (now === name ? undefined : now))

@@ -15,7 +15,7 @@ interface VideoEditorProps {
   onSubmit: () => void
 }
 
-/** A picture, and what shall move in it. */
+/** The form for a new clip: a picture, and what should move in it. */
 export function VideoEditor({ maker, onSubmit }: VideoEditorProps) {
   const { value: price, loading } = useHolder(maker.price)
   const { url, uploading } = useHolder(maker.picture.state)

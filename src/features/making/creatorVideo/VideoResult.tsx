@@ -10,7 +10,7 @@ import styles from './VideoResult.module.css'
 import type { VideoMaker } from './videoMaker'
 import type { VideoTask } from './videoTask'
 
-/** What became of one clip. */
+/** Shows a finished clip, its progress, or that it failed. */
 export function VideoResult({ task, maker }: { task: VideoTask; maker: VideoMaker }) {
   const cost = useHolder(maker.price, ({ value }) => value?.cost ?? 300)
   const savingId = useHolder(maker.savingId)
@@ -45,7 +45,7 @@ export function VideoResult({ task, maker }: { task: VideoTask; maker: VideoMake
   )
 }
 
-/** In its own shape as soon as that is known. */
+/** Takes the aspect ratio of the video as soon as it is known. */
 function Clip({ address }: { address: string }) {
   const box = useRef<HTMLDivElement>(null)
   const [ratio, setRatio] = useState<number>()

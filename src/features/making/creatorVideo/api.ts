@@ -19,7 +19,7 @@ export const fetchVideoTask = async (id: string): Promise<VideoTask> =>
     ...(await askObject('读取任务失败', apiGet('/creator/video/task', { query: { task_id: id } }))),
   })
 
-/** The service makes one clip for each request id. */
+/** Requests with the same id only create one clip. */
 export const submitVideoTask = (sourceUrl: string, prompt: string, requestId: string): Promise<Submission<VideoTask>> =>
   askSubmission(
     '提交失败',
@@ -31,7 +31,7 @@ export const submitVideoTask = (sourceUrl: string, prompt: string, requestId: st
     (answer) => answer,
   )
 
-/** Into the material library. */
+/** Saves a clip in the material library. */
 export async function saveVideo(id: string): Promise<void> {
   const save = () => raisingCall('保存失败', apiPost('/creator/video/save', { body: { task_id: id } }))
   await changeSurely(save, async () => (await fetchVideoTask(id)).isSaved)

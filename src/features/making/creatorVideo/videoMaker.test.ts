@@ -5,7 +5,7 @@ import { snackSlot } from '@/ui/feedback/slots'
 import { createVideoMaker } from './videoMaker'
 import { addMotion, readVideoTask } from './videoTask'
 
-// tasks age by the test's clock
+// the stand-in uses the test's clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
@@ -38,7 +38,7 @@ test('a clip whose answer got lost is found, paid once, and can be kept once', a
     1,
   ])
 
-  // the same picture and words once more are another clip
+  // ordering the same picture and text again creates another clip
   maker.startAnew()
   maker.picture.set(PICTURE)
   await maker.submit()
@@ -48,7 +48,7 @@ test('a clip whose answer got lost is found, paid once, and can be kept once', a
 test('too few coins are said before anything is sent, and a failed clip gives them back', async () => {
   const maker = open()
   maker.describe('会失败的挥手')
-  // the balance isn't known yet: that is no shortage
+  // the balance isn't known yet, which doesn't count as too few coins
   await maker.submit()
   await moveOnUntil(() => chosen(maker)?.status === 'failed')
   await waitUntil(maker.price, ({ value, loading }) => value?.coins === 260 && !loading)
@@ -62,17 +62,17 @@ test('what was written for a clip that nobody got comes back with its picture', 
   const maker = open()
   await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.describe('低头笑')
-  // left before it was sent: there again with this picture, and with no other
+  // text that wasn't sent comes back with this picture, but not with others
   expect([open().prompt.get(), open('').prompt.get()]).toEqual(['低头笑', ''])
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, refuse: { code: 400, message: '看不清脸' } })
   await maker.submit()
   expect(snackSlot.get()?.text).toBe('看不清脸')
-  // with the same picture, and where none was chosen yet
+  // the text comes back with the same picture, and on a page that opens without one
   expect(open().prompt.get()).toBe('低头笑')
   const next = open('')
   await waitUntil(next.prompt, Boolean)
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
-  // they would meet the next test
+  // otherwise, the texts would affect the next test
   for (const maker of [next, open()]) maker.describe('')
 })
 
@@ -115,13 +115,13 @@ test('the clip of a lost answer that stands in the list by now is not paid for a
   maker.describe('眨眼')
   await loseOrder(maker)
   vi.advanceTimersByTime(60_000)
-  // the user pulls, or comes back to the app
+  // like a pull to refresh, or a return to the app
   await maker.refresh()
   expect(maker.clips.get().value?.[0]?.status).toBe('succeeded')
   await maker.submit()
   expect([chosen(maker)?.status, charges()]).toEqual(['succeeded', before + 1])
 
-  // nor when the words have changed since
+  // the same goes if the text was changed since
   maker.startAnew()
   maker.picture.set(PICTURE)
   maker.describe('挥手')

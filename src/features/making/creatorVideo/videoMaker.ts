@@ -17,24 +17,24 @@ import { addMotion, type VideoPrice, type VideoTask } from './videoTask'
 
 const clips = outboxFor('clip', { endsWithRefusal: true, isMeantOnce: true })
 
-/** What was written and never became a clip is there again at the next opening with the same picture. */
+/** Texts that didn't become a clip. They are shown again when the page opens with the same picture. */
 const unsentWords = typedLines('clip')
-/** The same for the picture that was chosen on a page without one: its address. */
+/** The URL of the picture that the user has chosen on a page that was opened without one. */
 const unsentPictures = typedLines('clip picture')
 
 type Clips = readonly VideoTask[]
 
-/** The user's clips; those that are being made are followed, and all come anew when one has ended. */
+/** The user's clips. Unfinished ones are checked regularly, and when one has ended, the whole list is loaded again. */
 function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoTask) => void) {
   let wantsAll = true
   const followed = followRecord<Clips>(page, {
     async load(shown = []) {
       const active = shown.filter(isTaskActive)
       if (!wantsAll && active.length > 0) {
-        // where one can't be told any more, the whole list tells of the others
+        // if one of them can't be loaded, the whole list is loaded instead
         const answers = await Promise.all(active.map(({ id }) => fetchVideoTask(id))).catch(() => [])
         const fresh = new Map(answers.map((task) => [task.id, task]))
-        // only the list is sure to tell of the pictures
+        // only the status is used: a single task may come without its pictures
         const follow = (task: VideoTask) => ({ ...task, status: fresh.get(task.id)?.status ?? task.status })
         if (fresh.size > 0 && answers.every(isTaskActive)) return shown.map(follow)
       }
@@ -50,14 +50,14 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
     active = new Set(value.filter(isTaskActive).map(({ id }) => id))
     for (const task of ended) onEnd(task)
   })
-  /** The next look brings all of them, also those that were ordered elsewhere. */
+  /** Makes the next check load the whole list, which includes clips that were ordered elsewhere. */
   const wantAll = () => {
     wantsAll = true
   }
   return { ...followed, wantAll }
 }
 
-/** Ids of the clips that were there before it was ordered; nothing when the list wasn't loaded. */
+/** Returns the ids of the clips that existed before the order. Undefined if the list wasn't loaded at that time. */
 const knownBefore = ({ details: { known } }: OutboxEntry): string[] | undefined =>
   Array.isArray(known) ? known.map((id) => readText(id)) : undefined
 
@@ -67,7 +67,7 @@ const lostClips = createLostOrders(
   (order, { id, sourceUrl }) => sourceUrl === order.details.picture && knownBefore(order)?.includes(id) === false,
 )
 
-/** Sets a picture in motion, for coins: choose it, say what shall move, and keep the clip. */
+/** Lets the user make a clip from a picture, which costs coins, and save it. */
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
@@ -80,16 +80,16 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     unsent.set(prompt.get())
     unsentPicture?.set(picture.state.get().url)
   }
-  // after a restart they take a moment to come back
+  // after a restart, stored texts are only available a moment later
   page.onClose(unsent.watch((text) => text && prompt.set(text)))
   if (unsentPicture) page.onClose(unsentPicture.watch(takePicture))
   prompt.watch(keep)
   picture.state.watch(keep)
-  /** The clip that is shown in place of the form. */
+  /** The clip that is shown instead of the form. */
   const chosenId = stateHolder<string | undefined>(undefined)
   const savingId = stateHolder<string | undefined>(undefined)
   const all = followClips(page, (task) => {
-    // its price has come back
+    // the price was refunded
     if (task.status !== 'succeeded') void Promise.all([price.refresh(), energyOverview.refresh()])
     else if (task.id === chosenId.get()) haptic('medium')
   })
@@ -99,10 +99,13 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   }
   const isEmpty = () => !picture.state.get().shown && !prompt.get() && !chosenId.get()
 
-  /** After an order whose answer got lost: shows the clip if there is one, or else gives back what was written for it. */
+  /**
+   * For orders whose answer got lost: shows the clip if there is one. Otherwise, puts text and picture back into the
+   * form.
+   */
   async function findLost() {
     await refresh()
-    // the next visit asks again
+    // after a failure, the next visit tries again
     const [found] = await lostClips.settle(() => page.alive).catch(() => [])
     if (!page.alive) return
     if (found && found.sourceUrl === firstPicture.trim()) unsent.set('')
@@ -115,7 +118,10 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   }
   void findLost()
 
-  /** Whoever never heard of a clip may have changed the words since, and wouldn't want to pay for both. */
+  /**
+   * Throws if an earlier order with the same picture has become a clip after all. Because its answer got lost, the user
+   * may just have changed the text, and doesn't want to pay for both.
+   */
   async function refuseSecond(sourceUrl: string, key: string) {
     const isEarlier = (entry: OutboxEntry) => entry.key !== key && entry.details.picture === sourceUrl
     const [made] = await lostClips.settleFirst(isEarlier)
@@ -126,14 +132,14 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     const words = prompt.get().trim()
     const key = `${sourceUrl}\n${words}`
     const again = clips.state.get().find((entry) => isLost(entry) && entry.key === key)
-    // what came of the first try may stand in the list by now: the repeat leads to it, and not to a second one
+    // a repeated order uses the ids of the first attempt: its clip may already be in the list, and still counts as new
     const known = again ? knownBefore(again) : all.state.get().value?.map(({ id }) => id)
     const draft = { place: '', key, text: words, details: { picture: sourceUrl, known } }
     const before = new Set(known)
     const isNew = (task: VideoTask) => task.sourceUrl === sourceUrl && isTaskActive(task) && !before.has(task.id)
     const send = async () => {
       await refuseSecond(sourceUrl, key)
-      // from here on they are looked after with their order
+      // from now on, the order keeps the text and the picture
       unsent.set('')
       unsentPicture?.set('')
       const request = (id: string) => submitVideoTask(sourceUrl, words, id)
@@ -147,14 +153,14 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     return answer?.find(isNew) ?? answer?.[0]
   }
 
-  /** Answers whether there is a clip to look at. */
+  /** Returns whether there is a clip to show. */
   async function submit(): Promise<boolean> {
     const isShort = (balance?: VideoPrice) => balance !== undefined && balance.coins < balance.cost
-    // coins may have come in since: nobody hears by an old balance that they have too few
+    // the user may have got coins since, so the balance is loaded again before it counts as too low
     if (isShort(price.state.get().value)) await price.refresh()
     const { url, uploading } = picture.state.get()
     if (!url || uploading || all.state.get().busy || !page.alive) return false
-    // one that isn't known yet is no reason to refuse: the service looks itself
+    // without a known balance, the order is sent anyway: the service checks it, too
     const { value: known } = price.state.get()
     if (known && isShort(known)) {
       const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page).then(price.refresh) }
@@ -166,13 +172,13 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       void energyOverview.refresh()
       if (!task) return false
       if (known) price.set({ ...known, coins: known.coins - known.cost })
-      // it may have been paid for by an earlier try
+      // an earlier attempt may already have paid for the clip
       void price.renewQuietly()
       chosenId.set(task.id)
       haptic('medium')
       return true
     } catch (error) {
-      // a page that opens with a picture of its own takes no words from an order
+      // a page that opens with a picture doesn't take its text from a failed order
       if (firstPicture) unsent.set(prompt.get())
       const reason = error instanceof Error ? error.message : ''
       if (page.alive) {

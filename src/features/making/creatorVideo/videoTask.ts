@@ -2,13 +2,13 @@ import { type JsonObject, readText, textOf } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import type { PaidTaskRecord, TaskStatus } from '@/shared/paidTasks'
 
-/** A picture that the service sets in motion. */
+/** A clip that the service makes from a picture. */
 export interface VideoTask extends PaidTaskRecord {
   readonly videoUrl: string
   readonly coverUrl: string
   readonly sourceUrl: string
   readonly errorMessage: string
-  /** It stands in the material library. */
+  /** The clip is in the material library. */
   readonly isSaved: boolean
 }
 
@@ -24,10 +24,10 @@ export function readVideoTask(object: JsonObject): VideoTask {
   return {
     id: requireId(object.task_id),
     status: STATUSES[textOf(object.status)] ?? 'queued',
-    // paid in coins
+    // clips are paid in coins
     energyCost: 0,
     videoUrl: readText(object.video_url),
-    // an empty one is the service's own word that there is none
+    // an empty URL means that there is no cover
     coverUrl: readText(object.cover_url ?? sourceUrl),
     sourceUrl,
     errorMessage: readText(object.error_message),
@@ -35,7 +35,7 @@ export function readVideoTask(object: JsonObject): VideoTask {
   }
 }
 
-/** What a clip costs, in copper coins. */
+/** The price of a clip and the user's balance, in copper coins. */
 export interface VideoPrice {
   readonly cost: number
   readonly coins: number
@@ -52,7 +52,7 @@ export const MOTIONS = [
 
 export const LONGEST_PROMPT = 300
 
-/** The text with one more motion; as it was when that would be too long. */
+/** Adds a motion to the text. Returns the text unchanged if it would get too long. */
 export function addMotion(prompt: string, motion: string): string {
   const text = prompt.trim()
   const longer = text === '' || text === motion ? motion : `${text}，${motion}`

@@ -29,7 +29,7 @@ interface CreationBarProps {
   onOpenHistory: () => void
 }
 
-/** What can be done next, by how far the picture is. */
+/** The actions that are possible next, depending on the state of the picture. */
 export function CreationBar({ creation, task, isPicking, isBusy, onGenerate, onOpenHistory }: CreationBarProps) {
   const price = useHolder(aiPricing, ({ imageGenerationCost }) => imageGenerationCost)
   const view = useHolder(creation.view)

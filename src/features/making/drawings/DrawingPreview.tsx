@@ -7,7 +7,7 @@ import { Spinner } from '@/ui/Spinner'
 import styles from './DrawingPreview.module.css'
 import { type ImageTask, imageStatusLabel } from './imageTask'
 
-/** Where the picture appears, and how far it is. */
+/** Shows the picture, or how far it is. */
 export function DrawingPreview({ task }: { task: ImageTask | undefined }) {
   const energy = useHolder(energyOverview.state, ({ value }) => value?.energy)
   const picture = task?.status === 'succeeded' ? task.imageUrl : ''

@@ -13,7 +13,10 @@ import { DrawingPreview } from './DrawingPreview'
 import styles from './ImageCreationPage.module.css'
 import { createImageCreation } from './imageCreation'
 
-/** The page hands its picture to whoever opened it, in place of keeping it in the library. */
+/**
+ * The `imageType` with which the page returns a picture to the page that opened it, instead of saving it in the
+ * library.
+ */
 export const PICKING = 1
 
 export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps<'/createImage'>) {
@@ -27,7 +30,7 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
   const isBusy = busy !== undefined || view.isSaving
   const isLocked = isBusy || (task ? isTaskActive(task) : false)
 
-  // only pages that were opened to pick one answer
+  // the history only returns a picture if it was opened to choose one
   usePageResult<string>('/imageTasks', page.close)
   const openHistory = () => void router.push('/imageTasks', imageType)
   const generate = async () => {
@@ -43,7 +46,7 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
           creation={creation}
           task={task ?? undefined}
           isPicking={isPicking}
-          // one may be under way: what is written now would wait behind it, unseen
+          // busy until it is known whether a picture is already being drawn: a new one would have to wait for that
           isBusy={isBusy || (task === undefined && loading)}
           onGenerate={() => void generate()}
           onOpenHistory={openHistory}

@@ -13,7 +13,7 @@ import { ImageTaskCard } from './ImageTaskCard'
 import styles from './ImageTaskHistoryPage.module.css'
 import type { ImageTask } from './imageTask'
 
-/** Answers whether the picture is wanted. */
+/** Returns whether the user wants to use or save the picture. */
 const showPicture = ({ imageUrl, prompt }: ImageTask, isPicking: boolean) =>
   showAppSheet<boolean>(({ close }) => (
     <AppBottomSheet>

@@ -6,7 +6,7 @@ import { type ImageTask, readImageTask } from './imageTask'
 
 const UNREADABLE = '生图任务返回格式异常'
 
-/** The service draws once for each request id. */
+/** Requests with the same id only create one picture. */
 export const submitImageTask = (prompt: string, requestId: string): Promise<Submission<ImageTask>> =>
   askSubmission(
     '生图任务提交失败，请稍后重试',
@@ -18,7 +18,7 @@ export const submitImageTask = (prompt: string, requestId: string): Promise<Subm
 export const fetchImageTask = async (id: string): Promise<ImageTask> =>
   readImageTask(await askObject('生图任务加载失败', apiGet(`/image/tasks/${encodePathSegment(id)}`), UNREADABLE))
 
-/** Only while it waits; what it cost comes back. */
+/** Only works as long as the task is queued. The price is refunded. */
 export async function cancelImageTask(id: string): Promise<ImageTask> {
   const call = apiPost(`/image/tasks/${encodePathSegment(id)}/cancel`)
   return readImageTask(await askObject('任务取消失败', call, UNREADABLE))

@@ -7,7 +7,7 @@ import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { createDrawing } from './drawing'
 import { imageFailureText, readImageTask } from './imageTask'
 
-// tasks age by the test's clock
+// the stand-in uses the test's clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
@@ -46,7 +46,8 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   await expect(draw(drawing, '银发狐耳少女')).rejects.toThrow()
   expect(drawing.state.get()).toMatchObject({ value: null, busy: undefined })
 
-  // finished while the app was closed: nothing runs, and without the history only the repeat can tell
+  // the picture was finished while the app was closed, and the history can't be loaded: only repeating the order finds
+  // it
   page.close()
   await session.clearSession()
   await kit.signIn('13800000001')
@@ -57,11 +58,11 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   const ordered = await draw(next, (await next.takeWords()) ?? '')
   expect(ordered).toMatchObject({ task: { status: 'succeeded' } })
   expect([charges(), new Set(orderIds()).size]).toEqual([1, 1])
-  // the same words once more are another picture
+  // ordering the same text again creates another picture
   next.startAnew()
   await draw(next, '银发狐耳少女')
   expect([charges(), new Set(orderIds()).size]).toEqual([2, 2])
-  // on a page that has just opened, faster than its first look
+  // on a new page, before its first check
   expect(await draw(createDrawing(openPage()), '银发狐耳少女')).toMatchObject({ as: 'found' })
   expect(charges()).toBe(2)
 })
@@ -73,7 +74,7 @@ test('a picture whose answer got lost is shown to whoever gets the words back', 
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
   await expect(draw(drawing, '雪夜的剑客')).rejects.toThrow()
-  // other words are no reason to pay for a second one beside it
+  // with another text, the user doesn't pay for a second picture while the first one is being drawn
   expect([await draw(drawing, '雪夜的女剑客'), charges()]).toMatchObject([{ as: 'found' }, 1])
   page.close()
   vi.advanceTimersByTime(15_000)
@@ -101,7 +102,7 @@ test('other words wait until an order that got lost can no longer be late', asyn
 })
 
 test('a lost drawing that is finished by now is no reason to pay once more, however fast or late the next tap is', async () => {
-  /** Its answer and the look after it get lost, and it is drawn all the same. */
+  /** The answer and the check after it get lost, but the picture is drawn. */
   async function lose(words: string) {
     const page = openPage()
     const drawing = createDrawing(page)
@@ -115,18 +116,18 @@ test('a lost drawing that is finished by now is no reason to pay once more, howe
   const before = charges() ?? 0
   const first = await lose('灯下的书生')
   first.page.close()
-  // whoever leaves before it is found hasn't seen it: the next visit shows it
+  // if the user leaves before the picture was found, the next visit shows it
   const hasty = openPage()
   const looking = createDrawing(hasty).showLost()
   hasty.close()
   await looking
-  // faster than the first look
+  // before the first check
   const next = createDrawing(openPage())
   void next.showLost()
   expect(await draw(next, '灯下的书生')).toMatchObject({ task: { status: 'succeeded' } })
   expect(charges()).toBe(before + 1)
 
-  // the words have changed since
+  // the user has changed the text since
   const { drawing } = await lose('桥上的书生')
   expect([await draw(drawing, '桥上的女书生'), drawing.state.get().value?.prompt]).toEqual([undefined, '桥上的书生'])
   expect([charges(), snackSlot.get()?.text]).toEqual([before + 2, expect.stringContaining('没有再扣费')])
@@ -162,7 +163,7 @@ test('a refusal is heard by whoever has left, and a failed task gives its price 
   await next.cancel()
   expect(next.state.get().value?.status).toBe('cancelled')
 
-  // it begins while the user is asked whether to cancel
+  // the task starts while the user is asked whether to cancel it
   await draw(next, '剑客')
   await moveOnUntil(() => next.state.get().value?.status === 'running')
   await expect(next.cancel()).rejects.toThrow('任务已经开始')
@@ -173,7 +174,7 @@ test.each([
     { status: 'succeeded', energy_cost: '20', imageUrl: 'a', image_url: 'b' },
     { status: 'succeeded', energyCost: 20, imageUrl: 'a' },
   ],
-  // still to come, whatever it is
+  // an unknown status counts as queued
   [
     { status: ' RUNNING', energyCost: 20.7 },
     { status: 'queued', energyCost: 20 },

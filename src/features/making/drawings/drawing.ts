@@ -8,7 +8,7 @@ import type { ImageTask } from './imageTask'
 
 const drawings = outboxFor('drawing', { endsWithRefusal: true, isMeantOnce: true })
 
-/** Clocks differ by so much, in milliseconds; no drawing is as fast. */
+/** How much the clocks of phone and service may differ, in milliseconds. Every drawing takes longer than that. */
 const CLOCK_SLACK = 5000
 
 const lostDrawings = createLostOrders(
@@ -17,7 +17,7 @@ const lostDrawings = createLostOrders(
   ({ key, at }, { prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK,
 )
 
-/** One drawing at a time. The service has no "current" one: it stands in the history. */
+/** The drawing that the user is waiting for. There is only one at a time, and the service lists it in the history. */
 export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   const paid = createPaidTask<ImageTask>(page, {
     outbox: drawings,
@@ -30,9 +30,12 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   })
   void paid.refresh()
 
-  /** What was drawn although its answer got lost: whoever gets the words back without it would pay for them again. */
+  /**
+   * Finds and shows pictures that were drawn although the answer got lost. Otherwise, users would only get their text
+   * back, and pay for it again.
+   */
   async function findDrawn(isMeant: (task: ImageTask) => boolean = () => true): Promise<ImageTask | undefined> {
-    // an order on its way may be the repeat, and whoever has left is shown it at the next visit
+    // not during an order, which may be for the same picture; and if the user has left, the next visit shows it
     const canShow = () => page.alive && !paid.state.get().busy
     const drawn = await lostDrawings.settle((_, task) => canShow() && isMeant(task))
     for (const task of drawn) {
@@ -44,7 +47,10 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   }
   const showLost = () => findDrawn().catch(console.debug)
 
-  /** Whoever never heard of a drawing may have changed the words since, and wouldn't want to pay for both. */
+  /**
+   * Returns false if an earlier order has become a picture after all. Because its answer got lost, the user may just
+   * have changed the text, and doesn't want to pay for both.
+   */
   async function isFirst(prompt: string): Promise<boolean> {
     const isEarlier = (task: ImageTask) => task.prompt !== prompt && task.status === 'succeeded'
     const earlier = await findDrawn(isEarlier).catch(console.debug)
@@ -60,8 +66,8 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     },
     startAnew: paid.dismiss,
     /**
-     * `description` is what comes back to the user if it fails: the style is no part of their words. `onTaken` says that
-     * the service has them, also when the page has closed since.
+     * `description` is the text that the user gets back after a failure. It doesn't contain the style. `onTaken` is
+     * called when the service has accepted the order, even if the page was closed meanwhile.
      */
     draw(prompt: string, description: string, onTaken = () => {}) {
       const hasDoubt = drawings.state.get().some(({ key }) => key !== prompt)
@@ -79,7 +85,7 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     async cancel() {
       const task = paid.state.get().value
       const isCancelled = (now: ImageTask | null) => now?.status === 'cancelled'
-      // one that has begun while the user was being asked is refused by the service, in words
+      // if the task has started meanwhile, the service refuses with a message
       if (task && isTaskActive(task)) await paid.command('cancel', () => cancelImageTask(task.id), isCancelled)
     },
   }

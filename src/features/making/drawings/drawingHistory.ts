@@ -12,7 +12,7 @@ import type { ImageTask } from './imageTask'
 
 const FAILED = '生成记录加载失败，请稍后重试'
 
-/** All pictures that the user had drawn; those that are under way keep themselves fresh. */
+/** All of the user's drawings. Unfinished ones are updated regularly. */
 export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
   const list = pagedHolder({ load: fetchImageTasks, keyOf: ({ id }: ImageTask) => id })
   const busy = stateHolder<ReadonlySet<string>>(new Set())
@@ -22,12 +22,12 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
     followApp: true,
     async tick() {
       const active = list.state.get().items.filter(isTaskActive)
-      // one that can't be read is asked for again
+      // tasks that can't be loaded are requested again the next time
       const answers = await Promise.allSettled(active.map(({ id }) => fetchImageTask(id)))
       const fresh = new Map(
         answers.flatMap((answer, place) => (answer.status === 'fulfilled' ? [[active[place], answer.value]] : [])),
       )
-      // one that was cancelled or loaded anew meanwhile is newer than this answer
+      // tasks that were cancelled or reloaded meanwhile are newer than this answer
       await list.edit((tasks) => tasks.map((task) => fresh.get(task) ?? task))
       if ([...fresh.values()].some(({ isRefunded }) => isRefunded)) void energyOverview.refresh()
     },
@@ -41,7 +41,7 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
       await action()
     } catch (error) {
       tellFailure(error, FAILED)
-      // it may have ended meanwhile
+      // the task may have ended meanwhile
       void list.renew({ whole: true, quietly: true })
     } finally {
       busy.set((ids) => new Set([...ids].filter((other) => other !== id)))
@@ -49,7 +49,7 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
   }
   return {
     ...list,
-    /** Ids of those that are being cancelled or saved. */
+    /** Ids of the drawings that are being cancelled or saved. */
     busy: busy as Watchable<ReadonlySet<string>>,
     cancel: ({ id }: ImageTask) =>
       work(id, async () => {

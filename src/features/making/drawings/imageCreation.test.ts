@@ -47,7 +47,7 @@ test('a description that was never sent is there again, beside the suggestion th
     '剑客，雪夜',
     '书生',
   ])
-  // nor when the service says no, and the user leaves
+  // the text also comes back if the service refuses it and the user leaves
   kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, refuse: { code: 400, message: '换个说法' } })
   await again.generate()
   const third = createImageCreation(openPage(), '剑客')
@@ -55,7 +55,7 @@ test('a description that was never sent is there again, beside the suggestion th
   await third.generate()
   const next = createImageCreation(openPage(), '剑客')
   expect(next.form.get().description).toBe('剑客')
-  // an emptied field is no wish to begin with nothing
+  // after the field was emptied, the page still opens with the suggestion
   next.describe('')
   expect(createImageCreation(openPage(), '剑客').form.get().description).toBe('剑客')
 })

@@ -29,11 +29,11 @@ const SAMPLES = [
   '猫系男友，卫衣兜帽，慵懒表情，沙发上，暖光',
 ] as const
 
-/** Three at a time; behind the last comes the first. */
+/** Returns three samples. After the last one, it starts again with the first. */
 export const samplesOf = (batch: number): readonly string[] =>
   [0, 1, 2].map((place) => SAMPLES[(3 * batch + place) % SAMPLES.length] as string)
 
-/** What was written and never drawn is there again at the next opening, beside the suggestion that it began with. */
+/** Descriptions that weren't drawn. They are shown again when the page opens with the same suggestion. */
 const unsentDescriptions = typedLines('drawing')
 
 export interface ImageForm {
@@ -42,24 +42,24 @@ export interface ImageForm {
   readonly batch: number
 }
 
-/** What the picture is ordered with; empty without a description. */
+/** Returns the text that is sent to the service. Empty without a description. */
 export function composePrompt({ description, style }: Pick<ImageForm, 'description' | 'style'>): string {
   const text = description.trim()
   return text && style ? `${text}，画风：${style}` : text
 }
 
 export interface CreationView {
-  /** Why the last step failed. */
+  /** Why the last action failed. */
   readonly error: string | undefined
   readonly isSaving: boolean
-  /** Which picture stands in the library by now. */
+  /** The id of the picture that has been saved in the library. */
   readonly savedId: string | undefined
 }
 
 const FAILED = '操作失败，请稍后重试'
 const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefined }
 
-/** Describe a picture, watch it being drawn, and take it. */
+/** Lets the user describe a picture, have it drawn, and use or save it. */
 export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'close'>, seedPrompt = '') {
   const drawing = createDrawing(page)
   const seed = seedPrompt.trim()
@@ -72,13 +72,13 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
   const view = stateHolder(IDLE)
   function describe(description: string) {
     form.patch({ description })
-    // whoever writes on puts right what was wrong
+    // the user may be correcting what was wrong
     view.patch({ error: undefined })
     unsent.set(description)
   }
-  // after a restart it takes a moment to come back
+  // after a restart, the stored text is only available a moment later
   page.onClose(unsent.watch((description) => description && form.patch({ description })))
-  /** What was written since waits for its own picture. */
+  /** Only forgets the text if it hasn't changed: a newer one is for another picture. */
   const forget = (description: string) => unsent.set((now) => (now === description ? '' : now))
   const findTask = () => drawing.state.get().value ?? undefined
   const isBusy = () => drawing.state.get().busy !== undefined || view.get().isSaving
@@ -91,7 +91,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     if (!page.alive) tellFailure(error, FAILED)
     else if (!isFailureTold(error)) view.patch({ error: apiErrorTextOr(error, FAILED) })
   }
-  // what was lost may have been found, and what couldn't be cancelled may be finished
+  // with a new picture or status, the last error no longer applies
   let last: ImageTask | null | undefined
   drawing.state.watch(({ value }) => {
     if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
@@ -102,11 +102,11 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
   else
     void drawing.takeWords().then((words) => {
       const { description: typed } = form.get()
-      // what was kept on the device, or typed, may have come first
+      // the field may already contain this text, from the device or typed again
       if (words && !hasLines(typed, words)) describe(withReturned(typed, words))
     })
 
-  // what a picture costs, and what there is to pay it with
+  // loads the price and the user's energy
   void loadBillingConfig()
   void energyOverview.refresh()
 
@@ -131,7 +131,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
 
-    /** Answers whether there is a picture to look at: one that is being drawn, or that an earlier try has made. */
+    /** Returns whether there is a picture to show: one that is being drawn, or one from an earlier attempt. */
     async generate(): Promise<boolean> {
       if (isLocked()) return false
       const prompt = composePrompt(form.get())
@@ -145,7 +145,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       try {
         const ordered = await drawing.draw(prompt, description, () => forget(description))
         if (ordered) haptic('medium')
-        // ordered elsewhere: these words wait in their field
+        // another picture is already being drawn, so the text stays in the field
         if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
         return findTask() !== undefined
       } catch (error) {
@@ -158,7 +158,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       view.patch({ error: undefined })
       await drawing.cancel().catch(noteFailure)
     },
-    /** For whoever opened the page to get a picture. */
+    /** Returns the picture to the page that opened this one. */
     pick({ imageUrl }: ImageTask) {
       if (!imageUrl || isBusy()) return
       haptic('light')
@@ -182,6 +182,6 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
 
 export type ImageCreation = ReturnType<typeof createImageCreation>
 
-/** What the page says is wrong: with the last step, or else with the picture. */
+/** Returns why the last action failed, or else why the picture failed. */
 export const creationError = ({ error }: CreationView, task: ImageTask | null | undefined): string | undefined =>
   error ?? (task?.status === 'failed' ? imageFailureText(task) : undefined)

@@ -9,7 +9,7 @@ export interface ImageTask extends PaidTaskRecord {
   readonly prompt: string
   readonly imageUrl: string
   readonly errorMessage: string
-  /** The price has come back. */
+  /** The price was refunded. */
   readonly isRefunded: boolean
   readonly createTime: Date
 }
@@ -17,7 +17,7 @@ export interface ImageTask extends PaidTaskRecord {
 export const readImageTask = (object: JsonObject): ImageTask => ({
   id: requireId(object.id, '生图任务返回格式异常'),
   prompt: readText(object.prompt),
-  // whatever else the service may call it is still to come
+  // an unknown status counts as queued
   status: readTaskStatus(textOf(object.status), 'queued'),
   energyCost: readInt(object.energyCost ?? object.energy_cost),
   imageUrl: pickTextOr(object, ['imageUrl', 'image_url']),

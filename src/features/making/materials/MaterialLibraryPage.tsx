@@ -17,7 +17,7 @@ import { openMaterialSheet } from './materialSheets'
 
 const PICKING = 1
 
-/** The user's own materials, to look after or, opened with 1, to pick one. */
+/** The user's pictures and videos. With `mode` 1, the user chooses one for the page that opened this one. */
 export default function MaterialLibraryPage({ mode }: { mode: number }) {
   const page = usePage()
   const library = usePageHolder((own) => createMaterialLibrary(own))

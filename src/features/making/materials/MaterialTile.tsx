@@ -5,7 +5,7 @@ import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
 import styles from './MaterialLibraryPage.module.css'
 import type { Material } from './material'
 
-/** Stands where a picture isn't there, or not yet. */
+/** Shown while a picture is loading, or if it is missing. */
 const placeholder = (
   <span className={styles.placeholder}>
     <Icon name="image" size={22} />

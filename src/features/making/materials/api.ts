@@ -16,10 +16,10 @@ export async function renameMaterial(id: string, name: string): Promise<void> {
   await setSurely(() => raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } })))
 }
 
-/** Puts a picture that was made here into the library, once: more than one page offers it. */
+/** Saves a generated picture in the library, unless it is already there: several pages offer to save it. */
 export async function savePictureToLibrary(imageUrl: string): Promise<void> {
   const body = { avatar_url: imageUrl, type: 0 }
-  // a film made of it may have it as its cover
+  // only counts pictures, because a video that was made from this one may have it as its cover
   const isThere = async () =>
     (await fetchMaterials()).some((material) => material.kind === 'image' && material.imageUrl === imageUrl)
   if (await isThere().catch(() => false)) return

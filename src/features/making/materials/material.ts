@@ -5,18 +5,18 @@ import { formatDate } from '@/ui/text/times'
 
 export type MaterialKind = 'image' | 'video'
 
-/** A picture that the user has made here, still or moving. */
+/** A picture or video that the user has made. */
 export interface Material {
   readonly id: string
   readonly name: string
   readonly time: string
-  /** The picture, or the cover of a film. */
+  /** The picture, or the cover of the video. */
   readonly imageUrl: string
   readonly videoUrl: string
   readonly kind: MaterialKind
 }
 
-/** What a page gets that opened the library to have one picked. */
+/** What the library returns to a page that has opened it to choose a material. */
 export interface PickedMaterial {
   readonly type: 0 | 1
   readonly url: string
@@ -43,14 +43,14 @@ const unwrap = (value: unknown): unknown => {
   return object ? LIST_KEYS.map((key) => object[key]).find((inner) => !isAbsent(inner)) : data
 }
 
-/** Old answers wrap the list once or twice. Nothing when there is none. */
+/** The service may wrap the list in one or two objects. Returns undefined if there is no list. */
 export function readMaterialList(data: unknown): Material[] | undefined {
   const once = unwrap(data)
   const list = Array.isArray(once) ? once : unwrap(once)
   return Array.isArray(list) ? list.map(readMaterial) : undefined
 }
 
-/** What it is used by; empty when the service gave no address. */
+/** Returns the URL of the video or picture. Empty if the service sent none. */
 export const materialAddress = ({ kind, videoUrl, imageUrl }: Material): string =>
   (kind === 'video' && videoUrl.trim()) || imageUrl.trim()
 

@@ -9,17 +9,19 @@ export type MaterialFilter = 'all' | MaterialKind
 
 export interface LibraryView {
   readonly filter: MaterialFilter
-  /** As typed; nothing while the search is closed. */
+  /** The search text. Undefined while the search is closed. */
   readonly query: string | undefined
 }
 
 const tell = (error: unknown) => tellFailure(error, '', () => showSnack(materialErrorText(error), { error: true }))
 
-/** The pictures and films that the user has made. */
+/** The pictures and videos that the user has made. */
 export function createMaterialLibrary(page: Pick<Page, 'alive'>) {
   const materials = asyncHolder(fetchMaterials)
   const view = stateHolder<LibraryView>({ filter: 'all', query: undefined })
-  /** An answer that was asked for before a deletion still holds what is gone. */
+  /**
+   * Changes the list. `set` also discards the answer of a running request, which may still contain deleted materials.
+   */
   const change = (edit: (all: readonly Material[]) => readonly Material[]) => materials.set((all = []) => edit(all))
 
   const openCreator = async (opening: () => Promise<unknown>) => {
@@ -51,11 +53,11 @@ export function createMaterialLibrary(page: Pick<Page, 'alive'>) {
         showSnack('已删除')
       } catch (error) {
         tell(error)
-        // it may be gone all the same
+        // the material may have been deleted anyway
         if (page.alive) void materials.refresh()
       }
     },
-    /** Fails when the service refuses. */
+    /** Throws if the service refuses. */
     async rename({ id }: Material, name: string) {
       await renameMaterial(id, name).catch((error) => {
         if (page.alive) void materials.refresh()

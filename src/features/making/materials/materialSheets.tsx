@@ -20,7 +20,7 @@ const confirmDeletion = ({ name }: Material) =>
     yesTestId: 'confirm-delete-material',
   })
 
-/** One material, large, with what can be done with it. Answers whether it was picked. */
+/** Shows a material with its actions. Returns whether the user has chosen it. */
 export async function openMaterialSheet(
   library: MaterialLibrary,
   material: Material,
@@ -65,7 +65,7 @@ interface MaterialDetailProps {
 
 function MaterialDetail({ library, material, mayRename }: MaterialDetailProps) {
   const { id, kind, videoUrl, imageUrl } = material
-  // it may be renamed under the sheet
+  // the material may be renamed while the sheet is open
   const name = useHolder(library.materials.state, ({ value }) => value?.find((one) => one.id === id)?.name)
   const shownName = name ?? material.name
   return (
@@ -102,7 +102,7 @@ interface RenameDialogProps {
   onClose: () => void
 }
 
-/** Stays open, with the name, until the service has taken it. */
+/** Stays open until the service has saved the name, so that the user doesn't have to type it again. */
 function RenameDialog({ library, material, onClose }: RenameDialogProps) {
   const [name, setName] = useState(material.name)
   const [errorText, setErrorText] = useState('')

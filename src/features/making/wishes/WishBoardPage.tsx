@@ -67,7 +67,7 @@ export default function WishBoardPage() {
   )
 }
 
-/** Whether the picture has been scrolled away: then the bar over it needs a ground of its own. */
+/** Whether the picture has been scrolled away. The bar then needs its own background. */
 function useIsGone(element: RefObject<HTMLElement | null>): boolean {
   const [isGone, setGone] = useState(false)
   useEffect(() => {

@@ -4,7 +4,7 @@ interface WishCategoryChipsProps<C extends string> {
   categories: readonly C[]
   value: C
   onChange: (category: C) => void
-  /** they take as many lines as they need, in place of one that runs on sideways */
+  /** uses several lines, instead of one that scrolls sideways */
   wraps?: boolean
 }
 

@@ -9,7 +9,7 @@ import { WishCategoryChips } from './WishCategoryChips'
 import { CATEGORIES } from './wish'
 import { wishComposer } from './wishComposer'
 
-/** `onPublished` also hears of a wish that arrives after its sheet was closed. */
+/** `onPublished` is also called if the wish is only published after the sheet was closed. */
 export const openWishComposer = (onPublished: () => void): Promise<unknown> =>
   showAppSheet(({ close }) => <WishComposerSheet onClose={close} onPublished={onPublished} />, { barrier: 0.62 })
 

@@ -14,7 +14,7 @@ import {
 
 export interface WishQuery {
   readonly sort: WishSort
-  /** All of them without one. */
+  /** Undefined for all categories. */
   readonly category: string | undefined
 }
 
@@ -27,7 +27,7 @@ export async function fetchFeatureWishes(page: number, { sort, category }: WishQ
   return { items: readObjectList(answer.items, readFeatureWish), hasMore: readHasMore(answer.hasMore) }
 }
 
-/** The first time backs a wish, the next takes that back. */
+/** Supports a wish. If the user already does, this takes the support back. */
 export async function supportFeatureWish(id: string): Promise<WishSupport> {
   const call = apiPost(`/feature-wishes/${encodePathSegment(id)}/support`)
   return readWishSupport(await askObject('暂时无法支持这条愿望', call))

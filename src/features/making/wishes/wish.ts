@@ -9,10 +9,10 @@ export type WishCategory = (typeof CATEGORIES)[number]
 
 export type WishSort = 'LATEST' | 'POPULAR'
 
-/** Something that a user would like the app to have. */
+/** A feature that a user would like the app to have. */
 export interface FeatureWish {
   readonly id: string
-  /** Empty when the account is gone. */
+  /** Empty if the account was deleted. */
   readonly userId: string
   readonly userName: string
   readonly avatarUrl: string
@@ -79,7 +79,7 @@ export interface WishDraft {
   readonly content: string
 }
 
-/** What is still missing before a wish can be hung up; nothing when it can. */
+/** Returns what is missing before the wish can be published, or undefined. */
 export function findWishFault({ title, content }: WishDraft): string | undefined {
   const count = (text: string) => [...text.trim()].length
   if (count(title) < 2) return '标题至少写2个字'

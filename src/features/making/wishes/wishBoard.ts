@@ -6,7 +6,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteFeatureWish, fetchFeatureWishes, supportFeatureWish, WISHES_PER_PAGE, type WishQuery } from './api'
 import type { FeatureWish, WishSort, WishSupport } from './wish'
 
-/** What people wish the app to have. */
+/** The features that users wish for. */
 export function createWishBoard() {
   const query = stateHolder<WishQuery>({ sort: 'LATEST', category: undefined })
   const list = pagedHolder({ load: fetchFeatureWishes, keyOf: ({ id }: FeatureWish) => id, query: query.get })
@@ -17,14 +17,20 @@ export function createWishBoard() {
     if (sort === query.get().sort && category === query.get().category) return
     haptic('selection')
     query.set({ sort, category })
-    // the old wishes would stand under the new name if these didn't come
+    // empties the list: if loading fails, it must not show the old wishes for the new choice
     list.reset()
     void list.refresh()
   }
-  /** Backed without an answer: the next tap has to look first, as it would take the support back. */
+  /**
+   * Wishes for which it is unknown whether the user's support has arrived. The next tap checks that first, because
+   * sending the request again could take the support back.
+   */
   const doubtful = new Set<string>()
 
-  /** Has a look of its own: by now the list may show another category. */
+  /**
+   * Returns the wish if the user's support has changed. This doesn't use the list, which may show another category by
+   * now.
+   */
   async function findSupport(wish: FeatureWish, wanted: WishQuery, pages: number): Promise<WishSupport | undefined> {
     for (let page = 0; page < pages; page++) {
       const { items, hasMore } = await fetchFeatureWishes(page, wanted)
@@ -35,7 +41,7 @@ export function createWishBoard() {
   }
   async function changeSupport(wish: FeatureWish): Promise<WishSupport> {
     const wanted = query.get()
-    // new ones may have moved it down by a page
+    // new wishes may have moved this one to the next page
     const pages = Math.ceil(list.state.get().items.length / WISHES_PER_PAGE) + 1
     const look = () => findSupport(wish, wanted, pages)
     const found = doubtful.has(wish.id) && (await look().catch(failUnclear))
@@ -45,7 +51,7 @@ export function createWishBoard() {
   return {
     ...list,
     query: query as Watchable<WishQuery>,
-    /** Ids of those that are being backed. */
+    /** Ids of the wishes for which a request is running. */
     supporting: supporting as Watchable<ReadonlySet<string>>,
     chooseSort: (sort: WishSort) => choose({ sort }),
     chooseCategory: (category: string | undefined) => choose({ category }),
@@ -62,7 +68,7 @@ export function createWishBoard() {
       } catch (error) {
         if (!isRefusal(error)) doubtful.add(id)
         tellFailure(error, '暂时无法支持这条愿望', showToast)
-        // it may be gone or done
+        // the wish may have been deleted or fulfilled
         void list.renew({ whole: true, quietly: true })
       } finally {
         supporting.set((ids) => new Set([...ids].filter((other) => other !== id)))

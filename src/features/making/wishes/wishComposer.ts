@@ -9,7 +9,7 @@ import { type FeatureWish, findWishFault, type WishDraft } from './wish'
 
 const NOTHING: WishDraft = { category: '体验优化', title: '', content: '' }
 
-/** Under which name the device keeps it. */
+/** The name under which the wish is stored on the device. */
 const PLACE = 'wish'
 
 interface KeptWish {
@@ -19,18 +19,21 @@ interface KeptWish {
 
 const wishIn = ({ key }: OpenRequest) => JSON.parse(key) as WishDraft
 
-/** Neither its title nor its description would be missing if only the new one hung there. */
+/** Whether the user is still writing the last wish: the new text contains its title or its description. */
 const isContinued = (last: WishDraft, { title, content }: WishDraft) =>
   title.includes(last.title) || content.includes(last.content)
 
-/** Outlives its sheet and the app: what was written stays until it hangs on the board. */
+/** The wish that the user is writing. It is stored on the device until it has been published. */
 export const wishComposer = perUser(() => {
   const left = JSON.parse(unsavedTexts.read(PLACE) ?? '{}') as Partial<KeptWish>
   const draft = stateHolder(left.draft ?? NOTHING)
   const isSubmitting = stateHolder(false)
   const publishing = createRepeatable<FeatureWish>()
 
-  /** The service knows no request ids, so only the board tells whether a wish has arrived. */
+  /**
+   * Looks for a wish on the board. The service doesn't know request ids, so only this shows whether the wish has
+   * arrived.
+   */
   async function findWish({ title, content }: WishDraft, since: number): Promise<FeatureWish | undefined> {
     const { items } = await fetchFeatureWishes(0, { sort: 'LATEST', category: undefined })
     return items.find(
@@ -65,7 +68,8 @@ export const wishComposer = perUser(() => {
   async function publish(wish: WishDraft) {
     const key = JSON.stringify(wish)
     const since = serviceTime() - CLOCK_ERROR_MS
-    // nobody can change a wish: one that hangs there after all, and was written on, gives way to the new one
+    // wishes can't be changed: if an earlier version has been published after all, it is deleted, unless others support
+    // it
     await publishing.settle(key, async (earlier) => {
       if (earlier.supportCount === 0) await deleteFeatureWish(earlier.id)
       return earlier
@@ -85,13 +89,13 @@ export const wishComposer = perUser(() => {
     write(fields: Partial<WishDraft>) {
       draft.patch(fields)
       const sent = publishing.findOpen()
-      // begun anew: now it is another wish
+      // the user has started another wish
       if (sent && !isContinued(wishIn(sent), draft.get())) publishing.forget()
       keep()
     },
     /**
-     * When its sheet opens: a wish that hangs there by now is no draft any more, and nothing is written over it. Answers
-     * whether there was one.
+     * Call this when the sheet opens. If the wish has been published after all, empties the form, so that the next wish
+     * doesn't replace it. Returns whether it was published.
      */
     async clearArrived(): Promise<boolean> {
       const sent = publishing.findOpen()
@@ -109,7 +113,7 @@ export const wishComposer = perUser(() => {
         isSubmitting.set(false)
       }
     },
-    /** Answers whether the wish hangs on the board. */
+    /** Returns whether the wish was published. */
     async submit(): Promise<boolean> {
       if (isSubmitting.get()) return false
       const wish = readWish()

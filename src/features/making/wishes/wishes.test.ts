@@ -76,7 +76,7 @@ test('what was written stays until it hangs on the board, once', async () => {
   expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([false, ' 星空 '])
   kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
   expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([true, ''])
-  // nobody can tell, and somebody writes on
+  // it is unknown whether the wish has arrived, and the user changes it
   wishComposer.write({ title: '月亮', content: '在聊天背景里看见当天真正的月亮。' })
   kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/feature-wishes', method: 'GET', times: 1, refuse: { code: 500 } })
@@ -103,7 +103,7 @@ test('whoever comes back to a wish that hangs there after all writes a new one b
   expect([wishComposer.draft.get().title, wishComposer.isSubmitting.get()]).toEqual(['', false])
   wishComposer.write({ title: '明信片', content: '给智能体寄一张明信片，等它回信。' })
   expect(await lose()).toBe(false)
-  // others wait for it by now: it stays
+  // others support the wish by now, so it isn't deleted
   const board = createWishBoard()
   await board.refresh()
   const [first] = board.state.get().items

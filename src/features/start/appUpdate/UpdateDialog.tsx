@@ -21,7 +21,7 @@ function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
   const { newVersion, description, mustUpdate, apkUrl } = info
   const { phase, progress, errorText } = useHolder(update.state)
   const isDownloading = phase === 'downloading'
-  // Only "取消下载" ends a download, no stray tap.
+  // A download is only cancelled by "取消下载", not by the back key or a stray tap.
   useBackGuard(() => update.state.get().phase !== 'downloading')
   const canBrowse = (errorText !== undefined || phase === 'ready') && isWebAddress(apkUrl)
   const browse = () =>
@@ -63,8 +63,8 @@ const DownloadProgress = ({ phase, progress }: Pick<AppUpdateState, 'phase' | 'p
 )
 
 /**
- * Offers a newer version. Answers true when the user put it off, nothing when the dialog was dismissed or went with its
- * page; a download ends with it.
+ * Offers a newer version. Returns true if the user postponed it, undefined if the dialog was closed otherwise. Closing
+ * it cancels a running download.
  */
 export async function showUpdateDialog(info: UpdateInfo): Promise<true | undefined> {
   const update = hasHost() ? createAppUpdate(info) : updateByReload

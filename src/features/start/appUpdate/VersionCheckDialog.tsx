@@ -57,7 +57,7 @@ function VersionCheckDialog({ check, onClose }: VersionCheckDialogProps) {
   )
 }
 
-/** Looks for a newer version because the user asked, and offers it. */
+/** Checks for an update at the user's request, and offers it. */
 export async function showVersionCheckDialog() {
   const check = asyncHolder(() => checkAppVersion())
   const update = await showAppDialog<UpdateInfo>(({ close }) => <VersionCheckDialog check={check} onClose={close} />, {

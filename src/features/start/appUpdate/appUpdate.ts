@@ -21,17 +21,17 @@ const INSTALLER_TEXTS: Partial<Record<InstallerAnswer['kind'], string>> = {
 
 export interface AppUpdate {
   readonly state: Watchable<AppUpdateState>
-  /** The main button: fetches the package, or installs the one that is there. */
+  /** Downloads and installs the package. If it has already been downloaded, only installs it. */
   start(): Promise<void>
   cancel(): void
 }
 
 const UNTOUCHED: AppUpdateState = { phase: 'idle', progress: 0, errorText: undefined }
 
-/** In a browser: the server has the new version already. */
+/** In a browser, reloading is enough: the server already has the new version. */
 export const updateByReload: AppUpdate = { state: stateHolder(UNTOUCHED), start: async () => reloadApp(), cancel() {} }
 
-/** Fetches a newer version and hands it to the phone's installer, as often as the user asks for it. */
+/** Downloads a newer version and opens it in the phone's installer. */
 export function createAppUpdate(
   info: UpdateInfo,
   installer = packageInstaller,
@@ -39,7 +39,7 @@ export function createAppUpdate(
 ): AppUpdate {
   const state = stateHolder(UNTOUCHED)
   const fail = (errorText: string) => state.set({ phase: 'idle', progress: 0, errorText })
-  /** The download that counts; one that was cancelled may still be ending. */
+  /** The current download. A cancelled one may still be ending. */
   let running: AbortController | undefined
   let isInstalling = false
   let verified: File | undefined

@@ -3,7 +3,7 @@ import { bytesToHex } from '@noble/hashes/utils.js'
 import { isWebAddress } from '@/shared/webPage'
 import type { UpdateInfo } from './versionCheck'
 
-/** A connection that is silent for so long brings nothing more. */
+/** A download without new data for this long is given up. */
 const SILENCE_MS = 30_000
 
 const fileNameOf = (version: string) => {
@@ -11,21 +11,21 @@ const fileNameOf = (version: string) => {
   return `app_update${plain && `-${plain}`}.apk`
 }
 
-/** Negative when the answer doesn't say how long it is, or only how long it is while packed. */
+/** Returns -1 if the size is unknown. Of a compressed answer, `content-length` is only the compressed size. */
 function readTotal({ headers }: Response): number {
   return headers.has('content-encoding') ? -1 : Number(headers.get('content-length') ?? -1)
 }
 
-/** Why a package can't even be asked for, in words for the user. */
+/** Returns why a package can't be downloaded, as a text for the user. */
 export function findPackageFault({ apkUrl, apkMd5 }: Pick<UpdateInfo, 'apkUrl' | 'apkMd5'>): string | undefined {
   if (!isWebAddress(apkUrl)) return '安装包的下载地址无效，请稍后重试'
-  // what nobody can check is not installed by the app
+  // the app never installs a package that it can't verify
   return apkMd5.trim() ? undefined : '安装包缺少校验信息，请改用浏览器下载安装'
 }
 
 /**
- * Fetches a package and checks that it is the one that the service published; none when it isn't, when it can't be had
- * or when `signal` ends it. Not by the app's own client: its tokens and signatures are none of a file host's business.
+ * Downloads a package and verifies its checksum. Returns undefined if the download fails, doesn't match or is cancelled
+ * by `signal`. Uses `fetch` instead of the API client, whose tokens must not be sent to a file host.
  */
 export async function downloadUpdatePackage(
   { apkUrl, apkMd5, newVersion }: Pick<UpdateInfo, 'apkUrl' | 'apkMd5' | 'newVersion'>,

@@ -11,12 +11,12 @@ export interface UpdateInfo {
   readonly newVersion: string
   readonly apkUrl: string
   readonly description: string
-  /** The app can't be used without it. */
+  /** The app can't be used without this update. */
   readonly mustUpdate: boolean
   readonly apkMd5: string
 }
 
-/** What is neither true nor false says nothing about an update: the check then fails. */
+/** Throws if the value isn't a boolean, so that the check fails instead of guessing. */
 function readPlainBool(value: unknown, absent: boolean): boolean {
   if (isAbsent(value)) return absent
   if (typeof value !== 'boolean') throw new ApiException('版本信息格式错误')
@@ -39,17 +39,17 @@ export interface VersionCheckResult {
   readonly update: UpdateInfo | undefined
 }
 
-/** In a browser the app comes from the server: a newer version is there to be had when that has another build. */
+/** In a browser, an update is only available if the server has another build. */
 const isWithinReach = async () => hasHost() || (await askServedBuild()) === 'other'
 
-/** For who asks by hand: any newer version counts, also one that isn't offered to everybody yet. */
+/** For a check by hand. Also finds a newer version that isn't offered to everybody yet. */
 export async function checkAppVersion(installedVersion = appVersion): Promise<VersionCheckResult> {
   const info = parseUpdateInfo(await fetchVersion())
   const isNewer = isVersionBelow(installedVersion, info.newVersion) && (await isWithinReach())
   return { installedVersion, update: isNewer ? info : undefined }
 }
 
-/** For the check at start: an update that the service wants to be offered. */
+/** For the check at start. Only finds updates that the service offers to everybody. */
 export async function checkForUpdate(installed = appVersion): Promise<UpdateInfo | undefined> {
   const { update } = await checkAppVersion(installed)
   return update?.hasUpdate ? update : undefined

@@ -55,7 +55,7 @@ interface PrivacyConsentPageProps {
   openDocument: (document: LegalDocument) => void
 }
 
-/** The whole app until the current terms are accepted. */
+/** Shown instead of the app until the user accepts the current terms. */
 export default function PrivacyConsentPage({ onAgreed, openDocument }: PrivacyConsentPageProps) {
   const [isSaving, setSaving] = useState(false)
   useBackGuard(() => false)

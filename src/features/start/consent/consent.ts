@@ -1,7 +1,7 @@
 import { devicePrefs, type Prefs } from '@/platform/prefs'
 
 const KEY = 'privacy_consent_version'
-/** Rises with the legal texts: everybody is then asked anew. */
+/** Change this whenever the legal texts change: all users are then asked again. */
 const CURRENT_TERMS = '2026-10-19-v5'
 
 export async function hasCurrentPrivacyConsent(store: Pick<Prefs, 'readText'> = devicePrefs): Promise<boolean> {

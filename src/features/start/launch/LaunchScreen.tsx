@@ -11,13 +11,13 @@ import { OpeningBrandEmblem } from './OpeningBrandEmblem'
 import { OpeningBrandTitle } from './OpeningBrandTitle'
 import { BRAND_MARK, finishedLogo, openingAt } from './openingScene'
 
-/** What the animation needs beside its code, whose styles name the font. */
+/** Loads the animation's picture and font in advance. */
 export async function fetchOpening() {
   new Image().src = assetUrl(BRAND_MARK) ?? ''
   await document.fonts.load('32px LantingBrand', '澜汀')
 }
 
-/** The first page of the app: it stays only until it is known where the user goes. */
+/** The first page of the app, shown until the next one is known. */
 export default function LaunchScreen() {
   const launch = usePageHolder((page) => startLaunch(page))
   const state = useHolder(launch.state)
@@ -65,7 +65,7 @@ function OpeningScene({ intro }: LaunchState) {
 
 const AREA = { left: 0.06, top: 0.12, right: 0.94, bottom: 0.82 }
 
-/** Lights all around logo and title, which stay clear. */
+/** Lights around the logo and title, but not in front of them. */
 const paintLights: Painter<{ time: number; intensity: number }> = (canvas, size, inputs) => {
   const logo = Math.min(0.5 * size.width, 210)
   const [x, y] = [0.5 * size.width, 0.4 * size.height + 0.2 * logo]

@@ -4,7 +4,7 @@ import { easeOutBack } from '@/ui/curves'
 import styles from './OpeningBrandEmblem.module.css'
 import { BRAND_MARK, type LogoAnimationState } from './openingScene'
 
-/** The logo is designed in a square of this side; the lines stand 4 % larger in it than the eyes. */
+/** The logo's coordinates are for a square of this size. The lines are then enlarged by 4 %, the eyes are not. */
 const SIDE = 2048
 const LINES = { roof: 70, bubble: 58 }
 const ROOF = 'M318 872C560 832 800 690 982 528 1164 690 1410 836 1648 884'
@@ -15,17 +15,17 @@ const BUBBLE =
 interface PartialLineProps {
   path: string
   width: number
-  /** how much of the path is drawn, from its start */
+  /** how much of the path is drawn, from 0 to 1 */
   drawn: number
 }
 
-/** The gap is longer than the path, so nothing shows after the part that is drawn. */
+/** Draws the beginning of a path as one dash. The gap after it is longer than the rest of the path. */
 const PartialLine = ({ path, width, drawn }: PartialLineProps) =>
   drawn > 0 && (
     <path d={path} strokeWidth={width} pathLength={1} strokeDasharray={drawn < 1 ? `${drawn} 2` : undefined} />
   )
 
-/** The glowing tip where the line is being drawn: a dash without length is a dot. */
+/** The glowing tip of a line that is being drawn. It is a dash without length, which is drawn as a dot. */
 function PenTip({ path, drawn }: { path: string; drawn: number }) {
   if (drawn <= 0.02 || drawn >= 0.98) return null
   const dot = { d: path, pathLength: 1, strokeDasharray: '0 2', strokeDashoffset: -drawn }
@@ -37,7 +37,7 @@ function PenTip({ path, drawn }: { path: string; drawn: number }) {
   )
 }
 
-/** `amount` is a part of the logo's side. */
+/** `amount` is relative to the logo's size. */
 const blur = (amount: number) => ({ filter: `blur(${amount * SIDE}px)` })
 
 /** Roof and speech bubble, traced line by line over a warm glow. */
@@ -113,7 +113,7 @@ function LogoEyesPainter({ eyesIn, blink, glow }: LogoAnimationState) {
   )
 }
 
-/** The logo at one moment of its drawing, in a square as wide as its place. */
+/** The logo at one moment of the animation. It fills the width of its parent. */
 export const OpeningBrandEmblem = (logo: LogoAnimationState) => (
   <div className={styles.emblem}>
     <LogoStrokePainter {...logo} />

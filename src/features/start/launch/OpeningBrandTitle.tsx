@@ -12,7 +12,7 @@ function goldAt(time: number) {
   return `linear-gradient(to right, #F3D9A4 ${stop(band - 0.14)}, #FFFBF0 ${stop(band)}, #E9BD76 ${stop(band + 0.14)})`
 }
 
-/** The app's name rises out of a blur, character by character, and a line fades in below; `time` runs to 1. */
+/** The app's name rises out of a blur, character by character, and a line fades in below. `time` runs from 0 to 1. */
 export function OpeningBrandTitle({ time }: { time: number }) {
   const gold = goldAt(time)
   const line = interval(time, 0.74, 0.92, easeOutCubic)

@@ -6,7 +6,7 @@ import { shouldPlayLaunchAnimation } from './intro'
 
 let checking: Promise<boolean> | undefined
 
-/** Whether somebody is signed in, for whatever the app opens first. */
+/** Returns whether a user is signed in. Simultaneous calls share one check. */
 export const checkSessionAtStart = (): Promise<boolean> => {
   checking ??= session
     .ensureSessionAtStart(() => showSnack('网络连接较慢，先进入应用，内容可能暂时无法更新'))
@@ -16,26 +16,35 @@ export const checkSessionAtStart = (): Promise<boolean> => {
   return checking
 }
 
-/** For the consent page before a first start: its animation begins with the first frame, and draws all of this. */
+/**
+ * Loads everything that the animation needs. Called while the user reads the consent page, so that the first frame is
+ * complete.
+ */
 export async function prepareLaunch() {
   const { fetchOpening } = await import('./LaunchScreen')
   await fetchOpening()
 }
 
-/** A start that knows sooner where it leads needs no launch page. */
+/** The launch page is skipped if the session check takes less time than this. */
 const PATIENCE_MS = 300
 
-/** Who has been signed in most likely still is: home's code comes while the session is looked at or renewed. */
+/**
+ * If there is a token, the user is most likely still signed in: loads the home page's code while the session is being
+ * checked.
+ */
 async function prepareHome() {
   if (await session.readAccessToken()) router.prepare('/home')
 }
 
-/** Where the app begins: at the launch page only when that has something to show. */
+/**
+ * Returns the page that the app starts with. This is the launch page only for the animation or while a slow session
+ * check runs.
+ */
 export async function findFirstPage(): Promise<AppLocation> {
   prepareHome().catch(console.debug)
   const checked = checkSessionAtStart().catch(() => false)
   const playsIntro = await shouldPlayLaunchAnimation().catch(() => false)
-  // home has something to show while the session is renewed; a refusal still leads to the sign-in page
+  // the home page can show a stored card while the session is being checked; if it has ended, the user has to sign in
   if (!playsIntro && (await nextCard.read())) {
     void checked.then((isValid) => (isValid ? undefined : session.signOutToLogin()))
     return '/home'

@@ -14,7 +14,7 @@ function promiseWithEnd<T = void>() {
   return { promise, end }
 }
 
-/** Animations that end when the test says so. */
+/** Starts the launch with fake tools. Animations end when the test ends them. */
 function launchWith({ isSignedIn = async () => false, store = createPrefs(memoryShelf()) } = {}) {
   const opened: string[] = []
   const runs: { duration: number; end: () => void }[] = []

@@ -6,10 +6,10 @@ import { type Playing, playFor } from '@/ui/painters/clock'
 import { checkSessionAtStart } from './index'
 import { markLaunchAnimationShown, shouldPlayLaunchAnimation } from './intro'
 
-/** A decision that takes longer shows the still logo meanwhile. */
+/** If it takes longer to find the next page, the still logo is shown meanwhile. */
 const PATIENCE_MS = 600
 const INTRO_MS = 2600
-/** The next page's code comes while the animation runs, but not while its first frames are made. */
+/** The next page's code is loaded during the animation, but not during its first frames. */
 const PREPARE_AFTER_MS = 400
 
 export interface LaunchState {
@@ -21,7 +21,7 @@ export interface LaunchTools {
   prefs: Pick<Prefs, 'readBool' | 'write'>
   isSignedIn: () => Promise<boolean>
   open: (location: AppLocation) => void
-  /** Opens it under the launch page, which fades away. */
+  /** Opens a page under the launch page, which then fades away. */
   fadeTo: (location: AppLocation) => void
   prepare: (location: AppLocation) => void
   play: typeof playFor
@@ -39,8 +39,8 @@ const appTools: LaunchTools = {
 const orNo = (answer: Promise<boolean>) => answer.catch(() => false)
 
 /**
- * Finds out where the app begins, plays the intro where it is due, and leaves the launch page once, however many
- * ends and taps ask for it. Neither a failing store nor a failing service keeps the user here.
+ * Finds the next page, plays the intro if it is due, and leaves the launch page exactly once. If the storage or the
+ * service fails, the user still gets to the next page.
  */
 export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTools) {
   const state = stateHolder<LaunchState>({ look: 'empty', intro: 0 })
@@ -76,7 +76,7 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
     page.onClose(() => clearTimeout(preparing))
     intro = tools.play(INTRO_MS, (progress) => state.patch({ intro: progress }))
     await intro.finished
-    // a slow phone takes long to draw the next page: that happens under the last picture, not after it
+    // a slow phone takes long to draw the next page: meanwhile, the last frame of the intro stays visible
     leave(tools.fadeTo)
   }
 

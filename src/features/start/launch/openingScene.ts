@@ -2,11 +2,11 @@ import { easeIn, easeInOut, easeInOutCubic, easeOut, easeOutCubic, interval } fr
 
 export const BRAND_MARK = 'assets/images/brand/tidewell-mark.png'
 
-/** One moment of the logo's drawing; each value runs from 0 to 1. */
+/** One moment of the logo's animation. Each value is between 0 and 1. */
 export interface LogoAnimationState {
   readonly roofProgress: number
   readonly bubbleProgress: number
-  /** of the finished lines; they give way to the brand mark */
+  /** the lines fade out while the brand mark appears */
   readonly strokeOpacity: number
   readonly glow: number
   readonly markOpacity: number
@@ -15,14 +15,14 @@ export interface LogoAnimationState {
 }
 
 export interface OpeningMoment {
-  /** how far backdrop and lights have come in */
+  /** progress of the backdrop and the lights, from 0 to 1 */
   readonly reveal: number
   readonly logo: LogoAnimationState
   /** opacity of the small line at the bottom */
   readonly signature: number
 }
 
-/** The logo as it stands once it is drawn. */
+/** The logo at the end of the animation. */
 export const finishedLogo: LogoAnimationState = {
   roofProgress: 1,
   bubbleProgress: 1,
@@ -39,7 +39,7 @@ function blinkAt(time: number) {
   return passed < 0.4 ? easeIn(passed / 0.4) : 1 - easeOut((passed - 0.4) / 0.6)
 }
 
-/** The opening at a time from 0 to 1. */
+/** Returns one moment of the animation. `time` runs from 0 to 1. */
 export function openingAt(time: number): OpeningMoment {
   const settling = interval(time, 0.8, 1, easeInOut)
   return {

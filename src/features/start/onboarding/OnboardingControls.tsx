@@ -31,7 +31,7 @@ export function OnboardingControls({ count, index, onAdvance }: OnboardingContro
 const PageDots = ({ count, index }: { count: number; index: number }) => (
   <div className={styles.dots}>
     {Array.from({ length: count }, (_, page) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its page's place
+      // biome-ignore lint/suspicious/noArrayIndexKey: the dots never change their order
       <i key={page} data-current={page === index ? '' : undefined} />
     ))}
   </div>

@@ -5,12 +5,12 @@ import type { OnboardingPage } from './onboardingPages'
 interface OnboardingPageViewProps {
   page: OnboardingPage
   index: number
-  /** the pager's, with its fraction */
+  /** scroll position of the pager, in pages */
   position: number
   isCurrent: boolean
 }
 
-/** The picture follows the finger more slowly than the page, and the text fades. */
+/** During a swipe, the picture moves more slowly than the page, and the text fades. */
 export function OnboardingPageView({ page, index, position, isCurrent }: OnboardingPageViewProps) {
   const offset = Math.min(Math.max(position - index, -1), 1)
   const away = Math.abs(offset)
@@ -27,7 +27,7 @@ export function OnboardingPageView({ page, index, position, isCurrent }: Onboard
   )
 }
 
-/** Three lines that rise into place one after the other each time their page becomes the current one. */
+/** Three texts that appear one after the other whenever their page becomes the current one. */
 const OnboardingCopy = ({ page, isEntering }: { page: OnboardingPage; isEntering: boolean }) => (
   <div className={styles.copy} data-entering={isEntering ? '' : undefined}>
     <p className={styles.label}>{page.label}</p>

@@ -16,10 +16,10 @@ const LIGHTS = {
   particles: buildFireflyParticles(22, 11),
 }
 
-/** The guide's own first frames come first. */
+/** The home page is loaded in advance, but not during the first frames of this page. */
 const PREPARE_AFTER_MS = 400
 
-/** Three pages that introduce the app; any way out leads home. */
+/** Three pages that introduce the app. */
 export default function OnboardingScreen() {
   const { position, moveTo, isMoving, bind } = usePager()
   const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
@@ -28,7 +28,7 @@ export default function OnboardingScreen() {
   const isLeaving = !useIsCurrent()
 
   useEffect(() => {
-    // every way out leads there, and nobody should wait for it
+    // the user continues there and shouldn't have to wait
     const timer = setTimeout(() => router.prepare('/home'), PREPARE_AFTER_MS)
     return () => clearTimeout(timer)
   }, [])
@@ -39,7 +39,7 @@ export default function OnboardingScreen() {
     shown.current = index
   }, [index])
 
-  /** The second of two quick taps falls on the next page's button. */
+  /** Ignores taps while the page is moving: the second of two quick taps would hit the next page's button. */
   function advance() {
     if (isMoving()) return
     if (isLast) finishOnboarding()
@@ -52,7 +52,7 @@ export default function OnboardingScreen() {
           <OnboardingPageView key={page.title} page={page} index={at} position={position} isCurrent={at === index} />
         ))}
       </div>
-      {/* while the guide fades away, the home page needs every moment */}
+      {/* stops while this page fades out, because the home page needs the time */}
       <Painting
         paint={FireflyFieldPainter}
         inputs={(elapsed) => ({ ...LIGHTS, time: elapsed / 14_000 })}
@@ -68,7 +68,7 @@ export default function OnboardingScreen() {
   )
 }
 
-/** Any way out leads to the home page, once. */
+/** Returns a function that opens the home page. Further calls do nothing. */
 function useFinishOnboarding() {
   const page = usePage()
   return () => {

@@ -3,8 +3,8 @@ import { easeOutCubic } from '@/ui/curves'
 import { type Playing, playFor } from '@/ui/painters/clock'
 
 /**
- * Pages side by side in a row that the finger scrolls. `position` is the page in view, with a fraction while the row
- * moves.
+ * A horizontal row of pages that the user can swipe. `position` is the index of the visible page, with a fraction while
+ * the row is moving.
  */
 export function usePager() {
   const row = useRef<HTMLDivElement>(null)
@@ -21,7 +21,7 @@ export function usePager() {
     move.current?.stop()
     const from = element.scrollLeft
     const to = page * element.clientWidth
-    // snapping would pull every step of the way back to a page
+    // otherwise the browser would snap back to a page after each step
     element.style.scrollSnapType = 'none'
     move.current = playFor(560, (progress) => {
       element.scrollLeft = from + (to - from) * easeOutCubic(progress)
@@ -33,10 +33,10 @@ export function usePager() {
     })
   }, [])
 
-  /** A finger on the row takes over from a move that is under way. */
+  /** A touch stops the animation, so that the user can swipe. */
   const onPointerDown = useCallback(() => move.current?.stop(), [])
 
-  /** Whether a page is on its way: its buttons are meant for the user only when it is there. */
+  /** Whether the row is moving to another page. The page's buttons should ignore taps until it has arrived. */
   const isMoving = useCallback(() => move.current !== undefined, [])
 
   return { position, moveTo, isMoving, bind: { ref: row, onScroll, onPointerDown } }

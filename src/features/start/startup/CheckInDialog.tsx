@@ -6,10 +6,10 @@ import { showAppDialog } from '@/ui/sheets'
 import styles from './CheckInDialog.module.css'
 
 export interface CheckInDialogProps {
-  /** Days in a row before today. */
+  /** Consecutive days with a check-in, without today. */
   readonly streak: number
   readonly nextReward: number
-  /** Answers the energy that was gained. */
+  /** Returns the gained energy. */
   readonly checkIn: () => Promise<number>
 }
 
@@ -62,6 +62,6 @@ function CheckInDialog(props: CheckInDialogProps & { onClose: (gained?: number) 
   )
 }
 
-/** Offers today's check-in. Answers the energy gained, nothing when it was put off. */
+/** Offers today's check-in. Returns the gained energy, or undefined if the user postponed it. */
 export const showCheckInDialog = (props: CheckInDialogProps): Promise<number | undefined> =>
   showAppDialog<number>(({ close }) => <CheckInDialog {...props} onClose={close} />, { barrier: 0.62 })

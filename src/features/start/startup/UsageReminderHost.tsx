@@ -52,7 +52,7 @@ function RestReminderDialog({ reminder, onDismiss }: { reminder: RestReminder; o
   )
 }
 
-/** Lays the reminder to rest over the whole app, whatever page it is on. */
+/** Shows the reminder to rest above the whole app, on any page. */
 export function UsageReminderHost({ children }: { children: ReactNode }) {
   const reminder = useHolder(usageReminder.due)
   return (

@@ -1,7 +1,7 @@
 import { apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
 import { fetchEnergyOverview } from '@/shared/energy'
 
-/** What is asked at start, on each return to the app and each time the push socket connects. */
+/** The requests that are sent at start, when the user returns to the app, and when the push socket connects. */
 export const startupRequests = {
   fetchPendingUrgentNotice: () => raisingCall('紧急通知加载失败', apiGet('/notice/pendingUrgent')),
   confirmUrgentNotice: (noticeId: string) =>

@@ -26,7 +26,7 @@ import { findQuietVisit, findSteadyPage, hasOpened, watchQuiet } from './steadyP
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
-/** What a tap on a banner does. The page's code loads while the banner is being read. */
+/** Returns what a tap on a banner does. The page's code is loaded while the user reads the banner. */
 function openerOf(opens: AppTarget | undefined) {
   if (!opens) return undefined
   router.prepare(opens[0])
@@ -37,7 +37,7 @@ const showMessageBanner = ({ title, message, imageUrl, opens }: MessageBanner) =
   showMicroChatBanner({ title, message, avatarUrl: imageUrl, onTap: openerOf(opens) })
 
 async function tellMessages(notices: readonly ProactiveNotice[]): Promise<boolean> {
-  // whoever has the chat in front reads them there
+  // if the user has the chat open, no banner is needed
   const isRead = () => notices.every(({ agentId }) => openChats.isChatOpen(`sim:${agentId}`))
   if (isRead()) return isAppResumed()
   const stopReading = openChats.onOpen(() => isRead() && hideBanner())
@@ -82,7 +82,7 @@ const notices = createStartupNotices({
   untilInFront,
 })
 
-/** A start, a return and a new connection often come together. */
+/** Throttled, because a start, a return to the app and a new connection often come together. */
 const runChecks = throttle(notices.runChecks)
 
 const receive = (text: string) =>
@@ -98,7 +98,7 @@ const receive = (text: string) =>
     },
   })
 
-/** Opens what was asked for from outside the pages, as soon as nothing must be answered first. */
+/** Opens a page that another app has asked for, as soon as there is no dialog that must be answered first. */
 export const openFromOutside = (...target: AppTarget) => notices.openAfterAnswers(() => void router.push(...target))
 
 function catchUp() {
@@ -107,7 +107,7 @@ function catchUp() {
   runChecks()
 }
 
-/** The app calls it once at start; from then on notices come by themselves, on whatever page the user is. */
+/** Call this once at start. From then on, notices are shown on any page. */
 export function startNotices() {
   pushSocket.onText(receive)
   let lastStatus = pushSocket.status.get()
@@ -131,7 +131,7 @@ export function startNotices() {
   catchUp()
 }
 
-/** For the home page: whoever comes there is signed in, perhaps only just. */
+/** Call this when the home page opens. The user may only just have signed in, so everything is checked again. */
 export function startHome(page: Pick<Page, 'onClose'>) {
   noticeCounts.refreshSoon()
   void notices.checkVersion()

@@ -2,20 +2,20 @@ import type { AppTarget } from '@/core/router'
 import type { ProactiveNotice } from '@/features/notices/systemNotices'
 import { cutGraphemes } from '@/ui/text/graphemes'
 
-/** Looks like a message of the simulated phone. */
+/** A banner that looks like a message of the simulated phone. */
 export interface MessageBanner {
   readonly title: string
   readonly message: string
   readonly imageUrl?: string
-  /** Where a tap leads. */
+  /** The page that a tap opens. */
   readonly opens?: AppTarget
 }
 
 const MOST_NAMES = 3
-/** Longer ones would push the number out of the banner's two lines. */
+/** Longer names would push the number of messages out of the banner's two lines. */
 const LONGEST_NAMES = 16
 
-/** One banner for one message of an agent, or for many at once. */
+/** Makes one banner for one or more messages of agents. */
 export function describeMessages(notices: readonly ProactiveNotice[]): MessageBanner {
   const [first] = notices
   if (first && notices.length === 1) {

@@ -10,7 +10,7 @@ const AT_HOME: Scene = {
   hasTarget: false,
 }
 
-/** "urgent!" must be answered, "announcement…" isn't due yet. */
+/** "!" after the name means that the popup must be answered, "…" that it isn't due yet. */
 const queue = (...names: string[]) =>
   inOrder(
     names.map((name) => ({

@@ -1,11 +1,11 @@
 import { canWait, chooseNext, inOrder, type PopupKind, type Scene } from './nextPopup'
 
-/** Something that wants to speak to the user at start, on a return to the app or when the service says so. */
+/** A dialog or banner that opens by itself, at start or later. */
 export interface Popup {
   readonly kind: PopupKind
   /**
-   * Completes when it is over. `undefined` can mean that it went with the page that it stood on: if that page is no
-   * more, the popup comes again.
+   * Resolves when the popup is closed. `undefined` can mean that it was closed together with its page. If that page no
+   * longer exists, a dialog is shown again.
    */
   show(): Promise<unknown>
   readonly mustAnswer?: boolean
@@ -17,23 +17,26 @@ interface PageLife {
   readonly alive: boolean
 }
 
-/** Whoever changes an answer of these calls `showNext`. */
+/** Call `showNext` whenever the result of one of these functions may have changed. */
 export interface PopupQueueTools {
-  /** The page that a popup would stand on; nothing while there is none to put it on. */
+  /** Returns the page on which a popup would open, or undefined if none can open now. */
   findPage(): PageLife | undefined
-  /** Which visit to the home page this is; nothing while the user is elsewhere, types, or has something open. */
+  /**
+   * Returns a value for the current visit to the home page, or undefined while the user is elsewhere, is typing or has
+   * something open.
+   */
   findVisit(): unknown
-  /** Whether the user has opened something on the page. */
+  /** Whether a sheet or dialog is open on the page. */
   isBusy(): boolean
-  /** Whether somebody else's dialog is open. */
+  /** Whether a dialog of another feature is open. */
   isHeld(): boolean
 }
 
-/** Shows one popup at a time; which one comes next says `chooseNext`. */
+/** Shows popups one after the other, in the order that `chooseNext` decides. */
 export function createPopupQueue({ findPage, findVisit, isBusy, isHeld }: PopupQueueTools) {
   let waiting: readonly (Popup & { isDue: boolean })[] = []
   let open: { dialog?: { popup: Popup; page: PageLife }; banner?: { popup: Popup } } = {}
-  /** The visit that has had its dialog. */
+  /** The visit during which a dialog has already opened by itself. */
   let usedVisit: unknown
   let openTarget: (() => void) | undefined
 
@@ -83,7 +86,7 @@ export function createPopupQueue({ findPage, findVisit, isBusy, isHeld }: PopupQ
 
   return {
     showNext,
-    /** Opens something at once, or after what must be answered first. Of several the newest counts. */
+    /** Calls `open` at once, or after the popups that must be answered. Of several calls, only the newest counts. */
     openAfterAnswers(open: () => void) {
       openTarget = open
       showNext()
@@ -98,7 +101,7 @@ export function createPopupQueue({ findPage, findVisit, isBusy, isHeld }: PopupQ
       }, popup.delay)
     },
     isWaiting: (kind: PopupKind) => waiting.some((popup) => popup.kind === kind),
-    /** Forgets everything, also what is open: that belongs to another account, and goes with its page. */
+    /** Forgets all popups of the previous account. Open ones are closed together with their page. */
     clear() {
       waiting = []
       open = {}

@@ -16,9 +16,9 @@ interface PushBanner {
   readonly message: string
   readonly icon: IconName
   readonly imageUrl?: string
-  /** Where a tap leads: a location and what is handed over with it. */
+  /** The page that a tap opens, with its argument. */
   readonly opens?: AppTarget
-  /** Looks like a message of the simulated phone. */
+  /** The banner looks like a message of the simulated phone. */
   readonly isMicroChat?: boolean
 }
 
@@ -34,7 +34,7 @@ export interface PushNoticesTools {
 /** Reads the fields of one notice. */
 function readerOf(notice: JsonObject) {
   const any = (key: string, fallback = ''): string => (isAbsent(notice[key]) ? fallback : textOf(notice[key]))
-  /** Texts that people read: another kind of value in their place means that the notice is broken. */
+  /** Reads a text that is shown to the user. Throws for any other type, because the notice is then broken. */
   const text = (key: string, fallback = ''): string => {
     const value = notice[key]
     if (!isAbsent(value) && typeof value !== 'string') throw new TypeError(`"${key}" is no text`)
@@ -192,7 +192,7 @@ const otherBanner = ({ text }: Fields): PushBanner => ({
   icon: 'notifications_active',
 })
 
-/** After these the numbers of unread messages and notices are other ones. */
+/** After these notices, the numbers of unread messages and notices are loaded again. */
 const COUNTED = new Set([
   'chat_message',
   'system_notice',
@@ -207,14 +207,14 @@ const COUNTED = new Set([
   'follow',
 ])
 
-/** Handles one text of the push socket. A broken one is dropped, so that the next still works. */
+/** Handles one message of the push socket. A broken one is logged and ignored. */
 export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
   try {
     const notice = asJsonObject(parseJson(text))
     if (!notice) throw new TypeError('a notice is an object')
     const fields = readerOf(notice)
     const kind = fields.text('type')
-    // its kind alone: what people write to each other stands in no log
+    // only the type is logged, because the rest may contain private messages
     console.debug('[WS通知]', kind)
     if (COUNTED.has(kind)) tools.refreshCounts()
 
@@ -222,7 +222,7 @@ export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
     if (kind === 'urgent_notice') return tools.queueUrgentNotice(parseUrgentNotice(notice))
     if (kind === 'chat_message') {
       const agentId = fields.id('model_id')
-      // also a chat that lies below another page loads it
+      // open chats load the message, even under another page; only the chat on top needs no banner
       if (agentId) tools.announceChatMessage(agentId)
       if (tools.isChatOpen(agentId)) return
     }
@@ -230,7 +230,7 @@ export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
     if (makeBanner) return tools.showBanner(makeBanner(fields))
     if (!isAbsent(notice.title) || !isAbsent(notice.content)) tools.showBanner(otherBanner(fields))
   } catch (error) {
-    // what no JSON is, the error quotes
+    // the message of a `SyntaxError` quotes the text, which may be private
     console.debug('[WS通知] 解析消息失败:', error instanceof SyntaxError ? error.name : error)
   }
 }

@@ -7,23 +7,23 @@ import { openFromOutside } from './connect'
 
 const CHANNEL = 'com.tidewell/share'
 
-// In a browser nobody shares anything to the app.
+// In a browser, other apps can't open this one.
 setBrowserForm(CHANNEL, () => null)
 
 const WAIT_STEP_MS = 300
 const WAIT_STEPS = 40
 
 export interface SharedLaunchTools {
-  /** Hands each request out once. */
+  /** Returns what the app was opened for. Each request is only returned once. */
   consume(): Promise<unknown>
-  /** Whether somebody is signed in. */
+  /** Whether a user is signed in. */
   isReady(): Promise<boolean>
   open(...target: AppTarget): unknown
 }
 
 /**
- * Opens the micro-chat with an agent when the app was started, or brought back, to talk to one: by the phone's share
- * menu or by an app that the agent keeps locked.
+ * Opens the chat with an agent on the simulated phone if this app was opened for that, by the phone's share menu or by
+ * an app that the agent has locked.
  */
 export function createSharedLaunch({ consume, isReady, open }: SharedLaunchTools) {
   let isBusy = false
@@ -68,7 +68,7 @@ const openSharedLaunch = createSharedLaunch({
   open: openFromOutside,
 })
 
-/** The app calls it once at start. */
+/** Call this once at start. */
 export function followSharedLaunches() {
   void openSharedLaunch()
   onAppLifecycle((state) => {

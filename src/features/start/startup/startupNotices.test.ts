@@ -16,9 +16,12 @@ const ANNOUNCEMENT = { enabled: true, announcementKey: 'sea', title: '海港节'
 const URGENT = { noticeId: '9', title: '停机维护' }
 const messageOf = (noticeId: string) => ({ noticeId, agentName: `角色${noticeId}`, content: '在吗' })
 
-/** A service with something due, a user who closes dialogs when the test says so, and a clock in hand. */
+/**
+ * Starts the notices with fake tools. `due` is what the service has for the user, and dialogs stay open until the test
+ * closes them.
+ */
 function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonObject; messages?: unknown[] } = {}) {
-  /** What was shown and sent, in order. */
+  /** Everything that was shown and sent, in order. */
   const seen: string[] = []
   const open: { name: string; close: (result?: unknown) => void }[] = []
   const show = (name: string) => {
@@ -42,7 +45,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
     token: true,
     bannerStands: true,
     inFront: Promise.resolve(),
-    /** Each look is a visit of its own unless the test says otherwise. */
+    /** By default, every call counts as a new visit. */
     findVisit: (): unknown => ({}),
   }
   const confirmed = new Set<string>()
@@ -272,7 +275,7 @@ test('what the user opens from a banner comes after what must be answered, and b
   expect(app.seen).toEqual(['urgent'])
   await app.close('urgent', true)
   await app.close('announcement', true)
-  // the guide is no page to open anything over
+  // nothing opens while there is no suitable page, for example during the introduction
   app.state.page = undefined
   open('third')
   await app.wait(60_000)
@@ -307,7 +310,7 @@ test('what can wait comes once in a visit to the home page, and never while the 
   app.notices.showNext()
   await app.close('update')
   await app.wait(60_000)
-  // it may come every day, and so may the news before it
+  // the check-in may open during the same visit as another dialog
   await app.close('checkIn')
   await app.wait(60_000)
   expect(app.open).toEqual([])

@@ -28,22 +28,22 @@ export interface StartupNoticesTools extends PopupQueueTools {
   findUpdate(): Promise<UpdateOffer | undefined>
   showGuestPrompt(): Promise<boolean>
   openForcedBinding(): Promise<boolean>
-  /** True once it was confirmed. */
+  /** Returns true if the user has confirmed the notice. */
   showUrgentNotice(notice: UrgentNotice): Promise<true | undefined>
-  /** True when the user wants to see it no more. */
+  /** Returns true if the user doesn't want to see the announcement again. */
   showAnnouncement(announcement: AppAnnouncement): Promise<boolean | undefined>
   showCheckIn(offer: EnergyOverview): Promise<number | undefined>
-  /** True when it stood before the user for its time, or until he dealt with it. */
+  /** Returns whether the user has had time to see the banner. */
   showBanner(notices: readonly ProactiveNotice[]): Promise<boolean>
-  /** Completes when the app is in front, at once if it is. */
+  /** Resolves as soon as the app is in the foreground. */
   untilInFront(): Promise<unknown>
 }
 
 const VERSION_CHECK_MS = 12_000
 const ANNOUNCEMENT_AFTER_MS = 550
-/** So long the banner that took the place of another has it for itself. */
+/** How long to wait before a banner is shown again after another one has replaced it. */
 const BANNER_MS = 4_300
-/** From so many on, agents' messages share one banner. */
+/** From this number on, agents' messages share one banner. */
 const MANY_MESSAGES = 3
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
@@ -57,20 +57,20 @@ function chooseBindingAction({ guest, bound, required }: PhoneBindingStatus): Bi
 
 type Check = 'binding' | 'urgent' | 'proactive' | 'announcement' | 'checkIn'
 
-/** What is known of the account that is signed in. */
+/** The state for one account. It is replaced when another user signs in. */
 const startAccount = () => ({
   running: new Set<Check>(),
-  /** Checks that have their answer and needn't run again. */
+  /** Checks that don't have to run again. */
   settled: new Set<Check>(),
   knownNotices: new Set<string>(),
   hasAskedVersion: false,
-  /** Of agents, not seen yet. */
+  /** Agents' messages that the user hasn't seen yet. */
   messages: [] as ProactiveNotice[],
 })
 
 /**
- * Catches up on what the service had to say while the app was away, and shows it together with what arrives meanwhile:
- * one thing at a time, each once.
+ * Loads what has arrived while the app was away, and shows it together with new notices: one at a time, and each only
+ * once.
  */
 export function createStartupNotices(tools: StartupNoticesTools) {
   const { requests } = tools
@@ -104,20 +104,20 @@ export function createStartupNotices(tools: StartupNoticesTools) {
         await requests.confirmUrgentNotice(noticeId)
         if (own === account) tools.refreshCounts()
       }
-      // The service hands out one at a time: the next may be waiting there.
+      // The service only returns one urgent notice at a time, so there may be another one.
       if (own === account && !popups.isWaiting('urgent')) runChecks('urgent', 'proactive', 'announcement')
     } catch (error) {
       console.debug('[WS通知] 确认紧急通知失败:', error)
     }
   }
 
-  /** Those that come together are queued together: the first banner already tells how many there are. */
+  /** Queues messages that were loaded together at once, so that the first banner knows how many there are. */
   function queueProactiveNotices(notices: readonly ProactiveNotice[]) {
     const own = account
     const fresh = notices.filter(
       (notice) => isValidProactiveNotice(notice) && isNew(`proactive ${proactiveNoticeKey(notice)}`),
     )
-    // also a chat that lies open shows what was written
+    // open chats load the new message
     for (const { agentId } of fresh) announceLateChange(agentId)
     own.messages.push(...fresh)
     queueBanners(own, fresh.length)
@@ -131,7 +131,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     await tools.untilInFront()
     const { messages } = own
     const shown = messages.splice(0, messages.length < MANY_MESSAGES ? 1 : messages.length)
-    // They were part of an earlier banner.
+    // An earlier banner has already shown these messages.
     if (shown.length === 0 || own !== account) return
     const isSeen = await tools.showBanner(shown)
     if (own !== account) return
@@ -145,7 +145,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
         requests.confirmProactiveNotice(noticeId).catch((error) => console.debug('[主动消息通知] 确认失败:', error))
   }
 
-  /** Each puts into the queue what it finds, unless the account has changed since it began. */
+  /** Each check queues what it finds, unless the account has changed meanwhile. */
   const checks: Record<Check, { failure: string; run(isCurrent: () => boolean): Promise<void> }> = {
     binding: {
       failure: '[绑定手机号] 检查失败:',
@@ -241,8 +241,8 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     runChecks: () => runChecks('binding', 'urgent', 'proactive', 'announcement', 'checkIn'),
 
     /**
-     * Once for each start and sign-in, wherever the app opens. Binding check and check-in wait for its end, so that they
-     * don't come before a forced update.
+     * Checks for an update, once per start and sign-in. The binding check and the check-in wait for the result, so that
+     * they don't open before a forced update.
      */
     async checkVersion() {
       const own = account
@@ -259,7 +259,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       }
     },
 
-    /** Somebody else uses the app now. */
+    /** Call this when another user has signed in. */
     reset() {
       account = startAccount()
       popups.clear()

@@ -14,7 +14,7 @@ test('the home page is quiet, but not while something else is read over it', () 
   vi.stubGlobal('document', { activeElement: null })
   stack.go('/home')
   expect(findQuietVisit()).toBeDefined()
-  // it has the location of the page below it
+  // this page has the same location as the page below it
   void stack.pushPage(null)
   expect(findQuietVisit()).toBeUndefined()
 })

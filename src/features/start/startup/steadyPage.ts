@@ -3,33 +3,45 @@ import { stack } from '@/core/router/router'
 
 const topPage = () => stack.pages.get().findLast((page) => !page.leaving)
 
-/** They lead into the app and then give way to it, with all that was opened over them. */
+/**
+ * Pages that lead into the app. Once the user has entered it, they are closed, and so is everything that was opened
+ * above them.
+ */
 const ON_THE_WAY_IN = ['', '/', '/loginPage', '/guide']
 
-/** The page on top; none while the user is only on the way into the app, or still sees that fade away. */
+/**
+ * Returns the page on top. Returns undefined until the user has entered the app and the pages that lead into it have
+ * faded out.
+ */
 export function findSteadyPage(): Page | undefined {
   const isOnTheWayIn = stack.pages.get().some(({ location }) => ON_THE_WAY_IN.includes(location))
   return isOnTheWayIn ? undefined : topPage()?.life
 }
 
-/** What was opened there without a location of its own, as an activity is, has its location but isn't it. */
+/** Checks the pattern, because a page without a location of its own has the location of the page below it. */
 const isHomeOnTop = () => topPage()?.pattern === '/home'
 
-/** Whether the user has something open on the page on top. */
+/** Whether a sheet or dialog is open on the page on top. */
 export const hasOpened = (): boolean => topPage()?.overlays.some(({ overlay }) => !overlay.leaving) === true
 
 let visits = 0
 
-/** Which visit to the home page this is, while the user only looks around there. */
+/**
+ * Returns the number of the current visit to the home page, or undefined while the user is elsewhere, is typing or has
+ * something open.
+ */
 export function findQuietVisit(): number | undefined {
   const isTyping = document.activeElement?.matches('input, textarea, [contenteditable]')
   return isHomeOnTop() && !hasOpened() && !isTyping ? visits : undefined
 }
 
-/** So long the way back to the home page takes, or a tap that leaves a field for something else. */
+/** Enough time for the animation back to the home page, and for a tap that moves the focus out of a field. */
 const SETTLED_MS = 400
 
-/** Counts the visits to the home page, and calls when the user may have come to rest, there or elsewhere. */
+/**
+ * Counts the visits to the home page, and calls `listener` a moment after the user has changed the page or left a
+ * field.
+ */
 export function watchQuiet(listener: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let wasHome = isHomeOnTop()

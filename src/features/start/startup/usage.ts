@@ -1,11 +1,11 @@
-/** How long the app is in use, and when that calls for a rest. */
+/** How long the user has been using the app, and which reminders were shown. */
 export interface Usage {
-  /** Milliseconds with the app in front, since the last long break. */
+  /** Milliseconds in the foreground since the last long break. */
   readonly used: number
-  /** How many periods of that the user was told of. */
+  /** For how many periods of use the user has already been reminded. */
   readonly toldPeriods: number
   readonly lastSeen: number
-  /** Which night it is, named by the day on which it began, and how long the app was in front in it. */
+  /** The current night, identified by the day on which it began. Undefined during the day. */
   readonly night: string | undefined
   readonly usedTonight: number
   readonly toldNight: string | undefined
@@ -15,11 +15,11 @@ export type RestReminder = { readonly kind: 'usage'; readonly used: number } | {
 
 const MINUTE = 60_000
 const PERIOD = 120 * MINUTE
-/** Who was away for longer has rested: the count starts anew. */
+/** After a longer break, the count starts again. */
 const LONG_BREAK = 30 * MINUTE
-/** Nobody has looked for longer than this: the phone slept with the app in front. */
+/** If more time has passed since the last count, the phone was asleep, and this time doesn't count. */
 const LONGEST_STEP = 1.5 * MINUTE
-/** Whoever only looks at a message at night need not be sent to bed. */
+/** Users who only check a message at night aren't reminded. */
 const NIGHT_PATIENCE = 15 * MINUTE
 
 export const startUsage = (now: number): Usage => ({
@@ -31,14 +31,14 @@ export const startUsage = (now: number): Usage => ({
   toldNight: undefined,
 })
 
-/** From 23:00 to 6:00 on the user's own clock. */
+/** Returns the night that `now` belongs to, from 23:00 to 6:00 local time. */
 export function findNight(now: number): string | undefined {
   const hour = new Date(now).getHours()
   if (hour >= 6 && hour < 23) return undefined
   return new Date(now - 6 * 60 * MINUTE).toDateString()
 }
 
-/** Counts until now; `wasInFront` since it was last seen. */
+/** Adds the time since the last count. `wasInFront`: whether the app was in the foreground during that time. */
 export function countUse(usage: Usage, now: number, wasInFront: boolean): Usage {
   const passed = Math.max(0, now - usage.lastSeen)
   const added = wasInFront && passed <= LONGEST_STEP ? passed : 0
@@ -48,7 +48,7 @@ export function countUse(usage: Usage, now: number, wasInFront: boolean): Usage 
   return passed > LONG_BREAK ? { ...seen, used: 0, toldPeriods: 0 } : { ...seen, used: usage.used + added }
 }
 
-/** What the user should be told now. */
+/** Returns the reminder that is due. */
 export function findReminder({ used, toldPeriods, night, usedTonight, toldNight }: Usage): RestReminder | undefined {
   const periods = Math.floor(used / PERIOD)
   if (periods > toldPeriods) return { kind: 'usage', used: periods * PERIOD }

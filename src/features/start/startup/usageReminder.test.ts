@@ -27,7 +27,7 @@ async function startApp(prefs = createPrefs(memoryShelf())) {
   return reminder
 }
 
-/** What the next run finds; the app that still runs here no longer reaches it. */
+/** Copies the storage for the next start, so that the instance that is still running can't change it. */
 async function copyPrefs(prefs: Prefs) {
   const copy = createPrefs(memoryShelf())
   for (const key of await prefs.keys()) await copy.write(key, (await prefs.read(key)) ?? '')
@@ -91,7 +91,7 @@ test('a quick start does not write over the saved count before it was read', asy
 test('a phone that sleeps with the app in front is not in use', async () => {
   const reminder = await startApp()
   await wait(HOUR)
-  // nothing runs meanwhile, and nobody is told
+  // while the phone sleeps, no timer runs and no event is sent
   vi.setSystemTime(Date.now() + 25 * MINUTE)
   await wait(HOUR - MINUTE)
   expect(reminder.due.get()).toBeUndefined()

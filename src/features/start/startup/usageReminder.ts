@@ -24,10 +24,10 @@ async function restoreUsage(store: Store, now: number): Promise<Usage> {
   return { ...startUsage(now), used, toldPeriods, lastSeen, toldNight }
 }
 
-/** Counts how long the app is in front, also across a restart, and asks for a rest when it is time. */
+/** Counts how long the app is in the foreground, also across restarts, and reminds the user to rest. */
 export function createUsageReminder(store: Store = devicePrefs, now = Date.now) {
   const due = stateHolder<RestReminder | undefined>(undefined)
-  /** Nothing before the last count was read, or a quick start would write over it. */
+  /** Undefined until the stored count has been read. Otherwise a quick start would overwrite it. */
   let usage: Usage | undefined
 
   function count(wasInFront: boolean) {

@@ -7,7 +7,7 @@ export const POSTER = { width: 390, height: 690 }
 
 export interface PosterInputs {
   card: AgentCard
-  /** what fills the poster; none while it loads or when it can't be read */
+  /** the background; undefined while it is loading or if it can't be loaded */
   picture: HTMLImageElement | undefined
 }
 
@@ -15,7 +15,7 @@ const EDGE = 28
 const AI_BADGE = { ground: 'rgb(0 0 0 / 45%)', outline: 'rgb(255 255 255 / 30%)', round: 0.64 }
 const GOLD = '#f8dfa6'
 
-/** The picture that invites others to an agent. It is laid out on 390 × 690 and grows with its canvas. */
+/** A picture for sharing an agent. Its layout of 390 × 690 is scaled to the canvas. */
 export const paintAgentPoster: Painter<PosterInputs> = (canvas, size, { card, picture }) => {
   canvas.scale(size.width / POSTER.width, size.height / POSTER.height)
   canvas.beginPath()
@@ -93,7 +93,7 @@ function drawDivider(canvas: CanvasRenderingContext2D, y: number, accent: string
 
 const LINE = 24
 
-/** Answers where its first line begins. */
+/** Returns the upper edge of the text. */
 function drawIntroduction(canvas: CanvasRenderingContext2D, bottom: number, text: string, accent: string): number {
   canvas.font = `italic 400 15px ${POSTER_FONT}`
   const measure = (part: string) => canvas.measureText(part).width

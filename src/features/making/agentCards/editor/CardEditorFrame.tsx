@@ -21,7 +21,7 @@ interface CardEditorFrameProps {
     mayLeave(): boolean
   }
   publicNotice: string
-  /** Something else is at work that saving would disturb. */
+  /** Saving isn't possible, for example while the AI is writing. */
   disabled?: boolean
   onSave: () => void
   saveTestId: string
@@ -29,7 +29,7 @@ interface CardEditorFrameProps {
   children: ReactNode
 }
 
-/** The page around an editor, with its save button; both come only when there is something to save. */
+/** The page around a card editor. The form and the save button only appear when the card has been loaded. */
 export function CardEditorFrame(props: CardEditorFrameProps) {
   const { title, tag, accent, editor, publicNotice, disabled, onSave, saveTestId, children } = props
   const { phase, errorText, saving } = useHolder(editor.state)

@@ -9,7 +9,7 @@ import { CardTextField } from './CardTextField'
 import type { FaceEditor } from './cardEditor'
 import styles from './editor.module.css'
 
-/** The words that differ between the kinds of cards. */
+/** Texts that differ between the kinds of cards. */
 export interface FaceTexts {
   readonly avatar: string
   readonly background: string
@@ -19,7 +19,7 @@ export interface FaceTexts {
   readonly nameHint: string
   readonly introductionHint: string
   readonly mottoHint: string
-  /** In front of the test ids. */
+  /** Prefix of the test ids. */
   readonly key: string
 }
 
@@ -28,7 +28,7 @@ interface CardFaceSectionProps {
   texts: FaceTexts
 }
 
-/** What people see of a card in the square and on its page. */
+/** The part of a card that others see in the square and on its page. */
 export function CardFaceSection({ editor, texts }: CardFaceSectionProps) {
   const hasBackground = useHolder(editor.background.state, ({ shown }) => shown !== '')
   return (
@@ -78,7 +78,7 @@ export function CardFaceSection({ editor, texts }: CardFaceSectionProps) {
   )
 }
 
-/** How the card will look; a tap changes its background. */
+/** A preview of the card. A tap changes its background. */
 function CardPreview({ editor, texts }: CardFaceSectionProps) {
   const name = useHolder(editor.card, (card) => card.name.trim())
   const avatar = useHolder(editor.avatar.state, ({ shown }) => shown)

@@ -8,7 +8,7 @@ interface CardTextFieldProps<C> extends Omit<FormTextFieldProps, 'value' | 'onCh
   field: TextKeys<C>
 }
 
-/** A field over one of a card's texts. */
+/** A text field for one of the card's texts. */
 export function CardTextField<C>({ editor, field, ...input }: CardTextFieldProps<C>) {
   const value = useHolder(editor.card, (card) => card[field] as string)
   return (

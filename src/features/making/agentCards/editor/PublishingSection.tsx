@@ -8,7 +8,7 @@ import type { FaceEditor } from './cardEditor'
 
 interface PublishingSectionProps {
   editor: FaceEditor
-  /** What it means that the card is public. */
+  /** Explains what happens if the card is public. */
   publicText: string
   testId: string
 }

@@ -17,22 +17,22 @@ export interface CardEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
   /** Why the card could not be loaded. */
   readonly errorText: string
-  /** Stays on after a success, until the editor has closed. */
+  /** Stays true after the card was saved, until the editor is closed. */
   readonly saving: boolean
-  /** Where the last try to save found something wrong. */
+  /** What the last attempt to save has found wrong. */
   readonly fault?: CardFault
 }
 
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
-/** A new card as it went out, while nobody knows whether it was made. */
+/** The request for a new card, as long as it is unknown whether the service has created the card. */
 interface KeptRequest {
   readonly sentCard?: OpenRequest
 }
 
 const cardIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
-/** All but the addresses of pictures, which the service may write in another way. */
+/** Leaves out the URLs of pictures, because the service may write them differently. */
 const readWords = (card: JsonObject) =>
   JSON.stringify(card, (name, value) => (name.endsWith('_url') ? undefined : value))
 
@@ -42,19 +42,19 @@ export interface CardEditorOptions<C extends CardFace> {
   readonly first: C
   readonly fetch: (agentId: string) => Promise<JsonObject>
   readonly read: (data: JsonObject) => C
-  /** Answers why the card can't be saved as it stands. */
+  /** Returns what is wrong with the card, or undefined if it can be saved. */
   readonly check: (card: C) => CardFault | undefined
-  /** As the service gets it, without an id for a new one. */
+  /** Converts the card for the service. `agentId` is empty for a new card. */
   readonly toJson: (card: C, agentId: string) => JsonObject
   readonly send: (card: JsonObject, requestId: string) => Promise<SavedCard>
   readonly loadFailure: string
   readonly cropTitles: { readonly avatar: string; readonly background: string }
-  /** Under which a half-written card is kept on the device. */
+  /** The name under which unsaved changes are stored on the device. */
   readonly keptName: string
   readonly tools?: PictureFieldOptions['tools']
 }
 
-/** What the editors of all cards do alike: loading, pictures, categories, saving, and keeping what is half written. */
+/** The common part of all card editors: loading, pictures, categories, saving, and storing unsaved changes. */
 export function createCardEditor<C extends CardFace>(
   page: Pick<Page, 'alive' | 'onClose'>,
   options: CardEditorOptions<C>,
@@ -82,7 +82,7 @@ export function createCardEditor<C extends CardFace>(
   const avatar = makePicture('avatarUrl', cropTitles.avatar, 1, 1080)
   const background = makePicture('backgroundUrl', cropTitles.background, 9 / 16, 1920)
 
-  /** Fields from elsewhere, pictures included. */
+  /** Sets fields of the card, and updates the picture fields. */
   const put = (fields: Partial<C>) => {
     card.set((old) => ({ ...old, ...fields }))
     if (fields.avatarUrl !== undefined) avatar.set(fields.avatarUrl)
@@ -90,14 +90,14 @@ export function createCardEditor<C extends CardFace>(
   }
 
   const fetchCard = async (id: string) => read(await fetch(id))
-  /** Two cards are the same when they go out alike: a space at the end of a text is no difference. */
+  /** Cards with the same key are the same for the service. For example, spaces at the end of a text don't matter. */
   const keyOf = (one: C) => JSON.stringify(toJson(one, ''))
-  /** Not when it was written on elsewhere since. */
+  /** Returns false if the card was changed elsewhere since. */
   const isAsSent = async (id: string, sent: OpenRequest) =>
     id !== '' && readWords(toJson(await fetchCard(id), '')) === readWords(cardIn(sent))
   const makeCard = createRepeatable<SavedCard>((made, sent) => isAsSent(made.agentId, sent))
   let saved = first
-  /** As it went out, until the service has answered. */
+  /** The card as it was sent, until the service has answered. */
   let unheard: C | undefined
   const kept = keepWork(page, {
     name: () => `${keptName}:${agentId || 'new'}`,
@@ -139,11 +139,14 @@ export function createCardEditor<C extends CardFace>(
   }
   const ready = load()
 
-  /** Whoever writes a new one now must not change the last one. What was written on since belongs to that. */
+  /**
+   * Whether the service has created the stored card, and the user hasn't changed it since. The form then starts empty,
+   * because changing it would overwrite that card.
+   */
   const hasArrived = async (sent: OpenRequest, written: C): Promise<boolean> =>
     keyOf(written) === sent.key && (await isCardThere(sent).catch(() => false))
 
-  /** The service tells of no request what became of it: one that says the same is it. */
+  /** Looks for a card with the same texts, because the service can't say what became of a request. */
   async function isCardThere(sent: OpenRequest): Promise<boolean> {
     const { name } = cardIn(sent)
     for (const { agentId, modelName } of await fetchMyAgents()) {
@@ -153,14 +156,16 @@ export function createCardEditor<C extends CardFace>(
     return false
   }
 
-  /** All fields go out at once: those that nobody touched here must be as another device has saved them. */
+  /**
+   * Takes over what another device has saved meanwhile. Otherwise it would be overwritten, because all fields are sent.
+   */
   async function takeNews() {
     const latest = await fetchCard(agentId)
     put(joinChanges(saved, card.get(), latest, unheard))
     saved = latest
   }
 
-  /** Answers whether the card can't be saved as it stands, and says so. */
+  /** Returns whether something is wrong with the card, and tells the user. */
   function tellFault(): boolean {
     const fault = check(card.get())
     state.patch({ fault })
@@ -173,13 +178,15 @@ export function createCardEditor<C extends CardFace>(
     return setSurely(() => send(toJson(sent, id), requestId))
   }
 
-  /** One that was made after all, as it was before somebody wrote on, is changed instead. */
+  /**
+   * Creates the card. If an earlier request has created it, although its answer got lost, that card is changed instead.
+   */
   async function make(sent: C): Promise<SavedCard> {
     const key = keyOf(sent)
     const changed = await makeCard.settle(key, (made) => changeCard(sent, made.agentId))
     if (changed) return changed
     const making = makeCard.run(key, (id) => send(toJson(sent, ''), id))
-    // whoever opens the app again would make it a second time
+    // stores the request, so that the card isn't created a second time after a restart
     kept.update()
     return making
   }
@@ -195,7 +202,7 @@ export function createCardEditor<C extends CardFace>(
     load,
     isNew: agentId === '',
     change: (edit: (card: C) => C) => card.set((old) => edit(old)),
-    /** Answers the saved card, or nothing when it was not saved. */
+    /** Returns the saved card, or undefined if it wasn't saved. */
     async save(): Promise<SavedCard | undefined> {
       const { phase, saving } = state.get()
       if (phase !== 'ready' || saving) return undefined
@@ -208,7 +215,7 @@ export function createCardEditor<C extends CardFace>(
       try {
         if (agentId) {
           await takeNews()
-          // two devices may each have given something the same name
+          // both devices may have used the same name
           if (tellFault()) return void state.patch({ saving: false })
         }
         const sent = card.get()
@@ -227,16 +234,16 @@ export function createCardEditor<C extends CardFace>(
         return undefined
       }
     },
-    /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
+    /** The user can't leave while the card is being saved, because a new editor could create the same card again. */
     mayLeave: () => !mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
-    /** After a success, when the editor stays open all the same. */
+    /** Call this if the editor stays open after the card was saved. */
     endSaving: () => state.patch({ saving: false }),
   }
 }
 
 export type CardEditor<C extends CardFace> = ReturnType<typeof createCardEditor<C>>
 
-/** The part of an editor that its face needs. */
+/** The part of an editor that the sections for all kinds of cards need. */
 export type FaceEditor = Pick<CardEditor<CardFace>, 'categories' | 'avatar' | 'background'> & {
   readonly card: Watchable<CardFace>
   change(edit: (card: CardFace) => CardFace): void

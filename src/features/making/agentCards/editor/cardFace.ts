@@ -2,12 +2,12 @@ import { type JsonObject, readOptionalRawText, readRawText } from '@/core/json'
 import type { FormPart } from '@/ui/form/FormSectionList'
 import { countGraphemes } from '@/ui/text/graphemes'
 
-/** What every card shows of itself in the square and on its page. */
+/** The fields that all cards have. Others see them in the square and on the card's page. */
 export interface CardFace {
   readonly name: string
   /** A square picture. */
   readonly avatarUrl: string
-  /** A tall one, or empty. */
+  /** A tall picture, or empty. */
   readonly backgroundUrl: string
   readonly introduction: string
   readonly motto: string
@@ -35,7 +35,6 @@ export const readCardFace = (data: JsonObject): CardFace => ({
   isPublic: readRawText(data.status) === '1',
 })
 
-/** A new card sends no id, and one without a background no address for it. */
 export const cardFaceToJson = (card: CardFace, agentId: string) => ({
   ...(agentId && { model_id: agentId }),
   name: card.name.trim(),
@@ -47,14 +46,14 @@ export const cardFaceToJson = (card: CardFace, agentId: string) => ({
   status: card.isPublic ? 1 : 0,
 })
 
-/** The part of an editor, by its tab, where something keeps the card from being saved, and what that is. */
+/** Why a card can't be saved, with the tab of the editor that has to be corrected. */
 export interface CardFault extends FormPart {
   readonly text: string
 }
 
 export const faultIn = (part: string, text: string): CardFault => ({ part, text })
 
-/** What keeps the face from being saved; the words for its picture and its name differ. */
+/** Checks the fields that all cards have. Some messages depend on the kind of card. */
 export function checkCardFace(
   { avatarUrl, name, introduction, categoryId }: CardFace,
   words: { noAvatar: string; noName: string },

@@ -33,7 +33,7 @@ const tellSaved = ({ pendingReview }: SavedCard, isNew: boolean) =>
     actions: [{ label: '完成', value: true }],
   })
 
-/** Makes a live room that an AI runs, or changes one. */
+/** Creates or edits a live room with an AI streamer. */
 export default function LiveCardEditorPage({ agentId = '' }: { agentId: string | undefined }) {
   const page = usePage()
   const editor = usePageHolder((own) =>

@@ -10,7 +10,7 @@ interface SectionProps {
   editor: CardEditor<LiveCard>
 }
 
-/** Who streams, as the AI is told. */
+/** Describes the streamer for the AI. */
 export const StreamerSection = ({ editor }: SectionProps) => (
   <>
     <CardTextField
@@ -44,7 +44,7 @@ export const StreamerSection = ({ editor }: SectionProps) => (
   </>
 )
 
-/** What the streamer says at its owner's expense. */
+/** When the streamer speaks at the expense of the room's owner. */
 export function InteractionSection({ editor }: SectionProps) {
   const autoWarmup = useHolder(editor.card, (card) => card.autoWarmup)
   const likeReply = useHolder(editor.card, (card) => card.likeReply)

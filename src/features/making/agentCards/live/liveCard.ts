@@ -11,22 +11,22 @@ import {
   readCardFace,
 } from '../editor/cardFace'
 
-/** What its owner lets the streamer of a live room do, each time for energy. */
+/** What the streamer of a live room may do. The owner pays energy each time. */
 export interface LiveRoomSettings {
   readonly autoWarmup: boolean
   readonly likeReply: boolean
   readonly acceptGifts: boolean
-  /** Energy for each thing that the streamer says. */
+  /** The energy that the owner pays each time the streamer speaks. */
   readonly segmentEnergyCost: number
 }
 
-/** A live room that an AI runs. */
+/** A live room with an AI streamer. */
 export interface LiveCard extends CardFace, LiveRoomSettings {
   readonly topic: string
   readonly setting: string
   readonly openingRemarks: string
   readonly allowLuckyBag: boolean
-  /** Of one lucky bag, in copper coins; a text, as it is being typed. */
+  /** The maximum for one lucky bag in copper coins, as the user has typed it. */
   readonly luckyBagMax: string
 }
 
@@ -91,7 +91,7 @@ export function checkLiveCard(card: LiveCard): CardFault | undefined {
   return most > MOST_BAG_COINS ? faultIn('福袋', '每次福袋上限不能超过 100000 铜币') : undefined
 }
 
-/** Letting bags in sets a ceiling where there is none. */
+/** Switches lucky bags on or off. If there is no limit yet, switching them on sets one. */
 export const allowLuckyBags = (card: LiveCard, allowLuckyBag: boolean): LiveCard => ({
   ...card,
   allowLuckyBag,

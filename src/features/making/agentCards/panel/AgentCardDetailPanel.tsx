@@ -16,7 +16,7 @@ import {
   describeRounds,
 } from './agentCardDetail'
 
-/** On the page of an agent that is a group or a game: who plays in it, its rules, and the user's last game. */
+/** A part of the page of a group or game: its characters, its rules, and the user's last game. */
 export function AgentCardDetailPanel({ agentId }: { agentId: string }) {
   const card = usePageHolder(() => asyncHolder(() => fetchAgentCard(agentId)))
   const { value, error } = useFreshlyLoaded(card)
@@ -48,7 +48,7 @@ function CardDetail({ card }: { card: AgentCardDetail }) {
       {cast.length > 0 && (
         <ul className={styles.cast}>
           {cast.map((member, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two may share an id, and they never move
+            // biome-ignore lint/suspicious/noArrayIndexKey: ids may be repeated, and the order never changes
             <CastMember key={index} member={member} />
           ))}
         </ul>

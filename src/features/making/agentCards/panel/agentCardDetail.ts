@@ -30,15 +30,15 @@ export interface CardGameConfig {
   readonly hiddenEndingCount: number
 }
 
-/** What a card tells on its agent's page, and how far the user has come in it. */
+/** The details that are shown on a card's page, with the user's progress. */
 export interface AgentCardDetail {
   readonly cardType: 'GROUP' | 'GAME' | 'LIVE'
-  /** Whom the user plays. */
+  /** The role that the user plays. */
   readonly playerRole: string
   readonly cast: readonly CardCastMember[]
   readonly game: CardGameConfig | undefined
   readonly hasSave: boolean
-  /** Of the last game, when the service says so. */
+  /** The round that the last game has reached, if the service sends it. */
   readonly round: number | undefined
   readonly ended: boolean
   readonly endingTitle: string
@@ -84,7 +84,7 @@ export function readAgentCardDetail(data: JsonObject): AgentCardDetail {
 const ENDING_KINDS: Record<string, string> = { GOOD: '好结局', BAD: '坏结局', HIDDEN: '隐藏结局' }
 const EVENT_RATES: Record<string, string> = { LOW: '偶尔', HIGH: '频繁' }
 
-/** "共 12 回合 · 随机事件适中" */
+/** For example "共 12 回合 · 随机事件适中". */
 export function describeRounds({ unlimitedRounds, maxRounds, roundUnit, eventRate }: CardGameConfig): string {
   const rounds = unlimitedRounds ? `不限${roundUnit}数` : `共 ${maxRounds} ${roundUnit}`
   return `${rounds} · 随机事件${EVENT_RATES[eventRate] ?? '适中'}`
@@ -95,7 +95,7 @@ export function describeEndings({ endings, hiddenEndingCount }: CardGameConfig):
   return `结局：${known}${hiddenEndingCount > 0 ? `，还有 ${hiddenEndingCount} 个隐藏结局` : ''}`
 }
 
-/** How the last game stands; nothing when there is none. */
+/** Describes how far the last game has got. Undefined if there is none. */
 export function describeProgress(card: AgentCardDetail): string | undefined {
   const { hasSave, ended, endingTitle, round, game } = card
   if (!hasSave) return undefined

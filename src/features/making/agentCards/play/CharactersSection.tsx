@@ -14,7 +14,7 @@ import { playCardTexts } from './playCardTexts'
 
 export const MOST_CHARACTERS = 5
 
-/** Puts a character where the one with its id stands, or behind the others. The cast may have changed meanwhile. */
+/** Replaces the character with the same id. If there is none, adds the character at the end. */
 export const putCharacter = (card: PlayCard, character: StoryCustomCharacter): PlayCard => ({
   ...card,
   cast: card.cast.some(({ id }) => id === character.id)
@@ -22,7 +22,6 @@ export const putCharacter = (card: PlayCard, character: StoryCustomCharacter): P
     : [...card.cast, character],
 })
 
-/** The card's own characters. */
 export function CharactersSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const page = usePage()
   const cast = useHolder(editor.card, (card) => card.cast)

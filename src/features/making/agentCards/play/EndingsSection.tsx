@@ -10,7 +10,7 @@ import { changeAt, removeAt } from './lists'
 import styles from './play.module.css'
 import { type CardEnding, type EndingKind, NEW_ENDING, type PlayCard } from './playCard'
 
-/** None of them the accent's: a game's editor has one of its own. */
+/** None of these is the editor's accent color, which is gold for games. */
 const KINDS: Record<EndingKind, { label: string; color: string }> = {
   GOOD: { label: '好结局', color: 'var(--mint)' },
   NORMAL: { label: '普通结局', color: '#8fa3bf' },
@@ -19,7 +19,6 @@ const KINDS: Record<EndingKind, { label: string; color: string }> = {
 }
 const kindNames = Object.keys(KINDS) as EndingKind[]
 
-/** How a game can end. */
 export function EndingsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const endings = useHolder(editor.card, (card) => card.endings)
   const edit = (change: (endings: readonly CardEnding[]) => readonly CardEnding[]) =>
@@ -27,7 +26,7 @@ export function EndingsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   return (
     <>
       {endings.map(({ title, condition, kind }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an ending is nothing but its place and its fields
+        // biome-ignore lint/suspicious/noArrayIndexKey: an ending has no id
         <FormBox key={index} accent={KINDS[kind].color} testId={`card-ending-editor-${index}`}>
           <div className={styles.itemHead}>
             <div className={styles.speakers}>

@@ -23,7 +23,7 @@ const RATES: readonly { label: string; value: EventRate }[] = [
   { label: '频繁', value: 'HIGH' },
 ]
 
-/** How long a game lasts, and how often something unforeseen happens. */
+/** How long a game lasts, and how often random events happen. */
 export function RoundsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const limitRounds = useHolder(editor.card, (card) => card.limitRounds)
   const maxRounds = useHolder(editor.card, (card) => card.maxRounds)
@@ -88,7 +88,7 @@ export function RoundsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   )
 }
 
-/** The numbers of a game. */
+/** The numbers of a game, such as health and money. */
 export function StatsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const stats = useHolder(editor.card, (card) => card.stats)
   const edit = (change: (stats: readonly CardStat[]) => readonly CardStat[]) =>
@@ -97,7 +97,7 @@ export function StatsSection({ editor }: { editor: CardEditor<PlayCard> }) {
     <>
       {stats.map((stat, index) => (
         <StatCard
-          // biome-ignore lint/suspicious/noArrayIndexKey: a stat is nothing but its place and its fields
+          // biome-ignore lint/suspicious/noArrayIndexKey: a stat has no id
           key={index}
           stat={stat}
           testId={`card-stat-editor-${index}`}
@@ -116,7 +116,7 @@ export function StatsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   )
 }
 
-/** Where the first value lies between the bounds; nothing when they make no sense. */
+/** Returns the position of the initial value between the bounds, from 0 to 1. Undefined if the numbers are invalid. */
 function shareOfRange({ initial, min, max }: CardStat): number | undefined {
   const [start, low, high] = [parseWhole(initial), parseWhole(min), parseWhole(max)]
   if (start === undefined || low === undefined || high === undefined || low >= high) return undefined

@@ -13,7 +13,7 @@ import { type CardOpening, NEW_OPENING, type PlayCard } from './playCard'
 
 const MOST_OPENINGS = 10
 
-/** What players see first, each line said by the narrator or by a character. */
+/** The first lines that players see. Each is spoken by the narrator or by a character. */
 export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const openings = useHolder(editor.card, (card) => card.openings)
   const cast = useHolder(editor.card, (card) => card.cast)
@@ -25,7 +25,7 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
       {openings.map(({ speakerId, text }, index) => {
         const chosen = speakers.some(({ id }) => id === speakerId) ? speakerId : NARRATOR_ID
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
+          // biome-ignore lint/suspicious/noArrayIndexKey: a line has no id
           <FormBox key={index} testId={`card-opening-${index}`}>
             <div className={styles.itemHead}>
               <span>第 {index + 1} 句</span>

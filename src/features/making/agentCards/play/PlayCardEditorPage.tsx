@@ -35,7 +35,7 @@ interface PlayCardEditorPageProps {
   agentId: string | undefined
 }
 
-/** Makes a card with several characters or a game, or changes one. */
+/** Creates or edits a group or a game. */
 export default function PlayCardEditorPage({ cardType, agentId = '' }: PlayCardEditorPageProps) {
   const page = usePage()
   const kind: PlayCardKind = cardType === 'GAME' ? 'GAME' : 'GROUP'

@@ -3,7 +3,7 @@ import type { CardEditor } from '../editor/cardEditor'
 import type { PlayCard } from './playCard'
 import { playCardTexts } from './playCardTexts'
 
-/** What the AI is told of the card's world. */
+/** Describes the card's world for the AI. */
 export function SceneSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const { scene, roleHint } = playCardTexts[editor.card.get().kind]
   return (

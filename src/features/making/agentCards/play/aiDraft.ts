@@ -24,15 +24,15 @@ const drafts = outboxFor('card-draft', { endsWithRefusal: true, isMeantOnce: tru
 export interface AiDraftState {
   readonly theme: string
   readonly drafting: boolean
-  /** As the service last said. */
+  /** From the service's last answer. */
   readonly remainingEnergy: number | undefined
 }
 
-/** What a draft would take away. */
+/** Whether the card has content that a draft would replace. */
 const hasDraftableContent = ({ scene, cast, openings }: PlayCard): boolean =>
   scene.trim() !== '' || cast.length > 0 || openings.some(({ text }) => text.trim() !== '')
 
-/** What the draft has replaced comes back whole. Whatever else was written or uploaded since stays. */
+/** Undoes a draft: restores what it has replaced, and keeps everything that the user has changed since. */
 function takeDraftBack(card: PlayCard, before: PlayCard, after: PlayCard): PlayCard {
   const { name, introduction, ...replaced } = before
   const keys = (Object.keys(replaced) as (keyof typeof replaced)[]).filter((key) => before[key] !== after[key])
@@ -65,14 +65,14 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
     drafting: false,
     remainingEnergy: undefined,
   })
-  // where the app starts with this page, the sentence of the last visit comes a moment later
+  // if the app starts with this page, the stored sentence is only available a moment later
   void unsavedTexts.ready().then(() => {
     const theme = unsavedTexts.read(place)
     if (theme && !state.get().theme) state.patch({ theme })
   })
   let isAsking = false
 
-  /** Once for each installation the price is told first, and each time what will be replaced. */
+  /** Asks for confirmation if this is the first draft, because it costs energy, or if it would replace something. */
   async function mayStart(): Promise<boolean> {
     const isFirst = !(await userPrefs()
       .readBool(NOTICE_SEEN)
@@ -101,7 +101,7 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
       const rest = isAbsent(available) ? '，获取能量后再来。' : `，你现在有 ${readInt(available)} 能量。`
       return void showEnergyShortageDialog(`AI 帮写每次需要 ${COST} 能量${rest}`)
     }
-    // whatever was written then waits for the same sentence, and is paid once
+    // if the draft was written after all, the next attempt with the same sentence gets it without paying again
     if (!isRefusal(error)) return showSnack('还不知道有没有写好。再点一次「生成」会接着取，不会重复扣能量')
     tellFailure(error, 'AI 帮写失败，请稍后再试（没有扣能量）')
   }
@@ -141,12 +141,12 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
         const answer = await drafts.send({ place: kind, key: theme }, async ({ id }) => {
           const written = await draftPlayCard(kind, theme, id)
           void energyOverview.refresh()
-          // it is paid: the same sentence fetches it from the next editor
+          // the draft is already paid, and the next editor gets it with the same sentence
           if (!page.alive) throw new UnclearAnswerError(UNSEEN)
           return written
         })
         take(answer)
-        // the next card has a sentence of its own
+        // the sentence isn't needed for the next card
         unsavedTexts.drop(place)
       } catch (error) {
         if (page.alive) fail(error)

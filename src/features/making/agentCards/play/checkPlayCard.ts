@@ -4,7 +4,7 @@ import { type CardFault, checkCardFace, faultIn } from '../editor/cardFace'
 import type { CardStat, PlayCard } from './playCard'
 import { playCardTexts } from './playCardTexts'
 
-/** The first text that stands there already, as it was written. */
+/** Returns the first text that has occurred before. Spaces around it don't matter. */
 function findRepeated(texts: readonly string[]): string | undefined {
   const known = new Set<string>()
   return texts.find((text) => known.size === known.add(text.trim()).size)
@@ -44,7 +44,7 @@ function checkGame(card: PlayCard): CardFault | undefined {
   return undefined
 }
 
-/** Why a card can't be saved as it stands. */
+/** Returns what is wrong with the card, or undefined if it can be saved. */
 export function checkPlayCard(card: PlayCard): CardFault | undefined {
   const isGame = card.kind === 'GAME'
   const { sceneSection, castSection } = playCardTexts[card.kind]

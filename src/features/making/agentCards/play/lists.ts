@@ -1,4 +1,4 @@
-/** Changes of a list that are carried out on what it is by then. */
+/** A change that is applied to the current list, which may be newer than the rendered one. */
 type Change<T> = (items: readonly T[]) => readonly T[]
 
 export const changeAt =

@@ -7,14 +7,14 @@ export type PlayCardKind = 'GROUP' | 'GAME'
 export type EndingKind = 'GOOD' | 'NORMAL' | 'BAD' | 'HIDDEN'
 export type EventRate = 'LOW' | 'MEDIUM' | 'HIGH'
 
-/** A line that players see first. */
+/** One of the first lines that players see. */
 export interface CardOpening {
   /** A character's id, or the narrator's. */
   readonly speakerId: string
   readonly text: string
 }
 
-/** A number that changes while the game is played. Its bounds are texts, as they are being typed. */
+/** A number that changes during the game. The values are texts, as the user has typed them. */
 export interface CardStat {
   readonly name: string
   readonly initial: string
@@ -27,7 +27,7 @@ export interface CardStat {
 
 export interface CardEnding {
   readonly title: string
-  /** For the AI alone. */
+  /** Only the AI sees it. */
   readonly condition: string
   readonly kind: EndingKind
 }
@@ -40,7 +40,7 @@ export interface PlayCard extends CardFace {
   readonly rules: string
   readonly cast: readonly StoryCustomCharacter[]
   readonly openings: readonly CardOpening[]
-  /** From here on only a game uses it. */
+  /** This field and the following ones are only used by games. */
   readonly stats: readonly CardStat[]
   readonly endings: readonly CardEnding[]
   readonly limitRounds: boolean
@@ -110,7 +110,7 @@ const gameToJson = (card: PlayCard) => ({
   event_rate: card.eventRate,
 })
 
-/** For a card that has passed `checkPlayCard`: its numbers are numbers. */
+/** The card must have passed `checkPlayCard`, so that all numbers are valid. */
 export const playCardToJson = (card: PlayCard, agentId: string) => ({
   ...cardFaceToJson(card, agentId),
   card_type: card.kind,
@@ -168,7 +168,10 @@ function readGame(game: JsonObject): Partial<PlayCard> {
   }
 }
 
-/** Puts the content of a stored card or of a draft into a card. A name and an introduction that are written stay. */
+/**
+ * Fills a card with the content of a stored card or a draft. The name and the introduction are only replaced if they
+ * are empty.
+ */
 export function applyCardContent(card: PlayCard, data: JsonObject): PlayCard {
   const game = asJsonObject(data.game)
   const openings = readObjectList(data.openings, (opening) => ({
@@ -191,7 +194,7 @@ export function applyCardContent(card: PlayCard, data: JsonObject): PlayCard {
 export const readPlayCard = (data: JsonObject, kind: PlayCardKind): PlayCard =>
   applyCardContent({ ...newPlayCard(kind), ...readCardFace(data) }, data)
 
-/** Whoever leaves the cast no longer speaks: their lines become the narrator's. */
+/** Removes a character. The narrator takes over its opening lines. */
 export const removeCharacter = (card: PlayCard, id: string): PlayCard => ({
   ...card,
   cast: card.cast.filter((character) => character.id !== id),

@@ -17,7 +17,7 @@ import { type CommandsHolder, createCommandsEditor, MOST_COMMANDS, type Separate
 const HANDLE = 'data-command-handle'
 const NOTHING_SAVED = stateHolder({ phase: 'loaded' })
 
-/** The buttons that an agent offers in its chat. */
+/** The editor for an agent's commands, which are buttons in its chat. */
 export function CommandsEditor({ form, separate }: { form: AgentForm; separate?: SeparateSave }) {
   const editor = usePageHolder((page) => createCommandsEditor(page, form, separate))
   const commands = useHolder(form.draft, (draft) => draft.commands)
@@ -89,7 +89,7 @@ interface SaveBarProps {
 
 function CommandSaveBar({ editor, separate, form }: SaveBarProps) {
   const { saving, status } = useHolder(editor.state)
-  // both decide whether something is unsaved
+  // `isChanged` depends on both
   useHolder(separate.known.state)
   useHolder(form.draft, ({ commands }) => commands)
   const isDirty = separate.known.isChanged()

@@ -11,21 +11,24 @@ const COST = 2
 
 const isHalfFilled = ({ name, prompt }: AgentCommand) => (name.trim() === '') !== (prompt.trim() === '')
 
-/** For an agent that exists: its commands can be saved by themselves. */
+/** For existing agents, whose commands can be saved separately. */
 export interface SeparateSave {
   readonly known: SavedCommands
-  /** Answers what went wrong. */
+  /** Returns an error message, or undefined. */
   save(): Promise<string | undefined>
 }
 
 interface CommandsState {
   readonly saving: boolean
   readonly status: { readonly text: string; readonly isFailure: boolean } | undefined
-  /** Stands out for a moment. */
+  /** The command that is highlighted for a moment after it was imported. */
   readonly importedId: string | undefined
 }
 
-/** Edits the commands of a form. Each change goes on from what the form has now, not from what was last drawn. */
+/**
+ * Edits the commands of a form. Every change is applied to the form's current commands, which may be newer than the
+ * rendered ones.
+ */
 export function createCommandsEditor(
   page: Pick<Page, 'alive' | 'onClose'>,
   form: AgentForm,

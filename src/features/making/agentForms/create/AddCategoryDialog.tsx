@@ -9,7 +9,7 @@ import type { AgentForm } from '../agentForm'
 import { proposeCategory } from '../api'
 import styles from '../sections/sections.module.css'
 
-/** Proposes a category, which its author may use at once. */
+/** Lets the user propose a category. They can use it before it has been reviewed. */
 export const openAddCategoryDialog = (form: AgentForm) =>
   showAppDialog(({ close }) => <AddCategoryDialog form={form} onClose={() => close()} />, { dismissible: 'back' })
 
@@ -28,7 +28,7 @@ function AddCategoryDialog({ form, onClose }: { form: AgentForm; onClose: () => 
       form.addCategory(await proposeCategory(wanted))
       onClose()
     } catch (error) {
-      // the service has it already, perhaps from a try whose answer was lost
+      // the category may already exist, perhaps because of an attempt whose answer got lost
       if (await form.chooseCategory(wanted)) return onClose()
       setErrorText(apiErrorTextOr(error, '分类提交失败，请检查网络后重试'))
       setSending(false)

@@ -35,7 +35,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
     if (!creation.hasUnsavedChanges()) return true
-    // whoever came back meanwhile would make the same agent again
+    // otherwise the user could come back and create the same agent again
     if (mustWaitForSending(isSaving || isSubmitting)) return false
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
@@ -81,7 +81,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
         </FormBottomBar>
       }
     >
-      {/* what was typed now would not be in what is sent */}
+      {/* text that is typed now wouldn't be sent */}
       <div className={styles.inside} inert={submitting || savingDraft || loadingDraft}>
         <FormBody goTo={missing}>
           <AgentFormSections form={creation.form} />

@@ -7,7 +7,7 @@ import { settingLimit } from '../formChecks'
 import styles from '../sections/sections.module.css'
 import { mergeSettingTemplate } from './settingTemplate'
 
-/** How the template joins what is written already. */
+/** Asks whether the template should replace the current text or be added to it. */
 const askTemplateChoice = () =>
   showAppSheet<'append' | 'replace'>(({ close }) => (
     <AppBottomSheet title="使用设定模板" subtitle="当前已经填写了设定，选择如何加入模板。">

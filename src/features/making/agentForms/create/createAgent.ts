@@ -25,9 +25,12 @@ export interface CreationState {
   /** Why the draft could not be loaded. */
   readonly loadFailure?: string
   readonly savingDraft: boolean
-  /** Stays on after a success, until the page has closed: a second tap would make a second agent. */
+  /**
+   * Stays true after the agent was created, until the page is closed. Otherwise a second tap would create a second
+   * agent.
+   */
   readonly submitting: boolean
-  /** The first field that an attempt to publish found empty. */
+  /** The first empty field that the last attempt to publish has found. */
   readonly missing?: { readonly part: string }
 }
 
@@ -35,11 +38,11 @@ const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080,
 
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
-/** Deleted on another device, or an agent was made of it; but words of it are still here. */
+/** Whether the service no longer has the draft, but the device still stores text of it. */
 const isLeft = async (id: string) =>
   (await findLeftCreations()).some(({ draftId }) => draftId === id) && !(await hasDraft(id))
 
-/** What the service has of a saved draft: neither display rules nor commands that are only begun. */
+/** The part of a draft that the service stores: without display rules and incomplete commands. */
 const partInService = (draft: AgentDraft): AgentDraft => ({
   ...draft,
   displayRules: [],
@@ -50,8 +53,8 @@ const isSameInService = (one: AgentDraft, other: AgentDraft) =>
   JSON.stringify(draftToJson(one)) === JSON.stringify(draftToJson(other))
 
 /**
- * The form for a new agent, from the blank page or a draft to its publishing. What is written stands on the device until
- * the service has it, together with what went out and was never answered; `sending` knows what became of that.
+ * The form for a new agent, which starts empty or with a draft. Its text is stored on the device until the service has
+ * it, together with requests whose answer got lost. `sending` finds out what became of those.
  */
 export function createAgentCreation(
   page: Pick<Page, 'alive' | 'onClose'>,
@@ -67,12 +70,12 @@ export function createAgentCreation(
     tools,
   })
   const read = () => form.draft.get()
-  /** As the form was filled or saved the last time. */
+  /** The form's content when it was last loaded or saved. */
   let saved = read()
 
   const sending = createAgentSender(page, () => kept.update())
   const kept = keepWork(page, {
-    // words whose draft is gone stay where the draft box finds them
+    // if the draft is gone, the text keeps its name, so that the draft box finds it
     name: () => keptNameOf(sending.draftId() ?? givenId),
     state: form.draft,
     write() {
@@ -95,7 +98,10 @@ export function createAgentCreation(
     if (!(await restore())) state.patch({ loadingDraft: false })
   }
 
-  /** Puts back what was left here unsaved. Answers whether the form has given way to that for an agent made of it. */
+  /**
+   * Restores unsaved text. Returns true if the agent has already been created, and the form for existing agents has
+   * replaced this one.
+   */
   async function restore(): Promise<boolean> {
     const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
     if (!stored) return false
@@ -103,13 +109,13 @@ export function createAgentCreation(
     const isDraftThere = sending.draftId() !== undefined
     const found = givenId && !isDraftThere ? readWhole(stored) : changes
     const before = read()
-    // an agent takes its draft along
+    // creating an agent deletes its draft, so if that still exists, there is no agent
     const agentId = sentAgent && !isDraftThere ? await findAgent(sentAgent).catch(() => undefined) : undefined
     if (!page.alive) return false
     if (sentAgent && agentId) {
       const edit = writeEdit(sentAgent, { ...before, ...found })
       if (!edit && !givenId) {
-        // whoever writes a new one now must not change the last one
+        // the form stays empty, so that the next new agent doesn't overwrite this one
         await kept.forget()
         announceSavedAgent(agentId)
         showToast('上次写的智能体已经创建好了')
@@ -119,7 +125,7 @@ export function createAgentCreation(
     }
     form.patch(found)
     sending.resume({ sentAgent, sentDraft })
-    // what a draft doesn't hold belongs to it all the same
+    // display rules and incomplete commands aren't part of a saved draft, so they don't count as unsaved
     if (isSameInService(saved, read())) saved = { ...saved, displayRules: read().displayRules }
     else
       restored.offer(() => {
@@ -134,13 +140,15 @@ export function createAgentCreation(
     form,
     state: state as Watchable<CreationState>,
     restored,
-    /** When the form is filled. */
+    /** Resolves when the form has been filled. */
     ready,
     load,
     hasUnsavedChanges: () => saved.displayRules !== read().displayRules || !isSameInService(saved, read()),
     forget: kept.forget,
 
-    /** Answers the new agent's id, empty when the service gave none; nothing when it was not made. */
+    /**
+     * Returns the new agent's id, which is empty if the service sent none. Returns undefined if no agent was created.
+     */
     async publish(): Promise<string | undefined> {
       if (state.get().submitting || state.get().loadingDraft) return undefined
       if (form.picture.state.get().uploading) return void showToast(UPLOADING)
@@ -174,7 +182,10 @@ export function createAgentCreation(
       }
     },
 
-    /** Answers whether the draft is safe now. The form gives way when an agent was made of it already. */
+    /**
+     * Returns whether the draft was saved. If an agent has already been created from it, opens the form for existing
+     * agents instead.
+     */
     async saveDraft(): Promise<boolean> {
       if (state.get().savingDraft) return false
       if (form.picture.state.get().uploading) {
@@ -186,7 +197,7 @@ export function createAgentCreation(
       try {
         const { sentAgent } = sending.findOpen()
         const agentId = sentAgent && draftIn(sentAgent) === sending.draftId() ? await findAgent(sentAgent) : undefined
-        // by now the next user of the phone may be there
+        // another user may have signed in meanwhile
         if (!page.alive) return false
         if (sentAgent && agentId) {
           await goOnInAgent(agentId, kept.forget, writeEdit(sentAgent, read()))
@@ -195,7 +206,7 @@ export function createAgentCreation(
         const draft = read()
         await sending.sendDraft(draft)
         saved = draft
-        // whoever is told that it is safe may close the app at once
+        // the user may close the app as soon as the draft is reported as saved
         await kept.update()
         return true
       } catch (error) {

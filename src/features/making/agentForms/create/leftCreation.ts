@@ -11,22 +11,22 @@ import type { UnsavedLists } from '../edit/unsavedList'
 import { readAgentDraft } from '../readAgentDraft'
 import { bodyIn, type SentCreation } from './sentCreation'
 
-/** What is kept on the device of an agent that is not made yet. */
+/** What is stored on the device for an agent that hasn't been created yet. */
 export interface KeptCreation extends AgentDraft, SentCreation {}
 
-/** What lies on the device and stands in no open form. */
+/** Stored text that no open form shows. */
 export interface LeftCreation {
-  /** Or "new". */
+  /** The draft's id, or "new". */
   readonly draftId: string
-  /** Two tabs may have left something of the same draft. */
+  /** Identifies the stored text, because two tabs may have stored text for the same draft. */
   readonly place: string
   readonly fields: Partial<AgentDraft>
-  /** As an agent was to be made of it. */
+  /** The request that should have created an agent from it. */
   readonly sent?: OpenRequest
   forget(): Promise<void>
 }
 
-/** All that is known of words whose draft is gone: what went out last, and what was written after that. */
+/** Reads the text of a draft that no longer exists: the last requests, and what the user has changed after them. */
 export function readWhole({ sentAgent, sentDraft, ...changes }: Partial<KeptCreation>): Partial<AgentDraft> {
   const requests = [sentAgent, sentDraft].filter((request) => request !== undefined).sort((a, b) => a.at - b.at)
   return Object.assign({}, ...requests.map((request) => readAgentDraft(bodyIn(request))), changes)
@@ -44,8 +44,9 @@ const listOf = <T>(list: readonly T[], base: readonly T[] = []) =>
   list.length + base.length > 0 ? { list, base } : undefined
 
 /**
- * What an agent lacks that was made of `sent`, as the form for its changes keeps it. Its lists are saved apart: nobody
- * knows whether the commands that went out with it are there, only that those that were taken out since should go.
+ * Returns what the agent that was created by `sent` doesn't have yet, in the format in which the form for existing
+ * agents stores changes. Commands are saved separately, so it is unknown whether the agent has those of `sent`. `base`
+ * only contains the ones that the user has removed since.
  */
 export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): string | undefined {
   const { commands = [], displayRules = [], ...main } = fields
@@ -60,7 +61,7 @@ export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): strin
   })
 }
 
-/** The form for a new agent gives way to that for changes, with what the agent lacks. */
+/** Replaces the form for a new agent by the one for existing agents. `edit`: what the agent doesn't have yet. */
 export async function goOnInAgent(agentId: string, forget: () => Promise<void>, edit?: string): Promise<true> {
   if (edit) await leaveWork(keptEditOf(agentId), edit)
   await forget()

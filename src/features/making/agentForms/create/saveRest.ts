@@ -5,7 +5,10 @@ import { isBegunCommand, isCompleteCommand } from '../agentJson'
 import { isCompleteRule, saveCommands, saveDisplayRules } from '../api'
 import type { UnsavedLists } from '../edit/unsavedList'
 
-/** The agent stands, whatever becomes of these; answers what to tell. What wasn't taken waits in the form for changes. */
+/**
+ * Saves the commands and display rules of an agent that was just created. If that fails, returns a message for the
+ * user, and stores the lists for the form for existing agents.
+ */
 export async function saveRest(agentId: string, { commands, displayRules }: AgentDraft): Promise<string | undefined> {
   let notice: string | undefined
   let unsaved: UnsavedLists = {}

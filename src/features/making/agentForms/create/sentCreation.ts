@@ -16,7 +16,7 @@ import {
 } from '../api'
 import { readEditedAgent } from '../readAgentDraft'
 
-/** What went out of the form for a new agent, while nobody knows whether it was made. */
+/** Requests of the form for a new agent, as long as it is unknown whether the service has carried them out. */
 export interface SentCreation {
   readonly sentAgent?: OpenRequest
   readonly sentDraft?: OpenRequest
@@ -24,10 +24,13 @@ export interface SentCreation {
 
 export const bodyIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
-/** Of which the agent was to be made. */
+/** Returns the id of the draft from which the agent should have been created. */
 export const draftIn = (sent: OpenRequest) => readOptionalText(bodyIn(sent).draft_id)
 
-/** All that somebody wrote, its texts as the service may have trimmed them. */
+/**
+ * Returns all texts of an agent, to compare it with another one. They are trimmed, because the service may have done
+ * that, too.
+ */
 function readAllWords(data: JsonObject): string {
   const { name, introduction, motto, setting, openingRemarks, dialogueExamples, worldBook } = readEditedAgent(data)
   const texts = [name, introduction, motto, setting, openingRemarks].map((text) => text.trim())
@@ -36,17 +39,17 @@ function readAllWords(data: JsonObject): string {
 
 const isAsSent = (data: JsonObject, sent: OpenRequest) => readAllWords(data) === readAllWords(bodyIn(sent))
 
-/** Not when it was written on elsewhere since. */
+/** Returns false if the agent was changed elsewhere since. */
 const isAgentAsSent = async (agentId: string, sent: OpenRequest): Promise<boolean> =>
   !agentId || isAsSent(await fetchEditedAgent(agentId), sent)
 
-/** Neither when it is gone. */
+/** Returns false if the draft was changed elsewhere since, or is gone. */
 const isDraftAsSent = async (draftId: string | undefined, sent: OpenRequest): Promise<boolean> =>
   !draftId || ((await hasDraft(draftId)) && isAsSent(await fetchDraft(draftId), sent))
 
 /**
- * Which agent was made of it, by its words: the same request once more would make one that its author may have given up
- * since.
+ * Finds the agent that a request has created, by its texts. Repeating the request instead could create an agent that
+ * the user no longer wants.
  */
 export async function findAgent(sent: OpenRequest): Promise<string | undefined> {
   const name = readEditedAgent(bodyIn(sent)).name.trim()
@@ -56,15 +59,18 @@ export async function findAgent(sent: OpenRequest): Promise<string | undefined> 
 }
 
 /**
- * Sends the agent and its draft. Each is made once: when the answer got lost, the next try finds out what was made, and
- * changes that. `keep` writes down what went out, or whoever opens the app again would make it a second time.
+ * Sends the agent and its draft. Neither is created twice: if an answer got lost, the next attempt finds out what was
+ * created, and changes that. `keep` stores the requests on the device, so that this also works after a restart.
  */
 export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise<void>) {
   const agents = createRepeatable<string>(isAgentAsSent)
   const drafts = createRepeatable<string | undefined>(isDraftAsSent)
-  /** The one that the service has of this form. */
+  /** The id of the service's draft for this form. */
   let draftId: string | undefined
-  /** The draft as it was saved after the agent had gone out: should that be made after all, it takes its draft along. */
+  /**
+   * The last request for the draft, if it was sent after one for the agent whose answer got lost. If that agent is
+   * created after all, the service deletes the draft with this newer text.
+   */
   let laterDraft: OpenRequest | undefined
 
   async function sendDraft(draft: AgentDraft): Promise<void> {
@@ -77,7 +83,7 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
       draftId = await saving
     } catch (error) {
       if (!draftId || !isRefusal(error) || (await hasDraft(draftId)) || !page.alive) throw error
-      // deleted on another device, or an agent was made of it there
+      // the draft was deleted on another device, or an agent was created from it there
       draftId = undefined
       return sendDraft(draft)
     }
@@ -94,20 +100,20 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
       const sentAgent = agents.findOpen()
       return { sentAgent, sentDraft: drafts.findOpen() ?? (sentAgent && laterDraft) }
     },
-    /** After a restart, with what `findOpen` had told. */
+    /** Call this after a restart, with the stored result of `findOpen`. */
     resume({ sentAgent, sentDraft }: SentCreation) {
       if (sentAgent) agents.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
       if (sentDraft) drafts.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
     },
-    /** What is written from now on is something else. */
+    /** Call this when the user starts something new in the form. */
     forget() {
       agents.forget()
       drafts.forget()
     },
 
-    /** Answers the agent's id, empty when the service gave none. */
+    /** Returns the agent's id, which is empty if the service sent none. */
     async sendAgent(draft: AgentDraft): Promise<string> {
-      // the draft that the agent is made of goes with it, also one of which nobody has heard
+      // the request needs the draft's id, even if the answer with it got lost
       draftId ??= await drafts.settle('').catch(() => undefined)
       const body = draftToJson(draft, draftId)
       const key = JSON.stringify(body)
@@ -115,7 +121,7 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
       const earlier = await agents.settle(key, async (agentId) => {
         if (!agentId) return agentId
         await editModel(draft, agentId)
-        // an empty list is not saved after this, and those that went out first would stay
+        // later, an empty list isn't saved, so the agent would keep the commands of the first request
         if (!draft.commands.some(isCompleteCommand)) await saveCommands(agentId, [])
         return agentId
       })
@@ -125,7 +131,7 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
         void keep()
         return making
       }
-      // what was saved as a draft after the agent had gone out would make a second one
+      // a draft that was saved after the agent's first request is no longer needed, and could create a second agent
       if (draftId && sent && draftIn(sent) !== draftId) await deleteDraft(draftId).catch(() => {})
       return earlier
     },

@@ -1,4 +1,4 @@
-/** What a setting should tell, to be filled in. */
+/** A template for settings, which the user fills in. */
 export const settingTemplate = `【身份与关系】
 你是[角色姓名]，身份是[职业或身份]。你与用户的关系是[关系]，目前处于[关系阶段]。
 
@@ -23,7 +23,7 @@ export const settingTemplate = `【身份与关系】
 关键经历：[填写影响角色的经历]。
 当前场景：[填写故事开始时的地点与状态]。`
 
-/** The template in place of a setting, or behind it when it isn't in there yet. */
+/** Replaces the setting by the template, or adds the template at the end if the setting doesn't contain it yet. */
 export function mergeSettingTemplate(setting: string, replace: boolean): string {
   const written = setting.trim()
   if (replace || written === '') return settingTemplate

@@ -14,7 +14,7 @@ interface DraftCardProps {
   onDelete: () => void
 }
 
-/** A draft with what it still lacks. */
+/** A draft, with what is still missing. */
 export function DraftCard({ draft, isBusy, onOpen, onDelete }: DraftCardProps) {
   const { draftId, name, introduction, updatedAt, forceTokenBilling, left } = draft
   const missing = missingDraftItems(draft)

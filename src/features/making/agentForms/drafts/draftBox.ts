@@ -18,9 +18,9 @@ const confirmDeletion = ({ name, left }: DraftSummary) =>
     yesTestId: 'confirm-delete-draft',
   })
 
-/** The drafts, with words in front whose draft is gone: nothing else leads to those. */
+/** Loads the drafts. Stored text whose draft is gone comes first, because the user can't find it anywhere else. */
 async function loadDrafts(): Promise<DraftSummary[]> {
-  // in this order: a draft that is made meanwhile isn't missing
+  // in this order, so that a draft that is created meanwhile doesn't count as gone
   const kept = await findLeftCreations()
   const drafts = await fetchDrafts()
   const known = new Set(['new', ...drafts.map(({ draftId }) => draftId)])
@@ -29,7 +29,7 @@ async function loadDrafts(): Promise<DraftSummary[]> {
   return [...left.filter((one) => !isFinished(one)).map(describeLeft), ...drafts]
 }
 
-/** The agent has all of it. */
+/** Whether an agent with all of this text has been created. */
 const isFinished = ({ sent, fields }: LeftCreation) => sent !== undefined && !writeEdit(sent, fields)
 
 const describeLeft = (left: LeftCreation): DraftSummary => {
@@ -46,12 +46,12 @@ const describeLeft = (left: LeftCreation): DraftSummary => {
   }
 }
 
-/** The agents that were left half-way. */
+/** The drafts of new agents. */
 export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDeletion) {
   const drafts = asyncHolder(async () => (await loadDrafts()).filter(({ draftId }) => !removed.has(draftId)))
-  /** Those that wait for an answer: they can't be tapped. */
+  /** Drafts that are being deleted. They can't be tapped. */
   const busy = stateHolder<ReadonlySet<string>>(new Set())
-  /** A list that was asked for before a deletion must not bring the draft back. */
+  /** Deleted drafts, which an older answer may still contain. */
   const removed = new Set<string>()
   const mark = (id: string, isBusy: boolean) =>
     busy.set((old) => new Set(isBusy ? [...old, id] : [...old].filter((other) => other !== id)))
@@ -82,7 +82,7 @@ export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDelet
         showSnack('草稿已删除')
       } catch (error) {
         tellFailure(error, '请稍后重试', (text) => showSnack(`删除失败：${text}`))
-        // it may be gone all the same
+        // the draft may have been deleted anyway
         if (page.alive) void drafts.refresh()
       } finally {
         mark(draftId, false)

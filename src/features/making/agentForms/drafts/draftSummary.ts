@@ -2,7 +2,7 @@ import { type JsonObject, readObjectList, readRawText, readText, readTime } from
 import { formatAge, formatDate } from '@/ui/text/times'
 import type { LeftCreation } from '../create/leftCreation'
 
-/** A new agent that was left half-way. */
+/** A draft of a new agent, as shown in the draft box. */
 export interface DraftSummary {
   readonly draftId: string
   readonly avatarUrl: string
@@ -10,7 +10,7 @@ export interface DraftSummary {
   readonly introduction: string
   readonly updatedAt: Date | undefined
   readonly forceTokenBilling: boolean
-  /** The service has no such draft any more: these words lie on the device. */
+  /** Set if the service no longer has the draft, but the device still stores text of it. */
   readonly left?: LeftCreation
 }
 
@@ -23,14 +23,14 @@ const readSummary = (draft: JsonObject): DraftSummary => ({
   forceTokenBilling: draft.force_token_billing === true || readRawText(draft.force_token_billing) === '1',
 })
 
-/** Newest first; those without a readable time last. Drafts of type 1 belong to another form. */
+/** Newest first, drafts without a valid time last. Drafts of type 1 belong to another form, and are left out. */
 export const readDraftSummaries = (list: unknown): DraftSummary[] =>
   readObjectList(list, (draft) => (readText(draft.type) === '1' ? undefined : readSummary(draft)))
     .filter((draft) => draft !== undefined && draft.draftId !== '')
     .map((draft) => draft as DraftSummary)
     .sort((a, b) => (b.updatedAt?.getTime() ?? 0) - (a.updatedAt?.getTime() ?? 0))
 
-/** What a draft still lacks, of the three things that one sees of an agent first. */
+/** Returns which of the three most important fields are empty. */
 export function missingDraftItems({ avatarUrl, name, introduction }: DraftSummary): string[] {
   const items: [label: string, text: string][] = [
     ['形象', avatarUrl],
@@ -40,6 +40,6 @@ export function missingDraftItems({ avatarUrl, name, introduction }: DraftSummar
   return items.filter(([, text]) => text === '').map(([label]) => label)
 }
 
-/** "5 分钟前编辑"; nothing when nobody knows. */
+/** For example "5 分钟前编辑". Empty if the time is unknown. */
 export const formatDraftEditTime = (time: Date | undefined, now?: Date): string =>
   time ? `${formatAge(time, { days: 30, date: (day) => `${formatDate(day)} `, space: ' ' }, now)}编辑` : ''

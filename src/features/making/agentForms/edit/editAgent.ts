@@ -19,16 +19,19 @@ import type { UnsavedLists } from './unsavedList'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
-  /** Stays on after a success, until the page has closed. */
+  /** Stays true after the agent was saved, until the page is closed. */
   readonly saving: boolean
   /** Why the agent could not be loaded or saved. */
   readonly errorText: string | undefined
 }
 
-/** What is kept on the device of an agent that is being changed. */
+/** The unsaved changes of an existing agent, as they are stored on the device. */
 interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {}
 
-/** A card has an editor of its own, which answers whoever opened this one. */
+/**
+ * Cards have their own editors. If the agent is a card, that editor replaces this page, and returns its result to the
+ * same caller.
+ */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
   const kind = normalizeCardType(cardType)
   if (!kind) return false
@@ -37,7 +40,7 @@ function openCardEditor(agentId: string, cardType: unknown): boolean {
   return true
 }
 
-/** The form over an agent that exists. */
+/** The form for an existing agent. */
 export function createAgentEdit(
   page: Pick<Page, 'alive' | 'onClose'>,
   agentId: string,
@@ -52,17 +55,17 @@ export function createAgentEdit(
   const read = () => form.draft.get()
   const rules = createSavedRules(agentId, form)
   const commands = createSavedCommands(agentId, form)
-  /** Commands and rules come and are saved apart. */
+  /** The draft without commands and rules, which are loaded and saved separately. */
   const readMain = () => {
     const { commands: _commands, displayRules: _rules, ...main } = read()
     return main
   }
   let savedMain: ReturnType<typeof readMain> | undefined
-  /** As it went out, until the service has answered. */
+  /** The draft as it was sent, until the service has answered. */
   let unheard: typeof savedMain
 
   const restored = createRestoredWork()
-  /** Until all of it is back in the form. Whoever leaves before that finds it again. */
+  /** The stored changes, until all of them have been restored. If the user leaves before that, they stay stored. */
   let returning: string | undefined
 
   const kept = keepWork(page, {
@@ -78,11 +81,14 @@ export function createAgentEdit(
         })),
   })
 
-  /** Puts back what was left here unsaved. Lists that the service keeps apart come first, or they would be doubled. */
+  /**
+   * Restores unsaved changes. The lists that are saved separately are loaded first: otherwise their entries would be
+   * doubled.
+   */
   async function restore() {
     returning = await kept.start().catch(() => undefined)
     const found = joinKept<KeptEdit>(returning, read())
-    // the form works without them, and whoever saves them is told
+    // the form also works without the commands; if they can't be loaded, the user is told when saving them
     void commands.ensure().catch(() => {})
     if (!page.alive) return
     if (!found) {
@@ -119,12 +125,14 @@ export function createAgentEdit(
   }
   const ready = load()
 
-  /** The request takes all fields at once: those that nobody touched here must be as another device has saved them. */
+  /**
+   * Takes over what another device has saved meanwhile. Otherwise it would be overwritten, because all fields are sent.
+   */
   async function takeNews() {
     const latest = readEditedAgent(await fetchEditedAgent(agentId))
     const ours = readMain()
     const joined = joinChanges(savedMain ?? latest, ours, latest, unheard)
-    // a film stays with its cover
+    // a video and its cover belong together
     const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
     const { pictureUrl, videoUrl } = isOurs ? ours : latest
     form.patch({ ...joined, pictureUrl, videoUrl })
@@ -134,16 +142,16 @@ export function createAgentEdit(
   const findFault = (): string | undefined => {
     const { name, pictureUrl, dialogueExamples, worldBook } = read()
     if (!name.trim()) return '请填写智能体姓名'
-    // an agent that never had one can still be changed
+    // an agent that never had a picture can be saved without one
     if (!pictureUrl && savedMain?.pictureUrl) return '请上传背景图片：它也是智能体的头像'
     return checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook)
   }
 
-  /** Answers what went wrong, with words for the user. */
+  /** Returns what went wrong, with a message for the user. */
   async function saveAll(): Promise<{ text: string; error?: unknown } | undefined> {
     try {
       await takeNews()
-      // what two devices have written may be too much together
+      // together, the texts of two devices may be too long
       const text = findFault()
       if (text) return { text }
       await rules.save()
@@ -171,12 +179,15 @@ export function createAgentEdit(
     restored,
     ready,
     load,
-    /** Whoever doesn't want to save the commands may still want the rest back. */
+    /** Discards unsaved commands. Other unsaved changes stay stored. */
     discardCommands() {
       commands.drop()
       kept.update()
     },
-    /** Only the commands, for which the agent needs no new review. Answers what went wrong, for the user. */
+    /**
+     * Only saves the commands, which needs no new review of the agent. Returns an error message for the user, or
+     * undefined.
+     */
     async saveCommands(): Promise<string | undefined> {
       restored.close()
       if (!commands.isLoaded()) return '原有指令还没加载出来，请退出重进后再试'
@@ -189,7 +200,7 @@ export function createAgentEdit(
         kept.update()
       }
     },
-    /** Answers whether the agent was saved. */
+    /** Returns whether the agent was saved. */
     async save(): Promise<boolean> {
       if (state.get().phase !== 'ready' || state.get().saving) return false
       const fault = form.picture.state.get().uploading ? UPLOADING : findFault()
@@ -207,7 +218,7 @@ export function createAgentEdit(
         return false
       }
       announceSavedAgent(agentId)
-      // lower down it would cover the sheet of the review
+      // at the bottom, it would cover the sheet of the review
       showToast(read().isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
         place: 'centre',
       })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { joinLists } from '@/shared/formChanges'
 import { advanceList, type EntryRules, findUnsaved, isToBeSaved, type ListNews, type SavedList } from './listCourse'
 
-// an entry is its text; one that ends with "…" is half written
+// entries are texts; one that ends with "…" is incomplete
 const rules: EntryRules<string> = {
   wordsOf: (text) => ({ text }),
   isBegun: (text) => text !== '',

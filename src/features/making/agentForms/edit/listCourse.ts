@@ -1,37 +1,39 @@
 import { hasArrived, joinLists } from '@/shared/formChanges'
 import type { UnsavedList } from './unsavedList'
 
-/** A list of the form that the service keeps apart from its agent. */
+/** A list in the form that is saved separately from the agent. */
 export interface SavedList<T> {
-  /** As the form has it. */
+  /** The list in the form. */
   readonly list: readonly T[]
-  /** The service's from which that was made; nothing as long as it has never come. */
+  /** The service's list on which `list` is based. Undefined until it has been loaded. */
   readonly base: readonly T[] | undefined
-  /** As it went out, until the service has answered. */
+  /** The list as it was sent, until the service has answered. */
   readonly unheard: readonly T[] | undefined
 }
 
-/** What is to know of its entries. */
+/** How to treat the entries of a list. */
 export interface EntryRules<T> {
-  /** All in which two of them can differ. */
+  /** Returns everything in which two entries can differ. */
   wordsOf(entry: T): object
-  /** Somebody has written something into it. */
+  /** Whether the user has written anything into the entry. */
   isBegun(entry: T): boolean
-  /** The service takes no others. */
+  /** Only complete entries are sent to the service. */
   isComplete(entry: T): boolean
-  /** Puts more behind those that are there. */
+  /** Adds entries at the end, without duplicates. */
   unite(first: readonly T[], more: readonly T[]): readonly T[]
 }
 
 export type ListNews<T> =
-  /** The service tells its list. Another device may have saved it since. */
+  /** The service's list has been loaded. Another device may have changed it. */
   | { readonly what: 'came'; readonly latest: readonly T[] }
-  /** What was left unsaved on this device is put back. */
+  /** Unsaved changes that were stored on this device are restored. */
   | { readonly what: 'returned'; readonly unsaved: UnsavedList<T> }
-  /** The list goes out; the service has taken it; it has said no; its author gives up what isn't saved. */
+  /**
+   * The list is being sent, the service has saved it, the service has refused it, or the user discards unsaved changes.
+   */
   | { readonly what: 'sent' | 'taken' | 'refused' | 'dropped' }
 
-/** The one step by which such a list goes on. */
+/** Returns the new state of a list after an event. */
 export function advanceList<T>(now: SavedList<T>, news: ListNews<T>, rules: EntryRules<T>): SavedList<T> {
   const { list, base, unheard } = now
   const { unite, isComplete } = rules
@@ -64,11 +66,11 @@ export function advanceList<T>(now: SavedList<T>, news: ListNews<T>, rules: Entr
 const saySame = <T>(one: readonly T[], other: readonly T[], { wordsOf }: EntryRules<T>) =>
   JSON.stringify(one.map(wordsOf)) === JSON.stringify(other.map(wordsOf))
 
-/** Whether the service should get it: half-written entries are none of its business yet. */
+/** Whether the list has to be sent to the service. Incomplete entries don't count. */
 export const isToBeSaved = <T>({ list, base = [], unheard }: SavedList<T>, rules: EntryRules<T>): boolean =>
   unheard !== undefined || !saySame(list.filter(rules.isComplete), base.filter(rules.isComplete), rules)
 
-/** What the device has to keep, half-written entries included. */
+/** Returns what has to be stored on the device, including incomplete entries. */
 export function findUnsaved<T>({ list, base }: SavedList<T>, rules: EntryRules<T>): UnsavedList<T> | undefined {
   const written = list.filter(rules.isBegun)
   if (saySame(written, (base ?? []).filter(rules.isBegun), rules)) return undefined

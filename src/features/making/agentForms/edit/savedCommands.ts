@@ -5,12 +5,12 @@ import { isBegunCommand, isCompleteCommand } from '../agentJson'
 import { fetchCommands, saveCommands } from '../api'
 import { createSavedList } from './savedList'
 
-/** Their price and order make no difference worth a request. */
+/** The price and the field `order` don't count as changes. A new position in the list does. */
 const wordsOf = ({ name, description, prompt, enabled }: AgentCommand) => ({ name, description, prompt, enabled })
 
 export const nameCommand = (command: AgentCommand): string => JSON.stringify(wordsOf(command))
 
-/** The commands that an agent has already. They can be saved by themselves, without a new review of the agent. */
+/** The commands of an existing agent. They can be saved separately, without a new review of the agent. */
 export const createSavedCommands = (agentId: string, form: AgentForm) =>
   createSavedList<AgentCommand>({
     wordsOf,

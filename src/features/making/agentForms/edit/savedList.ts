@@ -6,7 +6,7 @@ import type { UnsavedList } from './unsavedList'
 
 interface SavedListState<T> {
   readonly phase: 'waiting' | 'loading' | 'loaded' | 'failed'
-  /** Why it could not be loaded. */
+  /** Why the list could not be loaded. */
   readonly errorText: string
   readonly base: readonly T[] | undefined
   readonly unheard: readonly T[] | undefined
@@ -20,7 +20,7 @@ interface ListOptions<T> extends EntryRules<T> {
   send(list: readonly T[]): Promise<void>
 }
 
-/** A list that the service keeps apart from its agent, while it stands in the form. */
+/** A list in the form that is loaded and saved separately from the agent. */
 export function createSavedList<T>(options: ListOptions<T>) {
   const { read, write, fetch, send } = options
   const state = stateHolder<SavedListState<T>>({
@@ -51,7 +51,7 @@ export function createSavedList<T>(options: ListOptions<T>) {
   const isLoaded = () => state.get().phase === 'loaded'
 
   let loading: Promise<void> | undefined
-  /** Brings the service's list into the form, once. Fails when the service doesn't tell it. */
+  /** Loads the service's list into the form, once. Throws if that fails. */
   async function ensure(): Promise<void> {
     if (isLoaded()) return
     loading ??= load().finally(() => {
@@ -64,11 +64,11 @@ export function createSavedList<T>(options: ListOptions<T>) {
     state: state as Watchable<SavedListState<T>>,
     ensure,
     isLoaded,
-    /** Nobody can tell before the service's list is there. */
+    /** Always false until the service's list has been loaded. */
     isChanged: () => isLoaded() && isToBeSaved(now(), options),
     findUnsaved: () => findUnsaved(now(), options),
 
-    /** Puts back what was left unsaved; answers what takes it away again. */
+    /** Restores unsaved changes. Returns a function that undoes this. */
     async restore(unsaved: UnsavedList<T>): Promise<() => void> {
       await ensure().catch(() => {})
       const before = now()
@@ -83,7 +83,7 @@ export function createSavedList<T>(options: ListOptions<T>) {
 
     drop: () => tell({ what: 'dropped' }),
 
-    /** It takes the place of the service's: so that is asked for first, and what another device has saved stays. */
+    /** Replaces the service's list. That is loaded again first, so that changes of another device aren't lost. */
     async save(): Promise<void> {
       if (!isToBeSaved(now(), options)) return
       await (isLoaded() ? renew() : ensure())

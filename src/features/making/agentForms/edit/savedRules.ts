@@ -3,7 +3,7 @@ import { type AgentForm, addRules } from '../agentForm'
 import { fetchAllDisplayRules, isCompleteRule, saveDisplayRules } from '../api'
 import { createSavedList } from './savedList'
 
-/** The display rules that an agent has already. They are only fetched when somebody looks at them or adds to them. */
+/** The display rules of an existing agent. They are only loaded when the user opens or changes them. */
 export const createSavedRules = (agentId: string, form: AgentForm) =>
   createSavedList<DisplayRule>({
     wordsOf: (rule) => rule,

@@ -1,10 +1,13 @@
 import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRule } from '@/shared/displayRules'
 
-/** What was not saved of a list that the service keeps apart from the agent. */
+/** Unsaved changes of a list that is saved separately from the agent. */
 export interface UnsavedList<T> {
   readonly list: readonly T[]
-  /** The service's list from which it was made. Without one that had not come yet, and these belong behind it. */
+  /**
+   * The service's list on which `list` is based. Undefined if it hadn't been loaded yet: `list` is then added at its
+   * end.
+   */
   readonly base?: readonly T[]
 }
 

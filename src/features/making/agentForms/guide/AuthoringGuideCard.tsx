@@ -3,7 +3,7 @@ import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './guide.module.css'
 
-/** Leads from the form to the guide for its harder parts. */
+/** Opens the guide for the more difficult parts of the form. */
 export const AuthoringGuideCard = () => (
   <Tappable className={styles.door} onTap={() => void router.push('/agentAuthoringGuide')} testId="authoring-guide">
     <span>

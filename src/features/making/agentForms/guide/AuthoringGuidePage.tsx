@@ -12,7 +12,7 @@ const ORDER = `顺序是：角色先按设定输出（可能带 HTML 面板）�
 
 所以正则能删掉美化面板，反过来不行。如果一条美化面板没显示出来，先看看是不是被自己写的正则删掉了。`
 
-/** How commands, styled replies and display rules are written, with examples to copy. */
+/** Explains how to write commands, styled replies and display rules, with examples to copy. */
 export default function AuthoringGuidePage() {
   return (
     <PageFrame title="进阶玩法教程" testId="authoring-guide-page">
@@ -68,7 +68,7 @@ function ExampleCard({ pairs }: { pairs: readonly (readonly [string, string])[] 
     showSnack('已复制', { seconds: 1 })
   }
   const press = useLongPress(() => void copy())
-  // on a value a resting finger marks words, as everywhere
+  // a long press on a value selects text, as everywhere
   const unlessValue =
     <E extends SyntheticEvent>(handle: (event: E) => void) =>
     (event: E) => {

@@ -19,7 +19,7 @@ interface DialogueExamplesEditorProps {
   onChanged: (examples: readonly DialogueExample[]) => void
 }
 
-/** What a user may say, and how the agent answers. */
+/** Examples of what users may say and how the agent answers. */
 export function DialogueExamplesEditor({ examples, onChanged }: DialogueExamplesEditorProps) {
   const { rows, add, remove, update } = useRows({ given: examples, onChanged })
   const shown = rows.slice(0, MOST_EXAMPLES)
@@ -76,7 +76,7 @@ function ExampleCard({ place, example, onChange, onRemove }: ExampleCardProps) {
         maxLines={4}
       />
       {replies.map((reply, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a reply is nothing but its place and its text
+        // biome-ignore lint/suspicious/noArrayIndexKey: a reply has no id
         <div key={index}>
           <FormFieldLabel label={index === 0 ? 'TA 会回复' : '继续回复'} />
           <span className={styles.reply}>

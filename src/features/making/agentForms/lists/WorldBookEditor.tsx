@@ -17,7 +17,7 @@ import styles from './lists.module.css'
 
 const NEW_ENTRY: WorldBookEntry = { keywords: [], secondaryKeywords: [], content: '' }
 
-/** A new entry stands on the screen, but is nothing yet. */
+/** A new entry is visible, but only counts once it has a text or a keyword. */
 const isSomething = ({ keywords, content }: WorldBookEntry) => content.trim() !== '' || keywords.length > 0
 
 interface WorldBookEditorProps {
@@ -26,10 +26,10 @@ interface WorldBookEditorProps {
   onChanged: (entries: readonly WorldBookEntry[]) => void
 }
 
-/** Facts about an agent's world, each for every talk or only for those in which a keyword is said. */
+/** The editor for facts about an agent's world. */
 export function WorldBookEditor({ entries, onChanged }: WorldBookEditorProps) {
   const { rows, add, remove, update } = useRows({ given: entries, onChanged, isTold: isSomething })
-  // the cards are drawn anew only when their own entry changes: there may be thirty
+  // a ref, so that a card is only rendered again when its own entry changes: there may be thirty
   const actions = useRef({ remove, update })
   actions.current = { remove, update }
   return (

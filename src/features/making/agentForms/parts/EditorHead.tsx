@@ -5,12 +5,12 @@ import styles from './parts.module.css'
 interface EditorHeadProps {
   icon: IconName
   title: string
-  /** "3/8"; nothing for none */
+  /** for example "3/8" */
   count?: string
   children?: ReactNode
 }
 
-/** The title row of an editor that holds a list. */
+/** The title row of a list editor. */
 export const EditorHead = ({ icon, title, count, children }: EditorHeadProps) => (
   <header className={styles.editorHead}>
     <Icon name={icon} size={18} color="var(--accent)" />

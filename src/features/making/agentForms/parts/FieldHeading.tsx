@@ -6,7 +6,7 @@ interface FieldHeadingProps {
   hint?: string
 }
 
-/** Over one field or a few that belong together. */
+/** The heading of one or more fields. */
 export const FieldHeading = ({ title, required, hint }: FieldHeadingProps) => (
   <header className={styles.heading} data-part={title}>
     <h2>

@@ -1,8 +1,8 @@
 const LONGEST_TAP = 400
 
 /**
- * For what happens when a field is left and moves the page: the tap that leaves it is still under way, and would miss its
- * button. This waits until the tap has found it, and runs before the button hears of it.
+ * For actions that move the page when a field loses the focus. The tap that caused this isn't over yet, and would miss
+ * its button. So this waits for the click, and runs the action just before the button's own handler.
  */
 export function onceAimed(action: () => void) {
   const run = () => {

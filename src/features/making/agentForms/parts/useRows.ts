@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 
-/** An entry of a list with an id of its own, so that its fields keep their text and cursor while others come and go. */
+/** An entry of a list with its own id, so that its fields keep their text and cursor when other entries come and go. */
 export interface Row<T> {
   readonly id: number
   readonly value: T
@@ -17,17 +17,17 @@ interface Copy<T> {
 interface RowsOptions<T> {
   readonly given: readonly T[]
   readonly onChanged: (values: readonly T[]) => void
-  /** What is shown but not yet worth telling the host. */
+  /** Returns false for entries that are visible, but not reported to `onChanged` yet. */
   readonly isTold?: (value: T) => boolean
 }
 
 /**
- * The working copy of an editor for a list. The host hears of every change; what it hands back is known again, and only
- * a list from elsewhere takes the place of what is shown.
+ * An editor's own copy of a list. Every change is reported to `onChanged`. The copy is only replaced if `given` isn't
+ * what was reported last.
  */
 export function useRows<T>({ given, onChanged, isTold = () => true }: RowsOptions<T>) {
   const [shown, setShown] = useState<Copy<T>>(() => ({ told: given, rows: given.map(newRow) }))
-  // two changes may come from one tap: each goes on from the last one, not from what was drawn
+  // one tap may cause two changes, so each is applied to the latest rows instead of the rendered ones
   const latest = useRef(shown)
   if (given !== latest.current.told) {
     const isSame = JSON.stringify(given) === JSON.stringify(latest.current.told)

@@ -11,7 +11,7 @@ import styles from './sections.module.css'
 
 const NOTHING_SAVED = stateHolder({ phase: 'loaded', errorText: '' })
 
-/** "高级设置": the agent's display rules. Those that it has already come when the card is first opened. */
+/** "高级设置": the agent's display rules. Those of an existing agent are loaded when the card is first opened. */
 export function AdvancedSettingsCard({ form, saved }: { form: AgentForm; saved?: SavedRules }) {
   const [isOpen, setOpen] = useState(false)
   const rules = useHolder(form.draft, (draft) => draft.displayRules)

@@ -25,17 +25,17 @@ import { TagChips } from './TagChips'
 
 interface SectionsProps {
   form: AgentForm
-  /** What the form over an agent that exists has besides; the form for a new one has none. */
+  /** Only for existing agents: the lists that are saved separately. */
   existing?: { commands: SeparateSave; rules: SavedRules }
 }
 
 /**
- * Every section of the two forms. Each one watches only its own part of the draft, so that a letter typed in one leaves
- * the others alone.
+ * All sections of the forms for new and existing agents. Each section only watches its own part of the draft, so that
+ * typing in one doesn't render the others.
  */
 export function AgentFormSections({ form, existing }: SectionsProps) {
   const isNew = existing === undefined
-  // the page opens with what is seen first; the rest of the long form is drawn in the frames that follow
+  // this is a long form: to open fast, it first renders only the upper part
   const isWhole = useDeferredValue(true, false)
   return (
     <>
@@ -77,7 +77,7 @@ export function AgentFormSections({ form, existing }: SectionsProps) {
   )
 }
 
-/** Once the agent exists its words may be fewer, and those from before longer than that. */
+/** Existing agents have a lower limit than new ones, so their text may already be longer. */
 const SHORT_MOTTO = 100
 
 function MottoHeading({ form, isNew }: { form: AgentForm; isNew: boolean }) {

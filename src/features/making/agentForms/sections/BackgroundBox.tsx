@@ -10,7 +10,7 @@ import type { AgentForm } from '../agentForm'
 import styles from './BackgroundBox.module.css'
 import { chooseBackground } from './backgroundSources'
 
-/** The tall picture of an agent, which is also what people see of it first. */
+/** The agent's tall picture, which is also its avatar. */
 export function BackgroundBox({ form, isNew }: { form: AgentForm; isNew: boolean }) {
   const page = usePage()
   const videoUrl = useHolder(form.draft, (draft) => draft.videoUrl)

@@ -6,7 +6,7 @@ import type { AgentForm } from '../agentForm'
 import { openAddCategoryDialog } from '../create/AddCategoryDialog'
 import styles from './sections.module.css'
 
-/** Where the agent stands in the square. The author of a new one may propose a category. */
+/** The agent's category in the square. For a new agent, the user may propose one. */
 export function CategoryChoice({ form, mayPropose }: { form: AgentForm; mayPropose: boolean }) {
   const { value: categories, error } = useLoaded(form.categories)
   const chosen = useHolder(form.draft, (draft) => draft.categoryId)

@@ -7,7 +7,7 @@ interface DraftTextFieldProps extends Omit<FormTextFieldProps, 'value' | 'onChan
   field: 'name' | 'introduction' | 'motto' | 'openingRemarks' | 'setting'
 }
 
-/** A field over one of the agent's texts. */
+/** A text field for one of the agent's texts. */
 export function DraftTextField({ form, field, ...input }: DraftTextFieldProps) {
   const value = useHolder(form.draft, (draft) => draft[field])
   return (

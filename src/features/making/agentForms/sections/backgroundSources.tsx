@@ -64,17 +64,17 @@ const askSource = (isNew: boolean) =>
     </FormSheet>
   ))
 
-/** What the AI is told of the agent before its author describes the picture. */
+/** Returns a first description for the AI that draws the picture, made from what the agent's form contains. */
 function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
   const [who, what] = [reduceHtmlToText(name), reduceHtmlToText(introduction)]
   if (!who && !what) return ''
   const gender = ['', '男性', '女性'][sex]
-  // a sentence that ends needs no comma behind it
+  // without punctuation at the end, because a comma follows
   const parts = [who && `${gender}角色「${who}」`, what.slice(0, 120).replace(/[\s，。、；：！？…,.;:!?]+$/, '')]
   return [...parts, '半身立绘，精致五官，氛围感光影'].filter(Boolean).join('，')
 }
 
-/** Asks where the picture comes from, and leads there. */
+/** Asks where to get the picture from, and opens that source. */
 export async function chooseBackground(page: Page, form: AgentForm, isNew: boolean): Promise<void> {
   const source = await askSource(isNew)
   if (!source || !page.alive) return

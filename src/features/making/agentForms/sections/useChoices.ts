@@ -5,7 +5,7 @@ import type { TagEntry } from '@/shared/records/references'
 import type { VoiceMixSettings } from '@/shared/records/voiceMix'
 import type { AgentForm } from '../agentForm'
 
-/** What the library hands over; of a film also its cover. */
+/** Takes over a picture or video from the material library. Videos come with a cover. */
 function takeMaterial(form: AgentForm, answer: unknown) {
   const material = asJsonObject(answer) ?? {}
   const url = readText(material.url)
@@ -14,7 +14,7 @@ function takeMaterial(form: AgentForm, answer: unknown) {
   else form.setBackground(url)
 }
 
-/** Puts into the form what its author chooses on other pages, once it is filled. */
+/** Takes over what the user chooses on other pages, once the form has been filled. */
 export function useChoices(form: AgentForm, isFilled: boolean) {
   usePageResult<readonly TagEntry[]>('/tagPage', (tags) => form.patch({ tags }), isFilled)
   usePageResult<VoiceMixSettings>('/voicePage', (voice) => form.patch({ voice }), isFilled)

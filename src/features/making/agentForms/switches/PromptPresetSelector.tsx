@@ -45,7 +45,7 @@ interface PromptPresetSelectorProps {
   onChange: (preset: PromptPreset) => void
 }
 
-/** How the setting reaches the model. */
+/** Lets the user choose how the setting is passed to the model. */
 export function PromptPresetSelector({ value, onChange }: PromptPresetSelectorProps) {
   const choose = (preset: PromptPreset) => {
     if (preset === value) return

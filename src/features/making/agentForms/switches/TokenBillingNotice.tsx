@@ -1,7 +1,7 @@
 import { FormNotice } from '@/ui/form/FormNotice'
 import styles from './TokenBillingNotice.module.css'
 
-/** On the page of an agent whose author wants every chat with it paid by tokens. */
+/** Shown on the page of an agent whose chats are always billed by tokens. */
 export const TokenBillingNotice = () => (
   <section className={styles.card} data-testid="force-token-notice-card">
     <FormNotice

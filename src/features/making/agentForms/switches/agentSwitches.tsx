@@ -11,7 +11,7 @@ const CONFIRMATION = `开启后：
 
 之后想关闭，需要先把设定删减到 5000 字以内。`
 
-/** Answers whether the switch may move. */
+/** Returns whether the switch may be changed. Asks the user before switching it on. */
 async function mayForceTokens(wanted: boolean, length: number): Promise<boolean> {
   if (wanted)
     return await confirmInDialog({
@@ -32,12 +32,12 @@ async function mayForceTokens(wanted: boolean, length: number): Promise<boolean>
 
 interface ForceTokenBillingSwitchProps {
   enabled: boolean
-  /** How many characters the setting has now. */
+  /** Returns the current length of the setting. */
   settingLength: () => number
   onChange: (enabled: boolean) => void
 }
 
-/** Everybody who talks with the agent pays by tokens; in return its setting may be long. */
+/** All chats with the agent are billed by tokens. In return, its setting may be longer. */
 export function ForceTokenBillingSwitch({ enabled, settingLength, onChange }: ForceTokenBillingSwitchProps) {
   const change = async (wanted: boolean) => {
     if (await mayForceTokens(wanted, settingLength())) onChange(wanted)
@@ -85,7 +85,7 @@ interface BeautyOptionsProps {
   onChange: (fields: { hasBeauty?: boolean; allowScript?: boolean }) => void
 }
 
-/** HTML in the introduction, and scripts in that HTML. */
+/** Allow HTML in the introduction, and scripts in that HTML. */
 export const BeautyOptions = ({ hasBeauty, allowScript, onChange }: BeautyOptionsProps) => (
   <>
     <FormSwitchRow

@@ -94,7 +94,7 @@ interface MusicCardProps {
   below?: ReactNode
 }
 
-/** A tap anywhere chooses, except on what plays. */
+/** A tap anywhere selects the music, except on the play button and the progress bar. */
 const MusicCard = ({ selected, onTap, children, below }: MusicCardProps) => (
   <article className={styles.card} data-selected={selected}>
     <div className={styles.row}>

@@ -10,11 +10,11 @@ const NO_MUSIC: BackgroundMusic = { id: '', name: '无背景音乐', url: '', ta
 export interface MusicPickerState {
   readonly tracks: readonly BackgroundMusic[]
   readonly loading: boolean
-  /** In place of the list, until it is loaded again. */
+  /** Shown instead of the list until it is loaded again. */
   readonly errorText: string | undefined
   /** Empty for no music. */
   readonly selectedId: string
-  /** Which track is listened to. */
+  /** The track that the user is listening to. */
   readonly previewId: string | undefined
   readonly tag: string | undefined
 }
@@ -22,7 +22,7 @@ export interface MusicPickerState {
 const describeFailure = (error: unknown) =>
   failureKindOf(error) === 'timeout' ? '请求超时，请重试' : '网络异常，请检查连接'
 
-/** Music for an agent or a story, to listen to before it is chosen. */
+/** Lets the user choose music for an agent or a story, and listen to it first. */
 export function createMusicPicker(
   page: Pick<Page, 'alive' | 'onClose'>,
   selectedId = '',
@@ -53,12 +53,12 @@ export function createMusicPicker(
     sound: player.state,
     load,
     select: (id: string) => state.patch({ selectedId: id }),
-    /** The same once more shows everything again. */
+    /** Selecting the same tag again shows all tracks. */
     filter: (tag: string | undefined) => state.set((old) => ({ ...old, tag: tag === old.tag ? undefined : tag })),
     seek: player.seek,
     async togglePreview({ id, url }: BackgroundMusic) {
       if (!url) return
-      // two tracks may share a file
+      // two tracks may have the same URL
       const isOther = state.get().previewId !== id
       state.patch({ previewId: id })
       try {
@@ -67,7 +67,7 @@ export function createMusicPicker(
         state.patch({ errorText: '播放失败，请重试', previewId: undefined })
       }
     },
-    /** Nothing when the chosen track is no longer offered: whoever asked keeps it. */
+    /** Undefined if the selected track is no longer available. The page that asked then keeps its music. */
     result(): BackgroundMusic | undefined {
       const { tracks, selectedId: id } = state.get()
       return id ? tracks.find((track) => track.id === id) : NO_MUSIC

@@ -27,13 +27,13 @@ export interface TagPickerState {
 const isFull = ({ selected }: TagPickerState) => selected.length >= MOST_TAGS
 const isTaken = ({ selected, input }: TagPickerState) => selected.some(({ name }) => name === input.trim())
 
-/** The service counts the letters of a tag by code units, while the field counts characters. */
+/** The length is measured in code units, as the service does. The input field counts characters instead. */
 export function canAddTag(state: TagPickerState): boolean {
   const { length } = state.input.trim()
   return length >= 1 && length <= LONGEST_TAG && !isFull(state) && !isTaken(state)
 }
 
-/** Chooses the tags of an agent; more than eight only stay when they came along. */
+/** Lets the user choose an agent's tags. If the agent already has more than eight, they are kept. */
 export function createTagPicker(tags: readonly TagEntry[]) {
   const state = stateHolder<TagPickerState>({ selected: tags, input: '' })
   let lastTime = 0
@@ -48,7 +48,7 @@ export function createTagPicker(tags: readonly TagEntry[]) {
       if (now.selected.some(({ key }) => key === tag.key)) remove(tag)
       else if (!isFull(now)) state.patch({ selected: [...now.selected, tag] })
     },
-    /** Takes the typed name as a tag; answers whether it did. */
+    /** Adds the typed tag. Returns whether that was possible. */
     submit(): boolean {
       const now = state.get()
       if (canAddTag(now)) {

@@ -8,7 +8,7 @@ import styles from './VoiceMixPage.module.css'
 import { voiceInitial, voiceTint } from './voiceLook'
 import type { VoiceMixer } from './voiceMixer'
 
-/** The chosen voices with their weights, how fast and how high they speak, and hearing them. */
+/** The selected voices with their weights, the speed and pitch of the mix, and a button to hear it. */
 export function MixingPanel({ mixer }: { mixer: VoiceMixer }) {
   const page = usePage()
   const { weights, voices, speed, pitch, errorText } = useHolder(mixer.state)
@@ -75,7 +75,7 @@ interface SliderRowProps {
   min: number
   max: number
   text: string
-  /** takes the new value */
+  /** called with the new value */
   children: (value: number) => void
 }
 

@@ -4,7 +4,7 @@ import { graphemes } from '@/ui/text/graphemes'
 
 const TINTS = ['#3dffc0', '#6c63ff', '#ff6b9d', '#ffb347', '#4ecdc4', '#ff8b6b']
 
-/** A voice has one color wherever it stands on the page. */
+/** A voice has the same color everywhere on the page. */
 export const voiceTint = (voiceId: string) => ({ '--tint': steadyColor(voiceId, TINTS) }) as CSSProperties
 
 export const voiceInitial = (name: string) => graphemes(name)[0] ?? '?'

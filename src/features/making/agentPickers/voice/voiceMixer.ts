@@ -8,19 +8,19 @@ export const MOST_VOICES = 4
 const FIRST_WEIGHT = 50
 
 export interface VoiceMixState extends VoiceMixSettings {
-  /** All that the service has. */
+  /** All voices that the service offers. */
   readonly voices: readonly VoiceOption[]
   readonly loading: boolean
-  /** The mixed voice is being made to speak. */
+  /** A sound with the mixed voice is being generated. */
   readonly generating: boolean
   readonly errorText: string | undefined
 }
 
-/** Tells whether a sound was made from these very settings. */
+/** Identifies the settings with which a sound was generated. */
 export const mixSignature = ({ weights, speed, pitch }: VoiceMixSettings): string =>
   `${weights.map(({ voiceId, weight }) => `${voiceId}:${weight}`).join(',')}|${speed.toFixed(2)}|${pitch}`
 
-/** Mixes the voice of an agent and lets the author hear it. */
+/** Lets the author mix the voice of an agent and listen to it. */
 export function createVoiceMixer(
   page: Pick<Page, 'alive' | 'onClose'>,
   { weights, speed, pitch }: VoiceMixSettings,
@@ -69,10 +69,10 @@ export function createVoiceMixer(
     setSpeed: (value: number) => state.patch({ speed: value }),
     setPitch: (value: number) => state.patch({ pitch: value }),
 
-    /** Plays or stops the recording of one voice. That it can't be played is seen at its button. */
+    /** Plays or stops the recording of one voice. If it can't be played, its button returns to "play". */
     toggleSample: ({ sampleUrl }: VoiceOption) => sample.toggle(sampleUrl).catch(() => false),
 
-    /** Has the mix speak; what has spoken already only plays again. */
+    /** Plays or stops the mixed voice. A sound is only generated if the settings have changed. */
     async toggleTrial() {
       if (trial.state.get().phase !== 'idle') return trial.stop()
       const asked = state.get()
@@ -87,7 +87,7 @@ export function createVoiceMixer(
         }
         if (made) await trial.play(made.address)
       } catch {
-        // a sound that can't be played is made anew
+        // the next attempt generates the sound again
         made = undefined
         state.patch({ generating: false, errorText: '试听请求出错' })
       }
