@@ -1,6 +1,6 @@
 /**
- * What this tab of the browser keeps over a reload, and no longer: for where somebody was, never for what they wrote. Some
- * browsers refuse to keep anything.
+ * What this tab of the browser keeps over a reload, and no longer: for where somebody was and what they had chosen, never
+ * for what they wrote. Some browsers refuse to keep anything.
  */
 export const tabMemory = {
   read(key: string): string | undefined {

@@ -2,12 +2,15 @@ import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
+import { tabMemory } from '@/platform/tabMemory'
 import { type ChatModel, chatModels, chatModelsStatus, chooseModel, loadChatModels } from '@/shared/models'
 import { showInAppBanner, showSnack } from '@/ui/feedback'
 
 export { chatModels, chatModelsStatus }
 
-/** The user's choice: the same in every chat. */
+const KEY = 'chat_model'
+
+/** The user's choice: the same in every chat. After a reload it still counts, or a dearer model would answer unnoticed. */
 export const selectedModelId = stateHolder('')
 
 export const findSelectedModel = (): ChatModel | undefined =>
@@ -16,7 +19,7 @@ export const findSelectedModel = (): ChatModel | undefined =>
 /** Never fails. The choice moves on when its model can't answer any more. */
 export async function refreshChatModels(): Promise<void> {
   await loadChatModels()
-  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected))
+  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected || (tabMemory.read(KEY) ?? '')))
 }
 
 /** The user taps a model; one that isn't open to this user stays unchosen. Answers whether it is chosen now. */
@@ -28,6 +31,7 @@ export function pickModel(model: ChatModel): boolean {
   }
   haptic('selection')
   selectedModelId.set(model.id)
+  tabMemory.write(KEY, model.id)
   return true
 }
 
@@ -46,4 +50,7 @@ export function showNoModelNotice() {
   void refreshChatModels()
 }
 
-session.onUserChange(selectedModelId.reset)
+session.onUserChange(() => {
+  selectedModelId.reset()
+  tabMemory.write(KEY, '')
+})
