@@ -8,6 +8,11 @@ test('an agent is written, left as a draft, finished and changed', async ({ page
   await page.getByText('新建').click()
   await page.getByTestId('agent-name').fill('夜航员')
   await page.getByTestId('agent-introduction').fill('只在深夜值班的灯塔看守。')
+  // the back key closes the question that it has opened
+  await page.goBack()
+  await page.getByText('保存为草稿？').waitFor()
+  await page.goBack()
+  await page.getByText('保存为草稿？').waitFor({ state: 'detached' })
   await back.click()
   await page.getByText('保存草稿', { exact: true }).click()
 

@@ -112,3 +112,14 @@ test('what stands around the talk: a command, an idea, a gift, and the drawer', 
   await page.getByTestId('chat-token-cost-hint').waitFor()
   expect(await page.getByTestId('model-chip').count()).toBe(0)
 })
+
+test('after a reload the chosen model still answers, not a dearer one', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  await page.getByTestId('model-chip').tap()
+  await page.getByText('萤火', { exact: true }).tap()
+  const chosen = page.getByRole('button', { name: '聊天模型：萤火' })
+  await chosen.waitFor()
+  await page.reload()
+  await chosen.waitFor()
+})

@@ -1,6 +1,6 @@
 /**
- * What this tab of the browser keeps over a reload, and no longer: for where somebody was, never for what they wrote. Some
- * browsers refuse to keep anything.
+ * Keeps values for this tab until it is closed, such as what the user has opened or chosen. Not for texts that the user has
+ * written. Some browsers refuse to store anything.
  */
 export const tabMemory = {
   read(key: string): string | undefined {

@@ -51,7 +51,7 @@ export interface DialogAction<R> {
 /** Shows a dialog with a question or message. Resolves to the value of the chosen button. */
 export function askInDialog<R>(
   dialog: Omit<AppDialogProps, 'actions'> &
-    Pick<SheetOptions, 'careful' | 'barrier'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
+    Pick<SheetOptions, 'careful' | 'barrier' | 'dismissible'> & { actions: readonly DialogAction<R>[] },
 ): Promise<R | undefined> {
   const { actions, dismissible, barrier, careful = actions.some(({ destructive }) => destructive), ...texts } = dialog
   return showAppDialog<R>(

@@ -2,12 +2,15 @@ import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
+import { tabMemory } from '@/platform/tabMemory'
 import { type ChatModel, chatModels, chatModelsStatus, chooseModel, loadChatModels } from '@/shared/models'
 import { showInAppBanner, showSnack } from '@/ui/feedback'
 
 export { chatModels, chatModelsStatus }
 
-/** The model that the user has chosen for all chats. */
+const KEY = 'chat_model'
+
+/** The model that the user has chosen for all chats. It survives a reload, or a more expensive one would answer. */
 export const selectedModelId = stateHolder('')
 
 export const findSelectedModel = (): ChatModel | undefined =>
@@ -16,7 +19,7 @@ export const findSelectedModel = (): ChatModel | undefined =>
 /** Never rejects. If the selected model can no longer be used, selects another one. */
 export async function refreshChatModels(): Promise<void> {
   await loadChatModels()
-  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected))
+  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected || (tabMemory.read(KEY) ?? '')))
 }
 
 /** Selects a model, unless the user has no access to it. Returns whether it is selected now. */
@@ -28,6 +31,7 @@ export function pickModel(model: ChatModel): boolean {
   }
   haptic('selection')
   selectedModelId.set(model.id)
+  tabMemory.write(KEY, model.id)
   return true
 }
 
@@ -46,4 +50,7 @@ export function showNoModelNotice() {
   void refreshChatModels()
 }
 
-session.onUserChange(selectedModelId.reset)
+session.onUserChange(() => {
+  selectedModelId.reset()
+  tabMemory.write(KEY, '')
+})

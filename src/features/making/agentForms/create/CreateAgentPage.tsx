@@ -18,7 +18,7 @@ const askAboutDraft = () =>
   askInDialog<'cancel' | 'discard' | 'save'>({
     title: '保存为草稿？',
     message: '当前编辑内容还没有保存，是否保存为草稿，方便下次继续编辑？',
-    dismissible: false,
+    dismissible: 'back',
     actions: [
       { label: '取消', value: 'cancel', quiet: true },
       { label: '不保存', value: 'discard', destructive: true },
