@@ -3,7 +3,6 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import styles from './CommentTargetHeader.module.css'
 import type { CommentTargetSummary } from './targetSummary'
 
-/** What the comments are about. */
 export const CommentTargetHeader = ({ summary, type }: { summary: CommentTargetSummary; type: string }) => (
   <header className={styles.card}>
     <CachedImageView src={summary.avatarUrl} variant="thumb" width={52} height={52} className={styles.picture} />

@@ -17,12 +17,12 @@ interface RedPacketAreaProps {
   summary: CommentTargetSummary
 }
 
-/** The red packet that runs here; where there is none, the author can send one. */
+/** Shows the active red packet. If there is none, the author can send one. */
 export function RedPacketArea({ section, summary }: RedPacketAreaProps) {
   const { redPacket, userId } = useHolder(section.state)
   const isAuthor = userId !== '' && userId === summary.authorId
   const [isBusy, setBusy] = useState(false)
-  /** From the tap until it is known what came of it, which may be after the sheet was closed. */
+  /** The area is busy until the result is known, which may be after the sheet was closed. */
   const run = async (open: () => Promise<RedPacketOutcome>) => {
     if (isBusy) return
     setBusy(true)

@@ -70,7 +70,7 @@ const OPTIONS: readonly { value: Permission; label: string }[] = [
   { value: 'MUTUAL', label: '仅互关' },
 ]
 
-/** Where the author says who may comment. */
+/** Lets the author choose who may comment. */
 export function CommentPermissionRow({ section }: { section: CommentSection }) {
   const { permission, savingPermission } = useHolder(section.state)
   if (!permission?.isAuthor) return null
@@ -102,7 +102,7 @@ export function CommentPermissionRow({ section }: { section: CommentSection }) {
   )
 }
 
-/** In place of the field for those who may not comment. */
+/** Replaces the input for users who may not comment. */
 export function PermissionDeniedBar({ section }: { section: CommentSection }) {
   const permission = useHolder(section.state, (state) => state.permission)
   return (

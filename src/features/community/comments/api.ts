@@ -14,7 +14,6 @@ import { type CommentTargetSummary, readAgentSummary, summarizeStory } from './t
 
 const options = { receiveTimeout: 20_000 }
 
-/** Who or what the comments are about. */
 export async function fetchTargetSummary({ type, id, profileType }: CommentTarget): Promise<CommentTargetSummary> {
   if (type.trim().toLowerCase() === 'story') {
     if (!id.trim()) throw new ApiException('缺少评论目标 ID')
@@ -33,7 +32,7 @@ export async function fetchCommentPermission(agentId: string): Promise<CommentPe
   return readCommentPermission(await askObject('评论权限加载失败', call), agentId)
 }
 
-/** Answers what holds now. */
+/** Returns the permission that is valid now. */
 export async function setCommentPermission(agentId: string, permission: Permission): Promise<Permission> {
   const body = { model_id: agentId, permission }
   const send = () => raisingCall('评论权限设置失败', apiPost('/agent/comment-permission', { body }))

@@ -33,7 +33,7 @@ export interface SectionState {
   readonly permission: CommentPermission | undefined
   readonly savingPermission: boolean
   readonly settings: CommentSettings | undefined
-  /** A request was refused because the comments are closed; the settings may not know it yet. */
+  /** The service has refused a request because the comments are closed. `settings` may be older than that. */
   readonly closedByService: boolean
   /** The comments are being closed or opened. */
   readonly switching: boolean
@@ -55,7 +55,10 @@ export const areCommentsClosed = (
   summary: CommentTargetSummary | undefined,
 ): boolean => closedByService || (settings?.commentsClosed ?? summary?.commentsClosed ?? false)
 
-/** What belongs to the comments of an agent or story beside the comments: who may write, and what is handed out. */
+/**
+ * Everything about the comments of an agent or story except for the comments themselves: who may write, whether they
+ * are closed, and the red packet.
+ */
 export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onClose'>, target: CommentTarget) {
   const state = stateHolder(FIRST_STATE)
   const summary = asyncHolder(() => fetchTargetSummary(target))
@@ -63,7 +66,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
   const isClosed = () => hasControls && areCommentsClosed(state.get(), summary.state.get().value)
   let comments: { list: CommentList; writer: CommentWriter } | undefined
 
-  /** What is asked for in the background: a failure leaves what was known. */
+  /** Loads something in the background. If it fails, the state stays as it is. */
   async function load<T>(name: string, ask: () => Promise<T>, use: (answer: T) => void) {
     if (!hasControls) return
     const isLatest = page.latest(name)
@@ -106,16 +109,17 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
       },
     )
 
-  /** Drops it, also one that is still on its way. */
+  /** Also drops the answer of a running request. */
   const dropRedPacket = () => {
     page.latest('red packet')
     state.patch({ redPacket: undefined })
   }
 
-  /** The service has refused something because the author closed the comments. */
+  /** Call this when the service refuses a request because the author has closed the comments. */
   function noteClosed() {
     if (!page.alive || state.get().closedByService) return
-    // without settings nothing would tell that they are open again: there each refusal is told
+    // Without settings, nothing would tell that the comments are open again. So they aren't marked as closed, and the
+    // user is told at each refusal.
     state.patch({ closedByService: hasControls })
     dropRedPacket()
     comments?.writer.reply(undefined)
@@ -137,7 +141,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
     noteClosed,
     loadSettings,
 
-    /** Whose list and words it watches over. */
+    /** Connects the page's list of comments and its input. */
     attend(list: CommentList, writer: CommentWriter) {
       comments = { list, writer }
       page.onClose(list.closed.watch((closed) => closed && noteClosed()))
@@ -145,7 +149,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
 
     refresh: () => Promise.all([loadPermission(), loadRedPacket(), loadSettings(), comments?.list.refresh()]),
 
-    /** The service lets only friends of the author comment. */
+    /** Call this when the service refuses a comment because only mutual followers of the author may write. */
     noteRefused(error: unknown) {
       if (!page.alive) return
       const { permission } = state.get()
@@ -189,7 +193,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
       const say = (text: string) => showToast(text, { place: 'centre' })
       try {
         const settings = await setCommentsClosed(target.id, closed)
-        // whoever asked before this answer may have heard the opposite
+        // earlier requests may still return the old state, so their answers no longer count
         page.latest('settings')
         state.patch({ settings, closedByService: false })
         dropRedPacket()
@@ -207,7 +211,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
       }
     },
 
-    /** After a red packet was sent or opened. */
+    /** Call this when the user has sent or opened a red packet. */
     settleRedPacket(outcome: RedPacketOutcome) {
       if (!page.alive || !outcome) return
       if (outcome === 'closed') noteClosed()

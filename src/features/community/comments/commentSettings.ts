@@ -2,14 +2,14 @@ import { readTruthy } from '@/core/fields'
 import { type JsonObject, readInt, readText, textOf } from '@/core/json'
 import type { CommentTarget } from '@/shared/comments/comment'
 
-/** Who may comment: everybody, or only those who follow the author and are followed back. */
+/** "MUTUAL" only allows users who follow the author and whom the author follows. */
 export type Permission = 'ALL' | 'MUTUAL'
 
 export interface CommentPermission {
   readonly agentId: string
   readonly permission: Permission
   readonly canComment: boolean
-  /** The user made the agent. */
+  /** The user is the author of the agent. */
   readonly isAuthor: boolean
   readonly commentsClosed: boolean
   /** Why the user may not comment. */
@@ -21,7 +21,7 @@ export interface CommentSettings {
   readonly commentsClosed: boolean
   /** The user may close and open the comments. */
   readonly canManage: boolean
-  /** What the last closing has ended, and how many coins came back by it. */
+  /** The red packets that ended when the comments were closed, and the coins that were returned for them. */
   readonly endedRedPacketCount: number
   readonly refundedAmount: number
 }
@@ -57,7 +57,7 @@ export const isManageable = ({ type, id, profileType }: CommentTarget): boolean 
   !['deziv', 'simulated'].includes(profileType.trim().toLowerCase()) &&
   id.trim() !== ''
 
-/** Closed comments are told in another way. */
+/** Also true for closed comments, because the page has a separate message for them. */
 export const canWriteComment = (permission: CommentPermission | undefined): boolean =>
   !permission || permission.isAuthor || permission.commentsClosed || permission.canComment
 

@@ -2,10 +2,10 @@ import { pickTextOr, readTruthy } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { StoryDetail } from '@/shared/stories'
 
-/** What is commented on. */
+/** The agent or story that the comments belong to. */
 export interface CommentTargetSummary {
   readonly id: string
-  /** An agent's picture, a story's cover. */
+  /** The cover, for a story. */
   readonly avatarUrl: string
   readonly name: string
   readonly introduction: string
@@ -20,7 +20,9 @@ const INTRODUCTIONS = ['introduction', 'introduce', 'opening_remarks', 'sign'].f
 })
 const BACKGROUNDS = ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl', 'cover_url', 'coverUrl']
 
-/** Agents of the app and of the simulated phone, in any generation of the answer. */
+/**
+ * Reads agents of the app and of the simulated phone. Versions of the service use different names for the same field.
+ */
 export function readAgentSummary(answer: JsonObject, agentId: string): CommentTargetSummary {
   const agent = asJsonObject(answer.data) ?? asJsonObject(answer.result) ?? answer
   return {

@@ -13,7 +13,6 @@ interface PollEditorProps {
   question: Ref<TextField>
 }
 
-/** The poll of a post that is being written. */
 export function PollEditor({ composer, poll, question }: PollEditorProps) {
   const felt = (action: () => void) => () => {
     haptic('light')

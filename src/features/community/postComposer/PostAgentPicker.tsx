@@ -16,9 +16,8 @@ import styles from './PostAgentPicker.module.css'
 
 interface PostAgentPickerProps {
   picker: AgentPicker
-  /** the agent that is chosen already */
   selectedId: string | undefined
-  /** missing where the service takes no post without an agent */
+  /** undefined if the service requires an agent */
   onSkip: (() => void) | undefined
 }
 
@@ -88,7 +87,7 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
   )
 }
 
-/** Whoever comes back from there may have an agent. */
+/** Calls `onReturn` when the user comes back from creating an agent. */
 const CreationGuide = ({ onReturn }: { onReturn: () => void }) => (
   <EmptyStateView icon="smart_toy" title="先去创建一个崽，或者和喜欢的崽聊满 5 句" testId="post-agent-empty-guide">
     <SecondaryButton

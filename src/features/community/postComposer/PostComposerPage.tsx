@@ -33,7 +33,6 @@ const askToGiveUp = () =>
     destructive: true,
   })
 
-/** Where a post is written. */
 export default function PostComposerPage({ agent }: ScreenProps<'/createPost'>) {
   const composer = usePageHolder((page) => createPostComposer(page, agent))
   const { mode: ownMode, askingForLast } = useHolder(composer.state)
@@ -167,7 +166,7 @@ function ComposerToolbar({ composer, pollQuestion }: FormPartProps) {
   const hasPicture = useHolder(composer.picture.state, ({ shown }) => shown !== '')
   const count = countGraphemes(text)
   const canAddPicture = !hasPicture && !publishing
-  // the poll comes below the picture, where it may be out of sight
+  // focus the question, because the poll is added below the picture and may be out of sight
   const addPoll = () => {
     flushSync(composer.addPoll)
     pollQuestion.current?.focus()

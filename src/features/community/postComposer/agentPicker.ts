@@ -10,12 +10,12 @@ const SEARCH_AFTER = 350
 
 interface PickerState {
   readonly tab: CandidateTab
-  /** As it is typed. */
+  /** The text in the search field. */
   readonly search: string
-  /** What the lists were asked with. */
+  /** The text that the lists are searched for. */
   readonly keyword: string
   readonly notice: string
-  /** The agent that the service is being asked about. */
+  /** The id of the agent that the service is checking. */
   readonly checkingId: string
   readonly requireAgent: boolean
 }
@@ -25,7 +25,7 @@ interface PickerOwner {
   stopRecommending(): void
 }
 
-/** Choosing the agent that a post recommends. */
+/** Lets the user choose the agent that a post recommends. */
 export function createAgentPicker(page: Pick<Page, 'alive' | 'onClose'>, composer: PickerOwner, notice: string) {
   const state = stateHolder<PickerState>({
     tab: 'own',
@@ -61,7 +61,7 @@ export function createAgentPicker(page: Pick<Page, 'alive' | 'onClose'>, compose
     const keyword = state.get().search.trim()
     if (keyword === state.get().keyword) return
     state.patch({ keyword })
-    // whichever is shown loads by itself
+    // the visible list then loads again by itself
     for (const list of Object.values(lists)) list.reset()
   }
 

@@ -5,7 +5,7 @@ import { type CandidatePage, type CandidateTab, type Eligibility, readCandidateP
 
 const PAGE_SIZE = 20
 
-/** Nothing where the service knows no such thing: then posts need no agent. */
+/** Returns undefined if the service doesn't support agents in posts. */
 export async function fetchCandidates(
   tab: CandidateTab,
   keyword: string,
@@ -21,7 +21,7 @@ export async function fetchCandidates(
   }
 }
 
-/** Whether the user may recommend an agent. */
+/** Asks whether the user may recommend the agent. If the service doesn't support this check, every agent is allowed. */
 export async function checkEligibility(agentId: string): Promise<Eligibility> {
   const allowed = { eligible: true, reasonCode: '', message: '' }
   try {
@@ -41,7 +41,7 @@ export async function checkEligibility(agentId: string): Promise<Eligibility> {
   }
 }
 
-/** Devices keep it until it is published: its names must last. */
+/** Unpublished drafts are stored on the device, so the names of the fields must not change. */
 export interface PostDraft {
   readonly content: string
   readonly imageUrl: string
@@ -50,13 +50,13 @@ export interface PostDraft {
 }
 
 export interface NewPost {
-  /** Empty when the service doesn't say. */
+  /** Empty if the service doesn't return it. */
   readonly id: string
-  /** How far its review is. */
+  /** "PENDING_REVIEW" or "APPROVED", for example. */
   readonly reviewStatus: string
 }
 
-/** The service publishes once for each request id. */
+/** The service publishes only one post for each request id. */
 export async function createPost(
   { content, imageUrl, modelId: agentId, poll }: PostDraft,
   requestId: string,

@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, readInt, readObjectList, readOptionalTex
 import { readIntro } from '@/features/community/posts'
 import type { PostAgentRef } from '@/shared/records/references'
 
-/** Agents that the user made, and those that the user has talked with. */
+/** Agents that the user has created, or has chatted with. */
 export type CandidateTab = 'own' | 'linked'
 
 export interface PostAgentCandidate {
@@ -20,7 +20,7 @@ export interface PostAgentCandidate {
 export interface CandidatePage {
   readonly items: readonly PostAgentCandidate[]
   readonly hasMore: boolean
-  /** Whether a post must recommend an agent; missing where the service doesn't say. */
+  /** Whether a post must recommend an agent. Undefined if the service doesn't say. */
   readonly requireAgent: boolean | undefined
 }
 
@@ -63,7 +63,7 @@ export interface Eligibility {
   readonly message: string
 }
 
-/** What the service means by its numbers, where it has no words for them. */
+/** Messages for error codes that the service sends without a text. */
 const REASONS: Readonly<Record<string, string>> = {
   40061: '请先选择要推荐的智能体',
   40062: '这个智能体暂未公开，不能推荐',

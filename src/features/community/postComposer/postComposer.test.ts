@@ -43,7 +43,7 @@ function openComposer(preset?: PostAgentRef) {
   return { composer, page, closedWith, form: () => composer.form.get(), state: () => composer.state.get() }
 }
 
-/** The post arrives, but nobody hears of it, and it can't be looked up either. */
+/** The post is published, but the answer gets lost, and the first search for the post fails as well. */
 function loseAnswers() {
   app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
   app.service.faults.add({ path: '/post/author-posts', times: 1, gatewayStatus: 504 })
@@ -151,7 +151,7 @@ test('a post that was written on after a lost answer takes the place of the firs
   await composer.publish()
   expect(ownTexts()).toEqual(['先说一半，再说一半'])
 
-  // also after a restart, unless others have answered the first one since
+  // also after a restart, unless others have reacted to the first post
   for (const likes of [0, 1]) {
     const left = await publishHalf()
     left.page.close()
@@ -186,7 +186,7 @@ test('a post that may have arrived is never taken away by another one, whatever 
   second.composer.write('海')
   loseAnswers()
   await second.composer.publish()
-  // begun anew in the same form
+  // a new text in the same form is another post
   second.composer.write('')
   second.composer.write('好想去海边')
   await second.composer.publish()

@@ -18,22 +18,27 @@ import { findPublished, hasReactions, isPublished, readSentPost, type SentPost }
 
 const posts = outboxFor('post', { forgetsOvertaken: true })
 
-/** Whoever leaves while a post goes out and comes back must not find it as unsent work. */
+/**
+ * The post that is being published. A composer that is opened meanwhile waits for it, because it would otherwise
+ * restore the post as unsent.
+ */
 let publication: Promise<unknown> = Promise.resolve()
 
 export type ComposerMode = 'checkingPreset' | 'pickAgent' | 'compose'
 
 export interface ComposerState {
   readonly mode: ComposerMode
-  /** The post recommends an agent. */
+  /** False if the service doesn't support agents in posts. */
   readonly recommending: boolean
-  /** The service takes no post without one. */
+  /** The service only accepts posts that recommend an agent. */
   readonly recommendationRequired: boolean
-  /** Why an agent is asked for. */
+  /** Tells the user why they have to choose an agent. */
   readonly pickerNotice: string
-  /** Back leads from the picker to the form. */
+  /** The picker was opened from the form, so going back returns there. */
   readonly pickerFromCompose: boolean
-  /** The last post may have been published, though no answer came: until that is clear there is nothing to write on. */
+  /**
+   * The answer for the last post got lost. While the app is finding out whether it was published, the form is hidden.
+   */
   readonly askingForLast: boolean
 }
 
@@ -41,7 +46,7 @@ const PUBLISH_FAILED = '发布失败，请稍后再试'
 const NEEDS_AGENT = 40061
 const WRONG_AGENT = [40062, 40063, 40064]
 
-/** Nothing of the last one's words would be missing if only the new one stood there. */
+/** Whether the form still contains everything that the last post says, so that a new post can replace that one. */
 const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
   text.includes(last.content) && (!last.poll || poll?.question.includes(last.poll.question) === true)
 
@@ -54,7 +59,7 @@ function publishErrorText(error: unknown): string {
   return message === PUBLISH_FAILED ? (known ?? message) : message
 }
 
-/** Writing a post: first the agent that it recommends, then the post. */
+/** The user first chooses the agent that the post recommends, and then writes the post. */
 export function createPostComposer(
   page: Pick<Page, 'alive' | 'onClose' | 'close'>,
   preset: PostAgentRef | undefined,
@@ -81,11 +86,14 @@ export function createPostComposer(
     tools: pictureTools,
   })
   const hasPicture = () => picture.state.get().shown !== ''
-  /** Sent from here without an answer, and still being edited: what comes of the edits takes its place. */
+  /**
+   * A post that was sent without a clear answer. If the user edits the text and publishes it again, the new post
+   * replaces this one.
+   */
   let unsure: SentPost | undefined
   const edit = (fields: Partial<PostForm>) => {
     form.patch({ ...fields, errorText: '' })
-    // begun anew: now it is another post
+    // the user has begun a new text, which must not replace the old post
     if (unsure && !isContinued(unsure.draft, form.get())) unsure = undefined
   }
   const editPoll = (change: (poll: PollDraft) => PollDraft) => {
@@ -93,7 +101,7 @@ export function createPostComposer(
     if (poll) edit({ poll: change(poll) })
   }
 
-  /** What was left here the last time, until it is clear whether it was published. */
+  /** The stored form of the last visit. It stays stored until it is clear whether it was published. */
   let left: string | undefined
   const draftNow = (): PostDraft => {
     const { text, poll, agent } = form.get()
@@ -119,20 +127,20 @@ export function createPostComposer(
   })
   page.onClose(picture.state.watch(kept.update))
 
-  /** Days may have passed: what others have answered stays, whatever is written on here. */
+  /** Lets the restored text replace the post that was sent earlier, unless other users have reacted to that post. */
   async function resume(sent: SentPost) {
     const isAnswered = await hasReactions(sent).catch(() => true)
     if (!isAnswered && !unsure && isContinued(sent.draft, form.get())) unsure = sent
   }
 
-  /** Puts back what was left here the last time. */
+  /** Restores what the user hadn't published on the last visit. */
   async function restore() {
     await publication
     const stored = await kept.start()
     const work = stored ? asJsonObject(await readWithFiles(stored)) : undefined
     if (!work || !page.alive) return
     const sent = readSentPost(work.sent)
-    // what was changed since isn't out there in any case
+    // if the text was changed after sending, it can't have been published as it is now
     if (sent && !work.isChanged) {
       left = stored
       state.patch({ askingForLast: true })
@@ -145,7 +153,7 @@ export function createPostComposer(
     const agent = preset ?? readPostAgentRef(work.agent)
     const now = form.get()
     form.patch({
-      // in front of what was typed meanwhile
+      // in front of what the user has typed meanwhile
       text: [textOf(work.text), now.text].filter(Boolean).join('\n'),
       poll: now.poll ?? (work.poll as PollDraft | undefined),
       agent: now.agent ?? agent,
@@ -188,7 +196,8 @@ export function createPostComposer(
           if (id) await deletePost(id)
         },
       )
-    // the words themselves are kept with the form; under one request id it is published once
+    // A repeat has the same request id, so it is only published once. The outbox needn't return the text, which is kept
+    // with the form.
     return setSurely(
       () =>
         posts.send({ place: '', key }, ({ id }) => {
@@ -204,7 +213,7 @@ export function createPostComposer(
     )
   }
 
-  /** Whoever comes back needn't wait for a post that the service doesn't have. */
+  /** The service doesn't have a refused post, so the next opening of the form needn't look for it. */
   async function forgetRefused(error: unknown) {
     if (!isRefusal(error)) return
     unsure = undefined
@@ -260,7 +269,7 @@ export function createPostComposer(
       edit({ agent: undefined })
       returnToCompose()
     },
-    /** The service knows nothing of agents in posts. */
+    /** Call this if the service doesn't support agents in posts. */
     stopRecommending() {
       state.patch({ recommending: false })
       returnToCompose()
@@ -283,7 +292,7 @@ export function createPostComposer(
       }
     },
 
-    /** Whether back may leave the page; from the picker it leads to the form first. */
+    /** Returns whether the page may be closed. From the picker, going back may lead to the form instead. */
     async mayLeave(askToGiveUp: () => Promise<boolean>): Promise<boolean> {
       const { mode, pickerFromCompose } = state.get()
       if (mode === 'pickAgent' && pickerFromCompose) {

@@ -5,20 +5,20 @@ import { fetchAuthorPosts } from '@/features/community/posts'
 import { isRefusal, STILL_TRAVELLING } from '@/shared/outbox'
 import type { NewPost, PostDraft } from './api'
 
-/** Went out, and no clear answer came. */
+/** A post that was sent without a clear answer. */
 export interface SentPost {
-  /** Of its request. */
+  /** The request's id. */
   readonly id: string
   readonly draft: PostDraft
   /** By the service's clock. */
   readonly sentAt: number
 }
 
-/** Nobody is kept from writing for longer: then the words belong to the user all the same. */
+/** After this time the user can write again, even if it is still unclear whether the post was published. */
 const LONGEST_DOUBT = 10_000
 const ASK_AGAIN_MS = 3000
 
-/** The service tells no request ids: it is published when the author's newest posts hold the same. */
+/** Posts don't contain their request's id, so this looks for the same content in the author's newest posts. */
 async function findPost({ draft, sentAt }: SentPost) {
   const { items } = await fetchAuthorPosts((await session.readUserId()) ?? '', 0)
   return items.find(
@@ -35,13 +35,13 @@ export async function findPublished(sent: SentPost): Promise<NewPost | undefined
   return post && { id: post.postId, reviewStatus: post.reviewStatus }
 }
 
-/** Whether others have something to lose when it gives way to a longer one. */
+/** Returns whether other users have reacted to the post, which would be lost if it were replaced. */
 export async function hasReactions(sent: SentPost): Promise<boolean> {
   const { likeCount = 0, commentCount = 0, poll } = (await findPost(sent)) ?? {}
   return likeCount + commentCount + (poll?.totalVotes ?? 0) > 0
 }
 
-/** As the device keeps it beside the form. */
+/** Reads what is stored with the form. */
 export function readSentPost(value: unknown): SentPost | undefined {
   const sent = asJsonObject(value)
   const draft = asJsonObject(sent?.draft)
@@ -49,7 +49,7 @@ export function readSentPost(value: unknown): SentPost | undefined {
   return { id: textOf(sent.id), draft: draft as unknown as PostDraft, sentAt: readInt(sent.sentAt) }
 }
 
-/** Asks until that is clear, while `isAwaited`. */
+/** Repeats the question until the answer is clear, as long as `isAwaited` returns true. */
 export async function isPublished(sent: SentPost, isAwaited: () => boolean): Promise<boolean> {
   const end = performance.now() + LONGEST_DOUBT
   while (isAwaited() && performance.now() < end) {

@@ -20,7 +20,6 @@ interface PostDetailHeaderProps {
   post: PostDetail
 }
 
-/** The post itself, over its comments. */
 export function PostDetailHeader({ opened, post }: PostDetailHeaderProps) {
   const { authorId, authorName, authorDeleted, isSelf, contentUrl } = post
   return (

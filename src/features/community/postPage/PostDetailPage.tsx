@@ -20,7 +20,6 @@ import { PostDetailHeader } from './PostDetailHeader'
 import styles from './PostDetailPage.module.css'
 import { PostDetailSkeleton } from './PostDetailSkeleton'
 
-/** A post with its comments. */
 export default function PostDetailPage({ postId, initialCommentId }: ScreenProps<'/communityComment'>) {
   const opened = usePageHolder((page) => openPost(page, postId))
   const makeComments = (page: Page) => {

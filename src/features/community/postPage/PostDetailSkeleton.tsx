@@ -2,7 +2,6 @@ import { CommentsSkeleton } from '@/shared/comments/CommentsSkeleton'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import styles from './PostDetailSkeleton.module.css'
 
-/** The shape of a post with its comments, until it is there. */
 export const PostDetailSkeleton = () => (
   <>
     <div className={styles.card}>

@@ -8,7 +8,7 @@ import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { showSnack } from '@/ui/feedback'
 
-/** A post on its own page. What it says of likes and follows is newer than what was tapped before. */
+/** Likes and follows in a newly loaded post replace what the user has tapped before. */
 export function openPost(page: Pick<Page, 'close'>, postId: string) {
   const load = () =>
     followChanges.renewedBy(
@@ -27,7 +27,7 @@ export function openPost(page: Pick<Page, 'close'>, postId: string) {
         if (isDone) updatePost(postId, { likeCount: countWithFlag(likeCount, recorded, !liked) })
       } catch (error) {
         if (!isFailureTold(error)) showSnack('点赞失败，请重试')
-        // it may be gone, and nobody knows which way round it stands
+        // the post may have been deleted, or the like may have been changed although the request failed
         void post.refresh()
       }
     },

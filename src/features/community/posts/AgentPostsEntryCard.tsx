@@ -7,7 +7,10 @@ import { fetchAgentPosts } from './api'
 
 const countPosts = async (agentId: string) => (await fetchAgentPosts(agentId, 0, 1))?.total
 
-/** On an agent's page: how many posts recommend it, and the way to write one. No room until that is known. */
+/**
+ * Shows on an agent's page how many posts recommend the agent, and lets the user write one. Hidden until the number is
+ * loaded.
+ */
 export function AgentPostsEntryCard({ agent }: { agent: PostAgentRef }) {
   const page = usePage()
   const counted = usePageHolder(() => {

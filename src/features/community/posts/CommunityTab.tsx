@@ -5,7 +5,6 @@ import styles from './CommunityTab.module.css'
 import { PostCards } from './PostCards'
 import { communityFeed } from './postLists'
 
-/** What people write for everybody. */
 export const CommunityTab = () => (
   <PagedList
     list={communityFeed}

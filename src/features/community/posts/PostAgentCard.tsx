@@ -8,7 +8,7 @@ import styles from './PostAgentCard.module.css'
 
 const ROLES = { AUTHOR: '作者', RECOMMEND: '安利' }
 
-/** Whether the one who posts made the agent or recommends another's. */
+/** Tells whether the post's author has created the agent or only recommends it. */
 export const AgentRoleBadge = ({ role }: Pick<PostAgentRef, 'role'>) =>
   role && (
     <span className={styles.role} data-role={role} data-testid={`post-agent-badge-${role}`}>
@@ -31,7 +31,7 @@ export const AgentSquareAvatar = ({ src, size }: { src: string; size: number }) 
   )
 }
 
-/** The agent that a post recommends. One that can't be seen now says why, and does nothing. */
+/** The agent that a post recommends. If it isn't available, the card shows the reason and can't be tapped. */
 export function PostAgentCard({ agent }: { agent: PostAgentRef }) {
   const page = usePage()
   const { agentId, available } = agent

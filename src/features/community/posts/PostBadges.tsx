@@ -2,7 +2,6 @@ import { Icon } from '@/ui/Icon'
 import styles from './PostBadges.module.css'
 import type { CommunityPost } from './post'
 
-/** What marks a post, behind its author's name. */
 export const PostBadges = ({ post }: { post: CommunityPost }) => (
   <>
     {post.official && <span className={styles.official}>官方</span>}

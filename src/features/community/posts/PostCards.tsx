@@ -4,16 +4,22 @@ import { CommunityPostCard } from './CommunityPostCard'
 import styles from './PostCards.module.css'
 import type { CommunityPost } from './post'
 
-/** How high cards and groups of them are: they keep their room while they are not drawn, also for whoever comes back. */
+/**
+ * The height of each card by post id. Groups that aren't rendered keep their height, also when the user returns to the
+ * page.
+ */
 const heights = new Map<string, number>()
 const MOST_HEIGHTS = 4000
 const USUAL_HEIGHT = 340
-/** Cards come and go in groups: one long frame now and then is felt less than many that are a little late. */
+/**
+ * Cards are added and removed in groups, because a long frame now and then disturbs scrolling less than many slightly
+ * late ones.
+ */
 const GROUP = 10
-/** So far beyond the screen's edges groups are there. */
+/** Groups are rendered up to this distance from the visible area, in pixels. */
 const MARGIN = 2500
 
-/** Tells each part of a list when it comes near and when it is far away again. */
+/** Tells each group of cards when it comes close to the visible area, and when it is far away again. */
 function createNearness(list: Element) {
   const listeners = new Map<Element, (isNear: boolean) => void>()
   const observer = new IntersectionObserver(
@@ -39,7 +45,7 @@ type Nearness = ReturnType<typeof createNearness>
 
 interface PostCardsProps {
   posts: readonly CommunityPost[]
-  /** begins the name of each card */
+  /** the beginning of each card's test id */
   testId?: string
 }
 
@@ -49,7 +55,7 @@ function groupPosts(posts: readonly CommunityPost[]): CommunityPost[][] {
   return groups
 }
 
-/** Posts one under the other, any number of them: only those that are near are there. */
+/** A list of any length. Only posts close to the visible area are rendered. */
 export function PostCards({ posts, testId = 'post' }: PostCardsProps) {
   const list = useRef<HTMLDivElement>(null)
   const [nearness, setNearness] = useState<Nearness>()
@@ -93,7 +99,7 @@ const sumHeights = (posts: readonly CommunityPost[]) =>
 const PostGroup = memo(function PostGroup({ posts, isFirst, nearness, testId }: PostGroupProps) {
   const place = useRef<HTMLUListElement>(null)
   const [isNear, setNear] = useState(isFirst)
-  // before the page takes the cards away
+  // measure the cards before they are removed with the page
   useLayoutEffect(() => {
     const group = place.current
     return () => noteHeights(group)
@@ -103,7 +109,7 @@ const PostGroup = memo(function PostGroup({ posts, isFirst, nearness, testId }: 
     if (!group) return
     return nearness?.watch(group, (near) => {
       if (!near) noteHeights(group)
-      // in the pauses between the frames of a scroll
+      // has a low priority, so that scrolling stays smooth
       startTransition(() => setNear(near))
     })
   }, [nearness])

@@ -3,7 +3,7 @@ import styles from './PostPollBlock.module.css'
 import { pollVotes, usePoll } from './polls'
 import type { PollOption, PostPoll } from './post'
 
-/** The poll of a post: buttons until the user has voted, then what everybody thinks. */
+/** Shows buttons until the user has voted, and then the results. */
 export function PostPollBlock({ postId, poll: recorded }: { postId: string; poll: PostPoll }) {
   const { poll, voting } = usePoll(postId, recorded)
   return <PollCard poll={poll} busy={voting} onVote={(optionId) => void pollVotes.vote(postId, optionId)} />

@@ -21,7 +21,7 @@ export function createUserPosts(page: Pick<Page, 'onClose'>, authorId: string | 
   })
 }
 
-/** The posts of one author; without one, the user's own with the hidden ones. */
+/** The posts of an author. Without `authorId`, shows all posts of the user, including hidden ones. */
 export default function UserPostsPage({ authorId, title }: ScreenProps<'/userPosts'>) {
   const posts = usePageHolder((page) => createUserPosts(page, authorId))
   const isOwn = authorId === undefined

@@ -19,7 +19,7 @@ const pageOf = (items: CommunityPost[], received: unknown, size = PAGE_SIZE): Li
   hasMore: Array.isArray(received) && received.length >= size,
 })
 
-/** The community's feed. The service counts posts here, not pages. */
+/** Despite its name, this request's `page` is the number of posts to skip. */
 export async function fetchCommunityPage(page: number): Promise<ListPage<CommunityPost>> {
   const query = { page: page * PAGE_SIZE, page_size: PAGE_SIZE }
   try {
@@ -43,7 +43,7 @@ export async function fetchAuthorPosts(
   return pageOf(parsePostList(data), data, size)
 }
 
-/** Posts that recommend an agent; nothing where the service can't tell. */
+/** Returns the posts that recommend an agent, or undefined if the service doesn't support this. */
 export async function fetchAgentPosts(
   agentId: string,
   page: number,
@@ -72,14 +72,14 @@ export async function fetchPost(postId: string): Promise<PostDetail> {
   return post
 }
 
-/** Turns the user's like round, whichever way it stands. */
+/** Toggles the user's like. */
 export async function votePost(postId: string): Promise<void> {
-  // no cache on the way may answer in place of the service
+  // a cached answer would mean that nothing has changed
   const options = { headers: { 'Cache-Control': 'no-cache, no-store' } }
   await raisingCall('点赞失败，请重试', apiGet('/post/votePost', { query: { post_id: postId }, options }))
 }
 
-/** The poll with the new counts; nothing when the answer doesn't hold it. */
+/** Returns the poll with the new counts, or undefined if the answer doesn't contain it. */
 export async function votePoll(postId: string, optionId: string): Promise<PostPoll | undefined> {
   const body = { post_id: postId, option_id: optionId }
   return parsePostPoll(asJsonObject(await raisingCall('投票失败', apiPost('/post/poll/vote', { body })))?.poll)

@@ -9,11 +9,11 @@ import { renewPost } from './postLists'
 
 interface PollVote {
   readonly voting: boolean
-  /** What the service answered. */
+  /** The poll after the vote. */
   readonly poll?: PostPoll
 }
 
-/** The user's votes by post: the cards that show them come and go while one scrolls. */
+/** The user's votes by post id. They are stored here, because cards are removed while the user scrolls. */
 export const pollVotes = perUser(() => {
   const state = stateHolder<ReadonlyMap<string, PollVote>>(new Map())
   const put = (postId: string, vote: PollVote) => state.set((all) => new Map(all).set(postId, vote))
@@ -28,7 +28,8 @@ export const pollVotes = perUser(() => {
       try {
         put(postId, { voting: false, poll: (await votePoll(postId, optionId)) ?? before?.poll })
       } catch (error) {
-        // it may have counted although its answer was lost; then each further one is refused
+        // The vote may have counted although its answer got lost. The service then refuses further ones, so the poll is
+        // loaded again.
         const poll = isFailureTold(error) ? undefined : (await renewPost(postId))?.poll
         put(postId, { voting: false, poll: poll ?? before?.poll })
         if (!poll?.voted && !isFailureTold(error)) showSnack('投票失败，稍后再试')
@@ -37,7 +38,10 @@ export const pollVotes = perUser(() => {
   }
 })
 
-/** Neither a vote nor the end of a poll is taken back: a record that knows of one is the newest. */
+/**
+ * A vote can't be changed, and a closed poll stays closed. So a record that contains either is at least as new as the
+ * answer to the vote.
+ */
 export function usePoll(postId: string, recorded: PostPoll): { poll: PostPoll; voting: boolean } {
   const vote = useHolder(pollVotes.state, (all) => all.get(postId))
   return {

@@ -26,17 +26,16 @@ export interface PollOption {
 
 export interface PostPoll {
   readonly question: string
-  /** At least one. */
+  /** Never empty. */
   readonly options: readonly PollOption[]
   /** How many people have voted. */
   readonly totalVotes: number
-  /** The user has. */
+  /** Whether the user has voted. */
   readonly voted: boolean
   readonly closed: boolean
   readonly myOptionId: string | undefined
 }
 
-/** A post as lists show it. */
 export interface CommunityPost {
   readonly postId: string
   readonly authorName: string
@@ -47,7 +46,7 @@ export interface CommunityPost {
   readonly likeCount: number
   readonly commentCount: number
   readonly content: string
-  /** Its picture. */
+  /** The post's picture. */
   readonly contentUrl: string | undefined
   readonly authorFrameKey: string
   readonly authorFrameUrl: string
@@ -55,7 +54,7 @@ export interface CommunityPost {
   readonly official: boolean
   readonly pinned: boolean
   readonly poll: PostPoll | undefined
-  /** Only its author sees it. */
+  /** Only its author can see it. */
   readonly private: boolean
   /** "APPROVED", "PENDING_REVIEW" … */
   readonly reviewStatus: string
@@ -68,7 +67,7 @@ const countOf = (value: unknown) => readOptionalInt(value) ?? 0
 
 const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
-/** An introduction on one line, without its markup. */
+/** Returns an introduction in one line, without markup. */
 export const readIntro = (value: unknown): string => collapseSpaces(stripHtmlMarkup(readText(value)))
 
 export function parsePostAgent(value: unknown): PostAgentRef | undefined {
@@ -134,10 +133,10 @@ const parsePost = (post: JsonObject): CommunityPost => ({
 export const parsePostList = (value: unknown): CommunityPost[] =>
   readObjectList(value, parsePost).filter(({ postId }) => postId !== '')
 
-/** A post on its own page, where more is known of it. */
+/** A post on its own page, with additional fields. */
 export interface PostDetail extends CommunityPost {
   readonly liked: boolean
-  /** The user follows its author. */
+  /** The user follows the post's author. */
   readonly following: boolean
   readonly isSelf: boolean
 }
@@ -151,7 +150,7 @@ function readPicture(post: JsonObject): string | undefined {
   return (Array.isArray(several) && readText(several[0])) || undefined
 }
 
-/** Several generations of the service name the same field in different ways: the first key that is there counts. */
+/** Versions of the service use different names for the same field. The first name that exists counts. */
 export function parsePostDetail(data: unknown): PostDetail | undefined {
   const post = asJsonObject(data)
   if (!post || !textOf(post.post_id)) return undefined

@@ -3,7 +3,7 @@ import { perUser } from '@/core/perUser'
 import { changeSurely } from '@/shared/outbox'
 import { fetchPost, votePost } from './api'
 
-/** Which posts the user likes, beyond what the shown records say. One request for a post at a time. */
+/** Likes that the user has changed since the posts were loaded. Only one request runs for each post. */
 export const postLikes = perUser(() =>
   flagChanges((id, on) =>
     changeSurely(

@@ -12,10 +12,9 @@ type PostList = PagedHolder<CommunityPost>
 
 const keyOf = ({ postId }: CommunityPost) => postId
 
-/** The posts of everybody. */
 export const communityFeed = perUser(() => pagedHolder<CommunityPost>({ load: fetchCommunityPage, keyOf }))
 
-/** Lists of open pages, each with whether it shows its author's hidden posts. */
+/** The lists of open pages, and whether they show hidden posts. */
 const openLists = new Map<PostList, boolean>()
 
 interface PostListOptions {
@@ -23,7 +22,7 @@ interface PostListOptions {
   readonly showsHidden?: boolean
 }
 
-/** A list of posts that follows what happens to them, on whatever page, as long as its own page lives. */
+/** Creates a list that is updated when its posts are changed on other pages, until its own page is closed. */
 export function createPostList(page: Pick<Page, 'onClose'>, { load, showsHidden = false }: PostListOptions): PostList {
   const list = pagedHolder<CommunityPost>({ load, keyOf })
   openLists.set(list, showsHidden)
@@ -34,7 +33,7 @@ export function createPostList(page: Pick<Page, 'onClose'>, { load, showsHidden 
 const findLists = () => [[communityFeed, false] as const, ...openLists]
 
 newlyBlocked.watch((blocked) => {
-  // their own page still shows what they wrote
+  // lists on the author's own page still show the posts
   for (const [list, showsHidden] of findLists())
     if (!showsHidden) void list.edit((posts) => posts.filter(({ authorId }) => authorId !== blocked?.userId))
 })
@@ -51,7 +50,7 @@ userProfile.state.watch(({ value: user }) => {
     authorFrameUrl: user.frameUrl,
     authorTitle: user.title,
   }
-  // what the user wrote shows them as they are now
+  // the user's own posts show the new name and picture
   for (const [list] of findLists())
     void list.edit((posts) => posts.map((post) => (post.authorId === user.userId ? { ...post, ...news } : post)))
 })
@@ -67,13 +66,13 @@ function changeEverywhere(id: string, change: (post: CommunityPost) => Community
     )
 }
 
-/** For whoever has read or done something newer. */
+/** Call this when a post was changed or loaded again. */
 export const updatePost = (id: string, news: Partial<CommunityPost>): void =>
   changeEverywhere(id, (post) => ({ ...post, ...news }))
 
 export const removePost = (id: string): void => changeEverywhere(id, () => undefined)
 
-/** A post as it stands now, also in each list; it leaves them when it is gone. */
+/** Loads a post and updates it in all lists. A deleted post is removed from them. */
 export async function loadPost(id: string): Promise<PostDetail> {
   try {
     const post = await fetchPost(id)
@@ -85,5 +84,5 @@ export async function loadPost(id: string): Promise<PostDetail> {
   }
 }
 
-/** After a failure: the post isn't what its card says, or nobody knows what it is now. */
+/** Call this when a change has failed, because the post may differ from what its card shows. */
 export const renewPost = (id: string): Promise<PostDetail | undefined> => loadPost(id).catch(() => undefined)

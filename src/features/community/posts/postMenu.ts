@@ -13,7 +13,7 @@ const REPORT_THANKS = '举报已提交，我们会尽快核查处理'
 export const reportPost = ({ postId, authorName }: Pick<CommunityPost, 'postId' | 'authorName'>): Promise<boolean> =>
   reportContent({ kind: 'post', id: postId, subject: `${authorName} 的帖子`, thank: () => showSnack(REPORT_THANKS) })
 
-/** Asks, deletes, and says what came of it; true when the post is gone. */
+/** Asks the user, deletes the post, and shows the result. Returns whether the post was deleted. */
 export async function confirmAndDeletePost(postId: string, message: string): Promise<boolean> {
   const isConfirmed = await confirmInDialog({
     title: '删除这条帖子？',
@@ -45,7 +45,6 @@ async function turnVisibility({ postId, private: isPrivate }: CommunityPost): Pr
   showSnack(isPrivate ? '已设为公开' : '已隐藏，只有你在自己主页能看到')
 }
 
-/** What can be done with a post. */
 export async function openPostMenu(post: CommunityPost): Promise<void> {
   const userId = await session.readUserId()
   const own: SheetAction<Choice>[] = [

@@ -6,12 +6,12 @@ import { isRedPacketFinished, redPacketStatusLine } from './redPacketWords'
 
 interface AuthorRedPacketCardProps {
   packet: CommentRedPacket
-  /** a tap was taken, and its dialog is on the way */
+  /** true from a tap until its result is known */
   busy?: boolean
   onTap: () => void
 }
 
-/** The red packet that runs in an agent's comments. */
+/** The active red packet in the comments of an agent. */
 export function AuthorRedPacketCard({ packet, busy = false, onTap }: AuthorRedPacketCardProps) {
   const isOver = isRedPacketFinished(packet)
   return (

@@ -15,12 +15,12 @@ const COUNTING = 630
 interface AuthorRedPacketDialogProps {
   opening: ReturnType<typeof createRedPacketOpening>
   authorName: string
-  /** The user has handed it out. */
+  /** The user has sent the red packet. */
   isOwn: boolean
   onClose: (packet: CommentRedPacket) => void
 }
 
-/** The red packet itself: its seal, then what came out and who else got something. */
+/** Shows a button that opens the red packet, and then what the user and others have received. */
 export function AuthorRedPacketDialog({ opening, authorName, isOwn, onClose }: AuthorRedPacketDialogProps) {
   const { packet, grabbing, celebrate, errorText } = useHolder(opening.state)
   const [wasDone] = useState(opening.isDone)

@@ -26,7 +26,6 @@ interface RedPacketSheetProps {
   onClose: (isSent?: boolean) => void
 }
 
-/** Where an author puts coins into a red packet for those who read the comments. */
 export function RedPacketSheet({ form, onClose }: RedPacketSheetProps) {
   const { amount, count, mode, minChatCount, blessing, sending, errorText } = useHolder(form.state)
   const send = async () => {

@@ -5,12 +5,12 @@ export interface RedPacketDraft {
   readonly amount: number
   readonly count: number
   readonly mode: 'RANDOM' | 'EQUAL'
-  /** How often one must have spoken with the agent; 0 for never. */
+  /** How many messages users must have sent to the agent before they can take a share. 0 for no condition. */
   readonly minChatCount: number
   readonly blessing: string
 }
 
-/** The service takes the coins once for each request id. */
+/** The service charges only once for each request id. */
 export async function sendRedPacket(agentId: string, draft: RedPacketDraft, requestId: string): Promise<void> {
   const body = {
     model_id: agentId,

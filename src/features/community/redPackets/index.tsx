@@ -14,12 +14,12 @@ export { AuthorRedPacketCard } from './AuthorRedPacketCard'
 export type RedPacketOutcome =
   /** The author has closed the comments. */
   | 'closed'
-  /** The service may know of something newer. */
+  /** The red packet may have changed and should be loaded again. */
   | 'changed'
   | CommentRedPacket
   | undefined
 
-/** Lets an author hand out coins in the comments of an agent. */
+/** Lets an author give away coins in the comments of an agent. */
 export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome> {
   await energyOverview.refresh()
   const { value, error } = energyOverview.state.get()
@@ -28,14 +28,14 @@ export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome>
   const { errorText } = form.state.get()
   const outcome = form.outcome()
   await outcome
-  // it went wrong after the sheet was closed
+  // it failed after the sheet was closed, so the user hasn't seen the message
   const late = form.state.get().errorText
   if (late !== errorText) showSnack(late)
   if (form.isClosed() && !isSent) return 'closed'
   return outcome && 'changed'
 }
 
-/** Shows a red packet, for taking a share or for seeing who has one. */
+/** Shows a red packet, in which the user can take a share or see who has one. */
 export async function openRedPacket(
   packet: CommentRedPacket,
   { userId, authorName }: { userId: string; authorName: string },

@@ -21,7 +21,7 @@ interface RedPacketForm {
 
 const readWholeNumber = (text: string) => (/^\d*$/.test(text.trim()) ? Number(text) : Number.NaN)
 
-/** A balance that isn't known is no reason to refuse: the service looks itself. */
+/** Returns an error message or an empty text. An unknown balance isn't an error, because the service checks it, too. */
 export function validateRedPacket(draft: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
   const { amount, count, minChatCount } = draft
   if (Number.isNaN(amount + count + minChatCount)) return '金额、个数和句数都要填整数'
@@ -31,7 +31,6 @@ export function validateRedPacket(draft: RedPacketDraft, balance = Number.POSITI
   return balance < amount ? '铜币余额不足' : ''
 }
 
-/** What an author fills in to hand out coins. */
 export function createRedPacketForm(agentId: string, balance: number | undefined) {
   const state = stateHolder<RedPacketForm>({
     amount: '',
@@ -53,7 +52,10 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
     return (error instanceof Error && error.message) || '红包发送失败'
   }
 
-  /** Only one runs at a time, and none did before: without an answer, the one that runs now tells. */
+  /**
+   * Finds out whether a red packet was sent, after a lost answer. There can only be one active red packet, and there
+   * was none before, so it is enough to compare the numbers.
+   */
   async function wasSent({ amount, count }: RedPacketDraft): Promise<boolean> {
     const active = await fetchActiveRedPacket(agentId)
     return active?.totalAmount === amount && active.totalCount === count
@@ -64,7 +66,7 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
     const send = () => packets.send(entry, ({ id }) => sendRedPacket(agentId, draft, id))
     const look = async () => {
       if (!(await wasSent(draft))) return false
-      // the same once more, tomorrow or in an hour, is a new one
+      // it has arrived. Sending the same values again later must create a new red packet
       for (const { id, place, key } of packets.state.get())
         if (place === entry.place && key === entry.key) void packets.settle(id)
       return true
@@ -84,12 +86,15 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
   return {
     state: state as Watchable<RedPacketForm>,
     balance,
-    /** Whether the last try has gone well, also one that outlives the sheet; nothing without a try. */
+    /**
+     * Whether the last attempt succeeded, which may become clear after the sheet was closed. Undefined without an
+     * attempt.
+     */
     outcome: () => running,
     isClosed: () => isClosed,
     fill: (fields: Partial<Omit<RedPacketForm, 'sending' | 'errorText'>>) => state.patch({ ...fields, errorText: '' }),
 
-    /** True when it was sent. */
+    /** Returns whether the red packet was sent. */
     async send(): Promise<boolean> {
       const { amount, count, mode, minChatCount, blessing, sending } = state.get()
       if (sending) return false

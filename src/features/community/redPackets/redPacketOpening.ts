@@ -8,18 +8,17 @@ import { changeSurely } from '@/shared/outbox'
 import { fetchRedPacket, grabRedPacket } from './api'
 import { isRedPacketFinished } from './redPacketWords'
 
-/** The seal turns at least for so long. */
+/** The seal turns for at least this time. */
 const SHORTEST_TURN = 260
 
 interface Opening {
   readonly packet: CommentRedPacket
   readonly grabbing: boolean
-  /** Coins have just come out. */
+  /** The user has just received coins. */
   readonly celebrate: boolean
   readonly errorText: string
 }
 
-/** Opening a red packet in its dialog. */
 export function createRedPacketOpening(first: CommentRedPacket) {
   const state = stateHolder<Opening>({ packet: first, grabbing: false, celebrate: false, errorText: '' })
   let isClosed = false
@@ -48,7 +47,7 @@ export function createRedPacketOpening(first: CommentRedPacket) {
     } catch (error) {
       haptic('light')
       isClosed ||= isCommentsClosed(error)
-      // others may have emptied it: then the packet itself says so
+      // if others have taken everything, the reloaded packet says so, and there is no error to show
       const packet = (await fetchRedPacket(first.id).catch(() => undefined)) ?? state.get().packet
       const isTold = isFailureTold(error) || isRedPacketFinished(packet)
       const told = isTold ? '' : apiErrorTextOr(error, '抢红包失败，请重试')
@@ -58,7 +57,9 @@ export function createRedPacketOpening(first: CommentRedPacket) {
 
   return {
     state: state as Watchable<Opening>,
-    /** Ends with the last try, which may outlive the dialog; nothing without a try. */
+    /**
+     * Resolves at the end of the last attempt, which may be after the dialog was closed. Undefined without an attempt.
+     */
     outcome: () => running,
     /** The author has closed the comments. */
     isClosed: () => isClosed,

@@ -13,7 +13,7 @@ const REASONS: Readonly<Record<string, string>> = {
   NOT_FOLLOWED: '关注作者后才能抢',
 }
 
-/** Why the user can't have a share. */
+/** Returns why the user can't take a share. */
 export function blockedReasonText(packet: CommentRedPacket): string {
   const { blockedReason, requiredChatCount, myChatCount } = packet
   if (blockedReason !== 'NOT_ENOUGH_CHAT') return REASONS[blockedReason] ?? ''
@@ -29,7 +29,7 @@ export function redPacketStatusLine(packet: CommentRedPacket): string {
   return reason || `${kind} · 还剩 ${packet.remainCount}/${packet.totalCount} 个`
 }
 
-/** "5分钟前", "08:30" of the last day, "3-7 09:05"; nothing for no time. */
+/** For example "5分钟前", "08:30" within the last day, or "3-7 09:05". Empty without a time. */
 export function formatClaimTime(milliseconds: number, now = Date.now()): string {
   if (milliseconds < 1) return ''
   const time = new Date(milliseconds)

@@ -10,7 +10,6 @@ const Author = ({ size }: { size: number }) => (
   </div>
 )
 
-/** The shape of a post with comments, breathing until they arrive. */
 export const PostSkeleton = () => (
   <div className={styles.skeleton} role="progressbar" aria-label="加载中">
     <Author size={48} />

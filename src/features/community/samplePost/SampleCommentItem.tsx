@@ -23,7 +23,6 @@ async function offerDeletion({ post, comment }: Pick<ItemProps, 'post' | 'commen
   if (choice) void post.remove(comment)
 }
 
-/** A comment with its answers. */
 export function SampleCommentItem({ post, comment, onReply }: ItemProps) {
   const { replies, replyCount, expanded, loadingReplies } = comment
   const shown = expanded ? replies : replies.slice(0, REPLIES_SHOWN)

@@ -26,7 +26,6 @@ export const UserBadgeChip = ({ text, compact }: { text: string; compact?: boole
   </span>
 )
 
-/** The post over its comments. */
 export function SamplePostCard({ post }: { post: SamplePostHolder }) {
   const { createdAt, pictures, likeCount, liked } = useHolder(post.state)
   const touch = () => haptic('light')
@@ -78,7 +77,7 @@ const Action = ({ icon, label, active, onTap }: ActionProps) => (
   </button>
 )
 
-/** Numbered tiles: these pictures exist nowhere. */
+/** Numbered tiles, because a sample post has no real pictures. */
 function PicturePlaceholders({ count }: { count: number }) {
   if (count === 0) return null
   const columns = count < 3 ? count : 3

@@ -13,7 +13,7 @@ import styles from './SamplePostPage.module.css'
 import { POST_AUTHOR } from './sampleComments'
 import { createSamplePost, type SamplePostHolder, type SampleReplyTarget } from './samplePost'
 
-/** A post as an example: all of it is made up on the device. */
+/** A sample post whose whole content is made up on the device. */
 export default function SamplePostPage() {
   const post = usePageHolder(createSamplePost)
   const field = useRef<TextField>(null)

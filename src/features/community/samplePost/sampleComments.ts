@@ -10,14 +10,14 @@ export interface SampleComment {
   readonly id: string
   readonly author: SampleUser
   readonly text: string
-  /** How many pictures it has. */
+  /** The number of pictures. */
   readonly pictures: number
   readonly createdAt: Date
-  /** Whose answer it answers. */
+  /** The name of the user whose reply this comment answers. */
   readonly replyToName?: string
   readonly parentId?: string
   readonly replies: readonly SampleComment[]
-  /** May be more than are there. */
+  /** May be larger than the number of loaded replies. */
   readonly replyCount: number
   readonly expanded: boolean
   readonly loadingReplies: boolean
@@ -31,7 +31,7 @@ export const LAST_PAGE = 3
 
 const MINUTE = 60_000
 
-/** The same numbers for the same seed. */
+/** A random generator that returns the same numbers for the same seed. */
 function chanceOf(seed: number) {
   let state = seed * 2_654_435_761 + 1
   return (below: number) => {

@@ -14,7 +14,7 @@ import {
 const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
 export interface SampleReplyTarget {
-  /** The comment that the answer is filed under. */
+  /** The top-level comment that the reply is added to. */
   readonly commentId: string
   readonly nickname: string
 }
@@ -25,13 +25,13 @@ interface SamplePost {
   readonly likeCount: number
   readonly liked: boolean
   readonly text: string
-  /** How many pictures the next comment has. */
+  /** The number of pictures in the next comment. */
   readonly attached: number
   readonly replyTo: SampleReplyTarget | undefined
   readonly sending: boolean
 }
 
-/** A post that lives on the device alone: nothing of it is asked for or stored. */
+/** Only exists in memory. Nothing is loaded, sent or stored. */
 export function createSamplePost() {
   const state = stateHolder<SamplePost>({
     createdAt: new Date(Date.now() - 3 * 3_600_000),
@@ -93,7 +93,7 @@ export function createSamplePost() {
     async send() {
       const { text, attached, replyTo, sending } = state.get()
       if (sending || (!text.trim() && attached === 0)) return
-      // emptied at once, so that what is typed meanwhile stays
+      // emptied at once, so that text which is typed meanwhile isn't lost
       state.patch({ text: '', attached: 0, replyTo: undefined, sending: true })
       await wait(500)
       const comment = newSampleComment({

@@ -21,7 +21,7 @@ const TARGETS: Record<NoticeTarget, { label: string; icon: IconName }> = {
   agent: { label: '智能体', icon: 'smart_toy' },
 }
 
-/** Who has commented on something of the user's, or answered. */
+/** Comments on what the user has created, and replies to the user's comments. */
 export default function CommentNoticesPage() {
   const notices = usePageHolder(createCommentNotices)
   return (

@@ -15,7 +15,7 @@ const AGES = { days: 7, date: formatMonthDay }
 
 export const createLikeNotices = () => pagedHolder<LikeNotice>({ load: fetchLikeNotices, keyOf: ({ id }) => id })
 
-/** Who likes what the user has made or written. */
+/** Likes for what the user has created. */
 export default function LikeNoticesPage() {
   const notices = usePageHolder(createLikeNotices)
   return (

@@ -17,7 +17,7 @@ export async function sendCommentNoticeRead(id: string): Promise<void> {
 
 const LIKES_PER_PAGE = 20
 
-/** The service counts notices here, not pages. */
+/** Despite its name, this request's `page` is the number of notices to skip. */
 export async function fetchLikeNotices(page: number): Promise<ListPage<LikeNotice>> {
   const call = apiGet('/notice/getLikeNotice', { query: { page: page * LIKES_PER_PAGE } })
   const data = await askList('点赞消息加载失败', call)

@@ -14,7 +14,7 @@ import { isDeletedUserName } from '@/shared/people/deletedUser'
 import { displayNameOf } from '@/shared/people/displayName'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 
-/** Somebody who did something with what belongs to the user. */
+/** The user who has caused a notice. */
 export interface NoticePerson {
   readonly userId: string
   readonly name: string
@@ -25,7 +25,7 @@ export interface NoticePerson {
   readonly deleted: boolean
 }
 
-/** Of a closed account only its standing name is left. */
+/** A deleted account only has a placeholder name. */
 export function readPerson(record: JsonObject): NoticePerson {
   const deleted = isDeletedUserName(record.user_name, isYes(record.user_deleted ?? record.userDeleted))
   const unlessDeleted = (value: unknown) => (deleted ? '' : textOf(value))
@@ -45,7 +45,7 @@ export const isYes = (value: unknown): boolean =>
 
 export type NoticeTarget = 'story' | 'post' | 'phoneAgent' | 'agent'
 
-/** Somebody has commented on something of the user's, or answered the user. */
+/** A comment on something that the user has created, or a reply to the user's comment. */
 export interface CommentNotice {
   readonly id: string
   readonly person: NoticePerson
@@ -56,21 +56,21 @@ export interface CommentNotice {
   readonly read: boolean
   readonly target: NoticeTarget
   readonly sourceTitle: string
-  /** The comment itself, on its page; missing when it is gone or nobody knows where it stands. */
+  /** Opens the comment. Undefined if it was deleted or if the app doesn't know its page. */
   readonly place: AppTarget | undefined
 }
 
-/** Seconds have ten digits, milliseconds more. */
+/** A time with ten digits is in seconds, all others are in milliseconds. */
 function readNoticeTime(value: unknown): Date {
   const number = readOptionalInt(value)
   const time = number === undefined ? readTime(value) : timeAt(`${number}`.length === 10 ? number * 1000 : number)
   return time ?? new Date()
 }
 
-/** Comments on agents, on those of the simulated phone, and on posts; the even numbers are answers. */
+/** 1 and 2 are for agents, 3 and 4 for agents of the simulated phone, 5 and 6 for posts. Even numbers are replies. */
 const KINDS = [1, 2, 3, 4, 5, 6]
 
-/** Fails for a kind that this app doesn't know: such a notice is left out. */
+/** Throws for an unknown type, so that such notices are left out. */
 export function readCommentNotice(record: JsonObject): CommentNotice {
   const kind = readInt(record.type)
   if (!KINDS.includes(kind)) throw new Error(`Unknown comment notice type: ${kind}`)
@@ -109,7 +109,7 @@ export function readCommentNotice(record: JsonObject): CommentNotice {
 
 const LIST_KEYS = ['list', 'records', 'rows', 'items', 'data', 'result']
 
-/** The list lies somewhere in the answer. */
+/** Finds the list at any depth of the answer. */
 function findList(data: unknown): readonly unknown[] | undefined {
   if (Array.isArray(data)) return data
   const object = asJsonObject(data)
@@ -120,7 +120,7 @@ function findList(data: unknown): readonly unknown[] | undefined {
   return undefined
 }
 
-/** Whether more is to be had; the first object that says something decides. `page` counts from 1. */
+/** Returns whether there are more pages, if a field at any depth of the answer tells. `page` counts from 1. */
 function findMore(data: unknown, page: number): boolean | undefined {
   const object = asJsonObject(data)
   if (!object) return undefined

@@ -20,7 +20,7 @@ export function createCommentNotices() {
 
   return {
     ...list,
-    /** Marks it as read and shows the very comment. */
+    /** Marks the notice as read and opens its comment. */
     open(notice: CommentNotice) {
       void markRead(notice)
       if (notice.place) void router.push(...notice.place)

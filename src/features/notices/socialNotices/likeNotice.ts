@@ -2,14 +2,14 @@ import { type JsonObject, readInt, readOptionalText, readTime, textOf } from '@/
 import type { AppTarget } from '@/core/router'
 import { isYes, type NoticePerson, readPerson } from './commentNotice'
 
-/** Somebody likes an agent, a post or a comment of the user's. */
+/** Another user likes an agent, a post or a comment of the user. */
 export interface LikeNotice {
   readonly id: string
   readonly person: NoticePerson
   readonly content: string
   readonly detail: string | undefined
   readonly createdAt: Date
-  /** What is liked still exists. */
+  /** Whether the liked content still exists. */
   readonly available: boolean
   readonly place: AppTarget | undefined
 }
@@ -35,7 +35,7 @@ export function readLikeNotice(record: JsonObject): LikeNotice {
   return {
     id: textOf(record.id),
     person: readPerson(record),
-    // older notices use names that the app has given up
+    // older notices contain product names that the app no longer uses
     content: textOf(record.content).replaceAll('闲聊智能体', '智能体').replaceAll('闲聊模式', '智能体'),
     detail: readOptionalText(record.detail),
     createdAt: readTime(record.create_time) ?? new Date(),

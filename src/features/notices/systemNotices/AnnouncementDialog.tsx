@@ -12,7 +12,7 @@ type Shown = Pick<AppAnnouncement, 'title' | 'content' | 'imageUrl' | 'jump'>
 
 interface AnnouncementDialogProps {
   announcement: Shown
-  /** `isDone`: this announcement is not to be shown again */
+  /** `isDone`: the user doesn't want to see this announcement again */
   onClose: (isDone: boolean) => void
 }
 
@@ -55,8 +55,8 @@ function AnnouncementDialog({ announcement, onClose }: AnnouncementDialogProps) 
 let isOpen = false
 
 /**
- * True when the user wants to see this announcement no more; nothing when it was only dismissed or went with its page.
- * One at a time.
+ * Returns whether the user doesn't want to see this announcement again. Returns undefined if the dialog was dismissed,
+ * or at once if another one is open.
  */
 export async function showAnnouncementDialog(announcement: Shown): Promise<boolean | undefined> {
   if (isOpen) return undefined

@@ -1,6 +1,6 @@
 import styles from './NoticeSkeletonList.module.css'
 
-/** `tall`: as if it had a picture. */
+/** `tall` leaves room for a picture. */
 const NoticeSkeletonCard = ({ tall }: { tall: boolean }) => (
   <li className={styles.card}>
     <div className={styles.head}>
@@ -14,11 +14,10 @@ const NoticeSkeletonCard = ({ tall }: { tall: boolean }) => (
   </li>
 )
 
-/** Stands in place of the notices until the first of them arrive. */
 export const NoticeSkeletonList = () => (
   <ul className={styles.list} role="progressbar" aria-label="加载中">
     {Array.from({ length: 6 }, (_, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
+      // biome-ignore lint/suspicious/noArrayIndexKey: placeholders never move
       <NoticeSkeletonCard key={place} tall={place % 3 === 0} />
     ))}
   </ul>

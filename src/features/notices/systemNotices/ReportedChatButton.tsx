@@ -11,7 +11,7 @@ interface ReportedChatButtonProps {
   onFound: (...target: AppTarget) => void
 }
 
-/** Leads from the result of a report to the chat that it was about. */
+/** Opens the chat with an agent that the user has reported. */
 export function ReportedChatButton({ agentId, onFound }: ReportedChatButtonProps) {
   const [isLoading, setLoading] = useState(false)
   const [hint, setHint] = useState<string>()

@@ -12,7 +12,7 @@ export const NoticeMark = ({ kind }: Pick<SystemNotice, 'kind'>) => (
   </span>
 )
 
-/** Stands where a picture of a notice loads or can't be shown. */
+/** Shown while a picture is loading, or if that fails. */
 export const NoPicture = () => (
   <span className={styles.noPicture}>
     <Icon name="image" size={24} />

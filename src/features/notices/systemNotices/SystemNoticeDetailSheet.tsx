@@ -12,7 +12,7 @@ import type { AgentReviewRef, SystemNotice } from './systemNotice'
 
 interface SystemNoticeDetailSheetProps {
   notice: SystemNotice
-  /** Gives way to a page, unless the notice was closed meanwhile. */
+  /** Closes the notice and opens a page. Does nothing if the user has already closed the notice. */
   onLeave: (...target: AppTarget) => void
   onReview: (review: AgentReviewRef) => void
 }
@@ -70,7 +70,6 @@ const PictureRoom = () => (
   </span>
 )
 
-/** Shows a whole notice, and the way on from it. */
 export async function showSystemNotice(notice: SystemNotice) {
   let isOpen = true
   await showAppSheet(
@@ -84,7 +83,7 @@ export async function showSystemNotice(notice: SystemNotice) {
         const isSimulated = agentKind === 2
         if (notice.hasPassed) return isSimulated ? leave('/dezIVFriendInfo', agentId) : leave('/modelInfo', agentId)
         if (!isCheck) return leave('/agentReview', { agentId, type: agentKind })
-        // over the notice, which is there again afterwards
+        // opens above the notice, which stays open
         void showReviewStatusSheet({
           agentId,
           kind: isSimulated ? 'SIM_QQ' : 'ORDINARY',

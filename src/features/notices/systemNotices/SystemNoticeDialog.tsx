@@ -63,8 +63,9 @@ function SystemNoticeDialog({ notice, onClose }: { notice: Shown; onClose: () =>
 let isOpen = false
 
 /**
- * Shows a notice that has to be confirmed: true when it was, nothing when the page below it went first. While one is
- * open, a further call shows nothing: who has several puts them in a row.
+ * Shows a notice that the user has to confirm. Returns true if they did, and undefined if the page below was closed
+ * first. While a notice is open, further calls return undefined at once, so callers must show several notices one after
+ * the other.
  */
 export async function showSystemNoticeDialog(notice: Shown): Promise<true | undefined> {
   if (isOpen) return undefined
@@ -72,7 +73,7 @@ export async function showSystemNoticeDialog(notice: Shown): Promise<true | unde
   try {
     return await showAppDialog<true>(
       ({ close }) => <SystemNoticeDialog notice={notice} onClose={() => close(true)} />,
-      // it comes by itself: a tap that was meant for the page below must not confirm it
+      // the dialog appears by itself, so a tap that was meant for the page below must not confirm it
       { barrier: 0.68, dismissible: false, careful: true },
     )
   } finally {

@@ -11,7 +11,6 @@ import type { SystemNoticeList } from './systemNotices'
 
 const DaySeparator = ({ day }: { day: Date }) => <h2 className={styles.day}>{daySeparatorText(day)}</h2>
 
-/** The notices by day. */
 export function SystemNoticeRows({ list, notices }: { list: SystemNoticeList; notices: readonly SystemNotice[] }) {
   const open = (notice: SystemNotice) => {
     haptic()

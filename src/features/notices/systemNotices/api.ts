@@ -19,7 +19,7 @@ export const sendNoticeRead = (id: string) =>
 
 const fetchUnread = (path: string, input?: GetInput) => raisingCall('消息未读数加载失败', apiGet(path, input))
 
-/** What is unread, as the service lists it; `noticeCounts` counts it. */
+/** The lists that `noticeCounts` counts. */
 export const fetchUnreadLists = {
   chats: () => fetchUnread('/message/getChatUnreadList', { options: { receiveTimeout: 12_000 } }),
   system: () => fetchUnread('/message/getSystemMessageList'),
@@ -35,7 +35,7 @@ export const sendCommentsRead = () => raisingCall('', apiPost('/user/readAllComm
 export const sendChatRead = (agentId: string) =>
   raisingCall('', apiPost('/message/markChatRead', { body: { model_id: agentId } }))
 
-/** None when the service refuses. */
+/** Returns an empty list if the service refuses. */
 export async function fetchHomeBanners(): Promise<HomeBanner[]> {
   const answer = await envelopeCall(apiGet('/model/banners'))
   return readObjectList(answer.success ? answer.data : [], parseHomeBanner)

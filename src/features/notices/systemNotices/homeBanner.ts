@@ -7,7 +7,7 @@ export interface HomeBanner {
   readonly imageUrl: string
   readonly jump: NoticeJump
   readonly minAppVersion: string
-  /** Two banners without a picture are drawn by the app itself. */
+  /** The app draws these two banners itself, because they have no picture. */
   readonly isUserGuideCard: boolean
   readonly isFeatureWishesCard: boolean
 }

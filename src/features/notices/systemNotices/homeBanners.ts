@@ -8,7 +8,7 @@ export function createHomeBanners(now = Date.now) {
   let lastLoadedAt = Number.NEGATIVE_INFINITY
   let lastGood: HomeBanner[] = []
 
-  /** Never fails: banners that were shown stay when the service can't be reached. */
+  /** Never rejects. If loading fails, the last banners stay. */
   const banners = asyncHolder(async () => {
     lastLoadedAt = now()
     try {
@@ -21,7 +21,10 @@ export function createHomeBanners(now = Date.now) {
   })
   return {
     ...banners,
-    /** For each return to the app: loads anew when the last time is a minute ago. Answers whether it does. */
+    /**
+     * Call this when the user returns to the app. Reloads banners that are older than a minute, and returns whether it
+     * does.
+     */
     refreshIfDue(): boolean {
       if (now() - lastLoadedAt < STALE_AFTER) return false
       void banners.refresh()

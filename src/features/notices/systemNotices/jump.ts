@@ -2,13 +2,13 @@ import { type JsonObject, textOf } from '@/core/json'
 import { type AppLocation, router } from '@/core/router'
 import { isWebAddress, openWebPage } from '@/shared/webPage'
 
-/** Where a banner or a notice leads. */
+/** What a banner or a notice opens. */
 export interface NoticeJump {
   readonly kind: 'url' | 'route' | 'agent' | 'none'
   readonly value: string
 }
 
-/** The pages that the service may open, with what they are for the people who write banners. */
+/** The pages that banners and notices can open. The names are only meant for the people who write these. */
 const ROUTES = {
   '/userGuide': '功能指南',
   '/newcomerGuide': '新手入门（三步开始）',
@@ -40,7 +40,7 @@ const ROUTES = {
 
 const KINDS: Readonly<Record<string, NoticeJump['kind']>> = { URL: 'url', ROUTE: 'route', AGENT: 'agent' }
 
-/** Reads the jump from the object of the notice or banner that carries it. */
+/** `carrier` is the record of a notice or banner. */
 export function parseNoticeJump(carrier: JsonObject): NoticeJump {
   const kind = textOf(carrier.jump_type ?? carrier.jumpType).trim()
   return {
@@ -49,7 +49,7 @@ export function parseNoticeJump(carrier: JsonObject): NoticeJump {
   }
 }
 
-/** Whether a button or picture may offer the jump. */
+/** Whether this version of the app can open the target. If not, there is no button for it. */
 export function isJumpUsable({ kind, value }: NoticeJump): boolean {
   if (kind === 'url') return isWebAddress(value)
   return kind === 'route' ? Object.hasOwn(ROUTES, value) : kind === 'agent' && value !== ''

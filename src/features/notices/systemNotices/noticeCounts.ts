@@ -5,7 +5,7 @@ import { throttle } from '@/core/throttle'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 import { fetchUnreadLists, sendChatRead, sendCommentsRead, sendSystemRead } from './api'
 
-/** What the user has not seen yet. */
+/** Each `Total` includes what the user has already seen. */
 export interface NoticeCounts {
   readonly system: number
   readonly comments: number
@@ -14,7 +14,7 @@ export interface NoticeCounts {
   readonly commentsTotal: number
   readonly likesTotal: number
   readonly followsTotal: number
-  /** Unread messages by agent id; agents without any are not in it. */
+  /** Unread messages by agent id. Agents without unread messages are left out. */
   readonly chatUnread: ReadonlyMap<string, number>
 }
 
@@ -31,7 +31,7 @@ const NOTHING: NoticeCounts = {
   chatUnread: new Map(),
 }
 
-/** The service doesn't keep which likes and follows were seen; the app does. */
+/** The service doesn't know which likes and follows the user has seen, so the app stores their ids. */
 const SEEN_UNDER = { likes: 'notification_seen_like_ids', follows: 'notification_seen_follow_ids' } as const
 
 const readCount = (value: unknown) => Math.min(Math.max(readInt(value), 0), 999_999)
@@ -50,13 +50,13 @@ function readChatUnread(data: unknown): Map<string, number> {
   for (const item of readItems(data)) {
     const agentId = textOf(item.model_id).trim()
     const count = readCount(item.unread ?? item.un_read ?? item.unread_count)
-    // Type 1 are chats that have a list of their own.
+    // Chats of type 1 belong to another list.
     if (readInt(item.type) !== 1 && agentId && count > 0) unread.set(agentId, count)
   }
   return unread
 }
 
-/** Undefined when it failed: a network failure must not empty the badges. */
+/** Returns undefined if the request fails, because a network failure must not reset the counts. */
 async function settle(call: Promise<unknown>): Promise<{ data: unknown } | undefined> {
   try {
     return { data: await call }
@@ -68,11 +68,11 @@ async function settle(call: Promise<unknown>): Promise<{ data: unknown } | undef
 
 export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'write'> = userPrefs()) {
   const counts = stateHolder(NOTHING)
-  /** Ids of the last lists that arrived; none before. */
+  /** The ids in the last lists that were loaded. */
   let listed: { likes?: Set<string>; follows?: Set<string> } = {}
   let running = false
   let runAgain = false
-  /** What was marked read while a refresh was on its way: its answer may be older than that. */
+  /** What was marked as read during a refresh, whose answer may still contain the old counts. */
   let markedMeanwhile = new Set<string>()
   const marking = new Set<string>()
 
@@ -117,7 +117,7 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
     counts.patch(fresh)
   }
 
-  /** Never fails. Calls during a refresh lead to one more after it. */
+  /** Never rejects. Calls during a refresh cause a single further one. */
   async function refresh(): Promise<void> {
     if (running) {
       runAgain = true
@@ -139,7 +139,7 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
   }
 
   /**
-   * Runs `request` once at a time for each key, and `publish` when it went well. Answers whether it did.
+   * Sends `request`, unless one with the same key is running, and then calls `publish`. Returns whether it succeeded.
    */
   async function mark(key: string, request: () => Promise<unknown>, publish: () => void): Promise<boolean> {
     if (marking.has(key)) return false
@@ -160,10 +160,10 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
   return {
     state: counts as Watchable<NoticeCounts>,
     refreshNoticeCounts: refresh,
-    /** For the many occasions after which the numbers may be other ones. */
+    /** For frequent events that may have changed the counts. */
     refreshSoon: throttle(refresh),
 
-    /** The user has opened this kind of notices. Failures are silent: the number then stays. */
+    /** Call this when the user opens notices of this category. If it fails, the count stays and the user isn't told. */
     markNoticeCategorySeen(category: NoticeCategory): Promise<boolean> {
       const requests: Record<NoticeCategory, () => Promise<unknown>> = {
         system: sendSystemRead,
@@ -185,10 +185,10 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
     },
   }
 
-  /** Whoever is quick reads the notices before the first counts are there. */
+  /** Loads the list if the user opens the notices before the first refresh is complete. */
   async function rememberSeen(kind: 'likes' | 'follows') {
     const ids = listed[kind] ?? readIds(kind, await fetchUnreadLists[kind]())
-    // an empty list would turn old notices new again
+    // storing an empty list would turn all old notices into new ones
     if (ids.size > 0) await store.write(SEEN_UNDER[kind], [...ids])
   }
 }

@@ -5,7 +5,7 @@ import { type NoticeJump, parseNoticeJump } from './jump'
 
 const MOST_PICTURES = 6
 
-/** An agent has written by itself while the user was away. */
+/** An agent has written to the user on its own. */
 export interface ProactiveNotice {
   readonly noticeId: string
   readonly noticeType: string
@@ -29,11 +29,11 @@ export function parseProactiveNotice(object: JsonObject): ProactiveNotice {
 export const isValidProactiveNotice = ({ content, noticeId, agentId }: ProactiveNotice): boolean =>
   content !== '' && (noticeId !== '' || agentId !== '')
 
-/** The same notice can come by socket and by request: equal keys are one notice. */
+/** The same notice can arrive by socket and by request, and has the same key both times. */
 export const proactiveNoticeKey = ({ noticeId, noticeType, agentId, content }: ProactiveNotice): string =>
   noticeId || [noticeType, agentId, content].join('\0')
 
-/** A notice to everybody that must be confirmed. */
+/** A notice to all users that each of them has to confirm. */
 export interface UrgentNotice {
   readonly noticeId: string
   readonly title: string
@@ -42,11 +42,11 @@ export interface UrgentNotice {
   readonly jump: NoticeJump
 }
 
-/** Pictures come safely or not at all; those of the service itself come as its answers do. */
+/** Pictures must use HTTPS, except those from the service's own address. */
 const isSafePicture = (address: string) =>
   address.startsWith('https://') || address.startsWith(`${settings.apiBaseUrl}/`)
 
-/** Some notices have the list written into a text. */
+/** Some notices contain the list as JSON in a text. */
 function readListInText(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -77,7 +77,7 @@ export function parseUrgentNotice(object: JsonObject): UrgentNotice {
 export const urgentNoticeKey = ({ noticeId, title, content, imageUrls }: UrgentNotice): string =>
   noticeId || [title, content, imageUrls.join('|')].join('\0')
 
-/** What everybody sees once at start. */
+/** Shown to all users when the app starts, until they have dismissed it for good. */
 export interface AppAnnouncement {
   readonly enabled: boolean
   readonly announcementKey: string

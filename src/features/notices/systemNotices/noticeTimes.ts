@@ -2,9 +2,8 @@ import { DAY, formatAge, formatClockTime, formatFullDate, formatMonthDay } from 
 
 const startOfDay = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
 
-/** Over the notices of a day. */
 export function daySeparatorText(day: Date, now = new Date()): string {
-  // A day on which the clocks change is an hour longer or shorter.
+  // Rounded, because a day on which the clocks change is an hour longer or shorter.
   const daysAgo = Math.round((startOfDay(now) - startOfDay(day)) / DAY)
   if (daysAgo < 1) return '今天'
   if (daysAgo === 1) return '昨天'

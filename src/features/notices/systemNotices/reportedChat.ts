@@ -2,12 +2,12 @@ import type { AppTarget } from '@/core/router'
 import { hasHiddenChatHistory, loadHiddenConversations } from '@/shared/delistedChats'
 import type { ConversationKind } from '@/shared/records/kinds'
 
-/** Where the user's chat with a reported agent can be read, or why it can't. */
+/** The page with the user's chat with a reported agent, or the reason why there is none. */
 export type ReportedChat = { readonly opens: AppTarget } | { readonly hint: string }
 
 const KINDS: readonly ConversationKind[] = ['ORDINARY', 'DEZIV']
 
-/** The agent may have been taken down since: then its chat has moved to the archive. */
+/** If the agent has been taken down since the report, its chat has moved to a separate page. */
 export async function findReportedChat(agentId: string): Promise<ReportedChat> {
   const unanswered = []
   for (const kind of KINDS) {

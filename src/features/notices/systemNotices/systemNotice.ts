@@ -2,12 +2,12 @@ import { pickTextOr } from '@/core/fields'
 import { type JsonObject, readBool, readText, readTime, textOf } from '@/core/json'
 import { readNoticeImages } from './noticeRecords'
 
-/** A notice of the service about one of the user's agents. */
+/** The agent whose review or content check a notice is about. */
 export interface AgentReviewRef {
-  /** 2 for an agent of the micro-chat, 1 for any other. */
+  /** 2 for an agent of the simulated phone, 1 for all others. */
   readonly agentKind: 1 | 2
   readonly agentId: string
-  /** An automatic check of what the agent says, in place of a review. */
+  /** True for an automatic content check, false for a review. */
   readonly isCheck: boolean
 }
 
@@ -20,13 +20,13 @@ export interface SystemNotice {
   readonly imageUrls: readonly string[]
   readonly hasRead: boolean
   readonly agentReview: AgentReviewRef | undefined
-  /** The agent has passed: there are no reasons to read, and nothing to object to. Only the title says so. */
+  /** The agent has passed, so there is no result to read or to appeal against. Only the notice's title tells this. */
   readonly hasPassed: boolean
-  /** The agent that the user had reported, when the report was turned down. */
+  /** The agent that the user had reported. Only set if the report was rejected. */
   readonly reportedAgentId: string | undefined
 }
 
-/** "agent_review:2:10001"; whatever follows the kind is the id, also with colons in it. */
+/** Reads for example "agent_review:2:10001". The id may contain colons. */
 export function parseAgentReviewRef(type: string): AgentReviewRef | undefined {
   const [, prefix, kind = '', id = ''] = /^(agent_review|agent_content_review):([^:]*):(.*)$/s.exec(type) ?? []
   const agentId = id.trim()
@@ -44,7 +44,7 @@ export function parseSystemNotice(object: JsonObject): SystemNotice {
     id: textOf(object.id),
     kind: imageUrls.length > 0 || type === 'image' ? 'textImage' : 'text',
     title: readText(object.title, '系统通知'),
-    // The service spells it so.
+    // this is how the service spells "description"
     content: pickTextOr(object, ['dcription', 'content']),
     createTime: readTime(object.create_time ?? object.createTime) ?? new Date(),
     imageUrls,

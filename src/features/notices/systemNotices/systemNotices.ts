@@ -7,9 +7,9 @@ const asRead = (notice: SystemNotice): SystemNotice => (notice.hasRead ? notice 
 export const countUnread = (notices: readonly SystemNotice[]): number =>
   notices.filter(({ hasRead }) => !hasRead).length
 
-/** The service's notices to the user, newest first. Each opening of their page makes its own, and so loads anew. */
+/** The system notices, newest first. Each opening of the page creates a new list, so that it is up to date. */
 export function createSystemNoticeList() {
-  /** What was read here stays so, also when the service never heard of it. */
+  /** Notices that were read here stay read after a reload, even if the service couldn't be told. */
   const readHere = new Set<string>()
   const list = pagedHolder({
     async load(page) {
@@ -21,7 +21,7 @@ export function createSystemNoticeList() {
   return {
     ...list,
 
-    /** At once here; the service learns it when it can. */
+    /** Doesn't wait for the service, and a failure doesn't matter. */
     markNoticeRead(notice: SystemNotice) {
       if (notice.hasRead) return
       void list.edit((notices) => notices.map((other) => (other === notice ? asRead(other) : other)))
@@ -30,7 +30,7 @@ export function createSystemNoticeList() {
       sendNoticeRead(notice.id).catch((error) => console.debug('消息已读状态更新失败', error))
     },
 
-    /** Only here: the count of unread notices tells the service. */
+    /** Only changes this list. `noticeCounts.markNoticeCategorySeen` tells the service. */
     markAllLoadedRead() {
       for (const { id } of list.state.get().items) if (id) readHere.add(id)
       void list.edit((notices) => notices.map(asRead))

@@ -14,7 +14,7 @@ const STATUS_TAGS: Record<number, { text: string; color: string } | undefined> =
   5: { text: '私密', color: '#b7b7c9' },
 }
 
-/** What the author has published; it loads on as it is scrolled, so nothing comes after it. */
+/** More agents are loaded on scrolling, so this must be the last section of the page. */
 export function AuthorAgentsSection({ agents }: { agents: PagedHolder<AuthorAgent> }) {
   return (
     <section>

@@ -16,7 +16,7 @@ interface AuthorPostsBlockProps {
   name: string
 }
 
-/** The author's newest posts; no room for them when there are none, or when they don't come. */
+/** The author's newest posts. Hidden if there are none or if they can't be loaded. */
 export function AuthorPostsBlock({ author, authorId, name }: AuthorPostsBlockProps) {
   const posts = useHolder(author.posts.state, ({ items }) => items)
   if (posts.length === 0) return null

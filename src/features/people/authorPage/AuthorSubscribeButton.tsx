@@ -4,7 +4,7 @@ import { Icon } from '@/ui/Icon'
 import styles from './AuthorIdentityBlock.module.css'
 import { createSubscription } from './subscription'
 
-/** Whether the user is told when the author publishes a new agent. */
+/** Turns notices about the author's new agents on and off. */
 export function AuthorSubscribeButton({ authorId }: { authorId: string }) {
   const subscription = usePageHolder(() => createSubscription(authorId))
   const { subscribed, busy } = useHolder(subscription.state)

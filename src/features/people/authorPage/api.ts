@@ -10,7 +10,7 @@ export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
   const load = async () => {
     const call = apiGet('/user/getAuthorInfo', { query: { author_id: authorId } })
     const profile = readAuthorProfile(await askObject('作者信息加载失败', call))
-    // only costs the moving picture when it can't be kept
+    // if this fails, only the frame's animation is missing
     animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
     return profile
   }
@@ -32,7 +32,7 @@ export async function blockUser(userId: string): Promise<void> {
 
 const SUBSCRIPTION_FAILED = '订阅操作失败'
 
-/** Whether the user is told of this author's new agents. */
+/** Returns whether the user gets notices about the author's new agents. */
 export async function fetchSubscribed(authorId: string): Promise<boolean> {
   const call = apiGet('/author/subscription/state', { query: { author_id: authorId } })
   return (await askObject(SUBSCRIPTION_FAILED, call)).subscribed === true
@@ -60,7 +60,7 @@ export async function fetchUpdateRequestState(authorId: string): Promise<UpdateR
   }
 }
 
-/** False when the author had been asked today already. */
+/** Returns false if the user had already asked this author today. */
 export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
   const body = { author_id: authorId }
   const send = () => raisingCall('求更新失败', apiPost('/post/author/requestUpdate', { body }))

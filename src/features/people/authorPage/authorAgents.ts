@@ -28,7 +28,10 @@ const readAuthorAgent = (item: JsonObject): AuthorAgent => ({
   sideSummaryState: pickInt(item, ['side_summary_state', 'sideSummaryState']),
 })
 
-/** The list stands alone or under one of several names. Without a word on it, more may follow whatever brought some. */
+/**
+ * The list is either the answer itself or a field with one of several names. If the service doesn't say whether there
+ * are more agents, assume so after each page that isn't empty.
+ */
 export function readAuthorAgentPage(data: unknown): ListPage<AuthorAgent> {
   const object = asJsonObject(data) ?? {}
   const list = Array.isArray(data) ? data : (object.records ?? object.list ?? object.data ?? object.rows)

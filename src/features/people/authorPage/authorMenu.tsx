@@ -76,7 +76,7 @@ function reportText(kind: TextKind, { userId, name }: AuthorProfile) {
   })
 }
 
-/** What a visitor can do about somebody beyond following them. */
+/** Lets a visitor report or block the author. */
 export async function openAuthorMenu(author: VisitedAuthor, profile: AuthorProfile): Promise<void> {
   haptic('light')
   const action = await askForAction(profile)

@@ -3,7 +3,7 @@ import { DELETED_USER_NAME, isDeletedUserName } from '@/shared/people/deletedUse
 import { displayNameOf } from '@/shared/people/displayName'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
 
-/** A person as their public page shows them. */
+/** The public profile of a user. */
 export interface AuthorProfile {
   readonly userId: string
   readonly displayId: string
@@ -16,10 +16,10 @@ export interface AuthorProfile {
   readonly followingCount: number
   readonly backgroundUrl: string
   readonly backgroundVideoUrl: string
-  /** Whether the visitor follows this person, as the service knew it. */
+  /** From the service's record. `useFollowing` also considers what the user has tapped since. */
   readonly following: boolean
   readonly isSelf: boolean
-  /** The account is gone: nothing of it is shown but its name. */
+  /** The account was deleted. Only a placeholder is shown. */
   readonly deleted: boolean
   readonly blockedByAuthor: boolean
   readonly blockedByViewer: boolean

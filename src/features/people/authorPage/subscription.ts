@@ -4,7 +4,7 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSubscribed, setSubscribed } from './api'
 
 interface SubscriptionState {
-  /** None until the service has told; without its word there is nothing to switch. */
+  /** Undefined until it is loaded, or if that fails. The button is hidden then. */
   readonly subscribed: boolean | undefined
   readonly busy: boolean
 }

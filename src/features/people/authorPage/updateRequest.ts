@@ -8,7 +8,7 @@ interface ButtonState extends UpdateRequestState {
   readonly busy: boolean
 }
 
-/** Readers may ask an author for more, once a day. */
+/** Lets readers ask the author for updates, once a day. */
 export function createUpdateRequest(authorId: string) {
   const first = { loading: true, busy: false, isSelf: false, requestedToday: false, todayCount: 0 }
   const state = stateHolder<ButtonState>(first)

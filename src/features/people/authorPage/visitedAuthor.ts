@@ -14,7 +14,7 @@ import type { AuthorProfile } from './authorProfile'
 
 const NEWEST_POSTS = 3
 
-/** One opened page of an author: who it is, what they made, and what the visitor does about them. */
+/** The data and actions of one open author page. */
 export function createVisitedAuthor(page: Pick<Page, 'onClose'>, authorId: string) {
   const profile = asyncHolder<AuthorProfile>(() => fetchAuthorProfile(authorId))
   const agents = pagedHolder<AuthorAgent>({
@@ -33,7 +33,7 @@ export function createVisitedAuthor(page: Pick<Page, 'onClose'>, authorId: strin
     profile,
     agents,
     posts,
-    /** A block is being made or lifted. */
+    /** True while the author is being blocked or unblocked. */
     blocking: blocking as Watchable<boolean>,
 
     async toggleFollow(isFollowing: boolean) {

@@ -1,7 +1,7 @@
 import { fetchFollowed } from './api'
 import { PeopleListPage } from './PeopleListPage'
 
-/** Whom the user follows. Somebody who is no longer followed stays until the list is loaded anew. */
+/** The users that the current user follows. Unfollowed users stay in the list until it is reloaded. */
 export default function FollowListPage() {
   return <PeopleListPage title="关注" emptyText="暂无关注" followLabel="关注" load={fetchFollowed} />
 }

@@ -13,9 +13,8 @@ import { fetchFollowNotices } from './api'
 import styles from './FollowNoticesPage.module.css'
 import type { ListedPerson } from './listedPerson'
 
-/** Who has come to follow the user. */
 export default function FollowNoticesPage() {
-  // somebody who came twice has one row, with one button
+  // a user who has followed several times only gets one row
   const list = usePageHolder(() =>
     pagedHolder<ListedPerson>({ load: fetchFollowNotices, keyOf: ({ userId }) => userId }),
   )
@@ -86,7 +85,7 @@ function FollowBackButton({ userId, recorded }: { userId: string; recorded: bool
 const FollowNoticesSkeleton = () => (
   <ul className={styles.list} role="progressbar" aria-label="加载中">
     {Array.from({ length: 8 }, (_, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
+      // biome-ignore lint/suspicious/noArrayIndexKey: placeholders never move
       <li key={place} className={`${styles.card} ${styles.skeleton}`}>
         <span className={styles.circle} />
         <span className={styles.bars} />

@@ -11,9 +11,9 @@ import { PersonRow } from './PersonRow'
 interface PeopleListPageProps {
   title: string
   emptyText: string
-  /** what the button of somebody says whom the user doesn't follow */
+  /** the button's label for users who aren't followed */
   followLabel: string
-  /** in place of the service's words when they don't come */
+  /** shown if loading fails, instead of the error's own message */
   failedText?: string
   load: (page: number) => ReturnType<Parameters<typeof pagedHolder<ListedPerson>>[0]['load']>
 }

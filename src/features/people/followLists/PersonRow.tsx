@@ -7,7 +7,6 @@ import { ActionButton, Tappable } from '@/ui/buttons'
 import type { ListedPerson } from './listedPerson'
 import styles from './PersonRow.module.css'
 
-/** A card that opens the person's page, with a button of its own to follow them. */
 export function PersonRow({ person, followLabel }: { person: ListedPerson; followLabel: string }) {
   const { userId, userName, title, deleted } = person
   const { following, busy } = useFollowing(userId, person.followed)
@@ -30,7 +29,7 @@ export function PersonRow({ person, followLabel }: { person: ListedPerson; follo
           {title && <TitleBadge title={title} compact />}
         </span>
       </Tappable>
-      {/* whose account is gone can only be let go */}
+      {/* deleted accounts can only be unfollowed */}
       {(following || !deleted) && (
         <ActionButton
           label={following ? '已关注' : followLabel}

@@ -4,7 +4,7 @@ import type { ListPage } from '@/core/pagedHolder'
 import { followChanges } from '@/shared/people/follow'
 import { type ListedPerson, readFan, readFollowedPerson, readFollowNotice } from './listedPerson'
 
-/** The service sends no more than that at a time, and says in no other way whether there is more. */
+/** The service's page size. Only a full page tells that there may be another one. */
 const FULL_PAGE = 10
 
 async function fetchPeople(
@@ -26,5 +26,5 @@ export const fetchFollowed = (page: number) => fetchPeople('/user/getConcernList
 
 export const fetchFans = (page: number) => fetchPeople('/user/getFanList', { page }, readFan)
 
-/** All at once. The same person may have come several times. */
+/** This list has no pages. It can contain the same user several times. */
 export const fetchFollowNotices = () => fetchPeople('/notice/getFollowNotice', undefined, readFollowNotice)

@@ -3,7 +3,7 @@ import { isDeletedUserName } from '@/shared/people/deletedUser'
 import { displayNameOf } from '@/shared/people/displayName'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 
-/** A row of those whom the user follows, or who follow the user. */
+/** A user in the lists of followed users, fans and new followers. */
 export interface ListedPerson {
   readonly userId: string
   readonly userName: string
@@ -11,9 +11,9 @@ export interface ListedPerson {
   readonly avatarFrameKey: string
   readonly avatarFrameUrl: string
   readonly title: UserTitle | undefined
-  /** The account is gone: nothing of it but its place in the list. */
+  /** The account was deleted, so there is only a placeholder name. */
   readonly deleted: boolean
-  /** Whether the user follows this person, as the service knew it. */
+  /** From the service's record. `useFollowing` also considers what the user has tapped since. */
   readonly followed: boolean
 }
 
@@ -34,7 +34,7 @@ function readPerson(item: JsonObject, followed: boolean, isKnownDeleted: boolean
 
 export const readFollowedPerson = (item: JsonObject): ListedPerson => readPerson(item, true, false)
 
-/** Three generations of the service say in three ways that a fan is followed back. */
+/** Versions of the service use different fields to say that the user follows this fan. */
 export const readFan = (item: JsonObject): ListedPerson =>
   readPerson(item, [item.is_following, item.isFollowing, item.has_follow].includes(true), false)
 

@@ -18,7 +18,7 @@ export default function LikedAgentsPage() {
   const count = useHolder(list.state, ({ items, loading, error, hasMore }) =>
     items.length === 0 && (loading || error) ? '…' : countLoaded(items.length, hasMore),
   )
-  // whoever comes back from an agent may have liked it, or like it no more
+  // the user may have liked or unliked an agent on its own page meanwhile
   useEffect(() => {
     if (!list.state.get().loading) void list.renew({ whole: true, quietly: true })
   }, [list])
@@ -62,7 +62,7 @@ const LikedAgentCard = ({ agent, index }: { agent: LikedAgent; index: number }) 
 const LikedAgentsSkeleton = () => (
   <div className={styles.grid} role="progressbar" aria-label="加载中">
     {Array.from({ length: 6 }, (_, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
+      // biome-ignore lint/suspicious/noArrayIndexKey: placeholders never move
       <div key={place} className={styles.place} style={{ '--delay': `${place * 100}ms` } as CSSProperties}>
         <SkeletonBox height="100%" cornerRadius={20} />
         <i />

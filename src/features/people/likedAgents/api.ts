@@ -3,7 +3,6 @@ import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
-/** An agent that the user likes. */
 export interface LikedAgent {
   readonly agentId: string
   readonly name: string

@@ -19,7 +19,7 @@ import { IntroductionField, NicknameField } from './ProfileTextFields'
 import { createProfileEditor, openProfileFields, type ProfileEditor, type ProfileFields } from './profileEditor'
 
 interface Opened {
-  /** As the service has it now: an old one would be written back. */
+  /** Loaded when the page opens, so that the form doesn't begin with outdated values. */
   readonly profile: UserProfile
   readonly kept: KeptForm<ProfileFields>
 }
@@ -111,7 +111,7 @@ function Editor({ profile, kept }: Opened) {
   )
 }
 
-/** Its cover is the picture that stands in the form now, as far as the service has it. */
+/** Uses the form's background picture as the video's cover, once it has been uploaded. */
 function BackgroundVideo({ editor }: { editor: ProfileEditor }) {
   const backgroundUrl = useHolder(editor.background.state, ({ url }) => url)
   return <BackgroundVideoSection backgroundPictureUrl={backgroundUrl} />

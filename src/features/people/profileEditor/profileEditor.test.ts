@@ -9,7 +9,7 @@ const app = runTestService()
 const opened: (() => void)[] = []
 afterEach(async () => {
   for (const leave of opened.splice(0)) leave()
-  // once they have written what they keep
+  // wait until the closed forms have stored their content
   await findLeftWork('profile')
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })

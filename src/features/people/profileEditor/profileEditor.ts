@@ -10,7 +10,7 @@ import { type ProfileChange, saveProfile } from './api'
 
 export const LONGEST_NAME = 20
 
-/** What is kept on the device until it is saved or given up. */
+/** The fields of the form. Unsaved changes are kept on the device until they are saved or discarded. */
 export interface ProfileFields {
   readonly userName: string
   readonly introduction: string
@@ -20,7 +20,7 @@ export interface ProfileFields {
 
 interface EditorState {
   readonly saving: boolean
-  /** Why the last try to save, or the last picture, came to nothing. */
+  /** Why saving the form or uploading a picture has failed. */
   readonly errorText: string | undefined
 }
 
@@ -36,7 +36,10 @@ const toSaved = ({ userName, introduction, avatarUrl, backgroundUrl }: Loaded): 
   backgroundUrl,
 })
 
-/** The service takes all fields at once: those that nobody touched here must be as another device has saved them. */
+/**
+ * The service saves all fields at once. So fields that weren't changed here are taken from the latest profile, which
+ * another device may have changed.
+ */
 async function joinNews(loaded: Loaded, ours: ProfileChange, unheard?: ProfileChange): Promise<ProfileChange> {
   await userProfile.refresh()
   const { value: latest = loaded, error } = userProfile.state.get()
@@ -45,7 +48,7 @@ async function joinNews(loaded: Loaded, ours: ProfileChange, unheard?: ProfileCh
   return joinChanges(toSaved(loaded), ours, theirs, unheard)
 }
 
-/** The form over the user's own profile, begun with what the service has now. */
+/** The form for the user's profile. `loaded` is the profile when the form was opened. */
 export function createProfileEditor(
   page: Pick<Page, 'alive' | 'onClose'>,
   loaded: Loaded,
@@ -64,14 +67,14 @@ export function createProfileEditor(
     tools,
   })
   const pictures = [avatar, background]
-  /** As it went out, until the service has answered. */
+  /** The last change that was sent. It may have been saved even if the request has failed. */
   let unheard: ProfileChange | undefined
   for (const field of pictures) page.onClose(field.state.watch(({ errorText }) => state.patch({ errorText })))
   joinPicture(avatar, fields, 'avatar')
   joinPicture(background, fields, 'background')
   const isUploading = () => pictures.some((field) => field.state.get().uploading)
 
-  /** Why the form can't be saved as it stands. */
+  /** Returns why the form can't be saved, or undefined. */
   function findFault(name: string): string | undefined {
     if (isUploading()) return '图片还在上传中，请稍后再保存'
     if (!name) return '昵称不能为空'
@@ -82,13 +85,13 @@ export function createProfileEditor(
     state: state as Watchable<EditorState>,
     fields: fields as Watchable<ProfileFields>,
     restored,
-    /** The changes are given up. */
+    /** Discards the changes. */
     forget,
     avatar,
     background,
     isUploading,
 
-    /** A picture that was chosen anew counts, whatever address it got. */
+    /** Compares the pictures that are shown, because a new one only gets its URL after the upload. */
     isChanged(): boolean {
       const { userName, introduction } = fields.get()
       const isText = userName !== loaded.userName || introduction !== loaded.introduction
@@ -102,7 +105,7 @@ export function createProfileEditor(
       state.patch({ errorText: undefined })
     },
 
-    /** True when the service has taken it. Otherwise all that was typed stays, with the reason. */
+    /** Returns whether the profile was saved. After a failure, the form keeps all changes and shows the reason. */
     async save(): Promise<boolean> {
       if (state.get().saving) return false
       haptic('medium')

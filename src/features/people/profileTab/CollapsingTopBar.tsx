@@ -8,24 +8,24 @@ const TITLE_LATER = 44
 interface CollapsingTopBarProps {
   scroller: RefObject<HTMLDivElement | null>
   title: string
-  /** buttons that are always there */
+  /** buttons that are always visible */
   children: ReactNode
 }
 
-/** Lies over the header picture; its ground and then its title come as the picture scrolls away. */
+/** Lies over the header picture. The bar's background and then its title fade in as the picture scrolls away. */
 export function CollapsingTopBar({ scroller, title, children }: CollapsingTopBarProps) {
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element) return
-    // Written straight to the style: scrolling must not draw the page anew.
+    // Changes the style directly, so that scrolling doesn't render the page again.
     const follow = () => {
       if (!bar.current) return
       const covered = (element.clientWidth * 9) / 16 - bar.current.offsetHeight
       const { style } = bar.current
       const groundShown = fadeAmount(covered, element.scrollTop)
       style.setProperty('--ground-shown', String(groundShown))
-      // what can't be seen under the bar must not be tapped through it
+      // once the bar covers something, taps must not go through it
       style.pointerEvents = groundShown > 0 ? 'auto' : ''
       style.setProperty('--title-shown', String(fadeAmount(covered + TITLE_LATER, element.scrollTop)))
     }

@@ -8,7 +8,7 @@ import styles from './CopyUserIdButton.module.css'
 const SHOWN_AS_COPIED_MS = 1400
 
 export function CopyUserIdButton({ userId }: { userId: string }) {
-  /** how often it was copied; 0 again a moment after the last time */
+  /** 0 if the icon is back to normal. Each further copy restarts the timer. */
   const [copies, setCopies] = useState(0)
   useEffect(() => {
     if (copies === 0) return

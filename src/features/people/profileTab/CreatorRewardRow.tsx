@@ -6,7 +6,7 @@ import { MenuRow } from '@/ui/MenuRows'
 import { Spinner } from '@/ui/Spinner'
 import styles from './RechargeRow.module.css'
 
-/** The way to what the user has earned as an author. */
+/** Opens the user's earnings as an author. */
 export const CreatorRewardRow = ({ hasAgents }: { hasAgents: boolean }) =>
   hasAgents ? (
     <KnownRewards />
@@ -29,7 +29,7 @@ function KnownRewards() {
 interface RewardRowProps {
   hasAgents: boolean
   subtitle: string
-  /** none while it loads */
+  /** undefined while loading */
   end: string | undefined
 }
 

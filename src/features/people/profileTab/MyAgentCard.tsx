@@ -11,7 +11,7 @@ import { offerProfilePin } from './profilePin'
 export function MyAgentCard({ agent }: { agent: MyAgentSummary }) {
   const page = usePage()
   const press = useLongPress(() => void offerProfilePin(page, agent))
-  // A private agent in the check shows how that goes in place of being private.
+  // While a private agent is being checked, the card shows the state of the check instead of "private".
   const hasStatus = agent.review !== 'nomal' && !(agent.review === 'private' && isInSafetyCheck(agent))
   return (
     <button

@@ -11,11 +11,11 @@ import { useSteps } from '@/ui/useSteps'
 import { MyAgentCard } from './MyAgentCard'
 import styles from './MyAgentsSection.module.css'
 
-/** Which agents are shown; the profile opens again on the part that was left. */
+/** The selected tab. It stays selected when the user leaves the profile and returns. */
 const myAgentsTab = perUser(() => stateHolder<'public' | 'private'>('public'))
 
 export function MyAgentsSection() {
-  // a check may have ended since
+  // a review may have ended since the last visit
   const { value: agents, error } = useFreshlyLoaded(ownAgents)
   const create = () => void router.push('/createAgent')
   return (
@@ -58,7 +58,7 @@ const EMPTY_TEXTS = {
   private: '隐私区域是空的\n审核中、没通过、设为隐私的智能体会放在这里，只有你看得到',
 }
 
-/** The first cards are drawn two by two; the last step has all others. */
+/** Each step renders two more cards, and the last one all others, so that the page appears quickly. */
 const [STEPS, CARDS_IN_STEP] = [3, 2]
 
 function AgentsInTwoParts({ agents, onCreate }: { agents: readonly MyAgentSummary[]; onCreate: () => void }) {

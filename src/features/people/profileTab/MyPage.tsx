@@ -3,7 +3,7 @@ import { RoundBackButton } from '@/ui/RoundBackButton'
 import ProfileTab from './ProfileTab'
 import styles from './ProfileTab.module.css'
 
-/** The same as the tab of the home page, opened by its own location. */
+/** The profile tab of the home page as a page of its own. */
 export default function MyPage() {
   return (
     <div className={styles.page}>

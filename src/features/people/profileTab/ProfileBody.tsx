@@ -14,7 +14,6 @@ import { MeMenuGrid } from './MeMenuGrid'
 import styles from './ProfileBody.module.css'
 import { RechargeRow } from './RechargeRow'
 
-/** Who the user is. */
 export function ProfileBody({ profile }: { profile: UserProfile }) {
   const introduction = profile.introduction.trim()
   return (

@@ -26,7 +26,7 @@ const SettingsButton = () => (
   </button>
 )
 
-/** While the profile isn't there the settings still are: whoever can't load it may have to sign out. */
+/** Shows the settings button even if the profile can't be loaded, because the user may have to sign out. */
 const ProfileStateFrame = ({ children }: { children: ReactNode }) => (
   <div className={styles.state}>
     {children}

@@ -6,7 +6,7 @@ import { MenuRow } from '@/ui/MenuRows'
 import { Spinner } from '@/ui/Spinner'
 import styles from './RechargeRow.module.css'
 
-/** The way to pay, or the word that this can't be done at the moment. */
+/** Opens the recharge page, or says that recharging isn't possible at the moment. */
 export function RechargeRow() {
   const page = usePage()
   const { value: status } = useLoaded(rechargeStatus)

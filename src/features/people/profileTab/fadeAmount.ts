@@ -1,5 +1,5 @@
 const WAY = 48
 
-/** How much of a layer shows that is complete when the page is scrolled to `point` and begins a little before. */
+/** Returns the opacity of a layer that fades in while the page is scrolled, and is fully visible at `point`. */
 export const fadeAmount = (point: number, offset: number): number =>
   Math.min(Math.max((offset - point + WAY) / WAY, 0), 1)

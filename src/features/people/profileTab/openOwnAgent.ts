@@ -7,7 +7,7 @@ const STATES_IN_CHECK = [0, 2, 3]
 export const isInSafetyCheck = ({ contentReviewState: state }: Pick<MyAgentSummary, 'contentReviewState'>): boolean =>
   state !== undefined && STATES_IN_CHECK.includes(state)
 
-/** A tap on one of the user's own agents leads to what stands in its way, or to its page. */
+/** Opens the check or review that keeps the agent from being public, or else the agent's page. */
 export function openOwnAgent(agent: MyAgentSummary): void {
   const { agentId, review, cardType } = agent
   if (review === 'private' && isInSafetyCheck(agent))

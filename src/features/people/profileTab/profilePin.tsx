@@ -23,7 +23,7 @@ function askForPin({ modelName, pinned }: Agent): Promise<boolean | undefined> {
   ))
 }
 
-/** After a long press on an own agent. */
+/** Lets the user pin or unpin an agent after a long press. */
 export async function offerProfilePin(page: Pick<Page, 'alive'>, agent: Agent, ask = askForPin): Promise<void> {
   haptic('medium')
   if (!(await ask(agent)) || !page.alive) return

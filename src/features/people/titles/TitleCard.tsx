@@ -18,7 +18,7 @@ const rankText = (title: Pick<UserTitle, 'code' | 'rank'>) =>
 
 interface TitleCardProps {
   title: TitleAward
-  /** it is being put on */
+  /** the title is being put on */
   busy: boolean
   onWear: () => void
 }

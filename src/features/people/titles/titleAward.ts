@@ -6,11 +6,11 @@ import { formatClockTime, twoDigits } from '@/ui/text/times'
 /** A title that the user has, had, or could win. */
 export interface TitleAward extends UserTitle {
   readonly obtained: boolean
-  /** Valid now, so that it can be worn. */
+  /** Currently valid, so the user can wear it. */
   readonly active: boolean
   readonly equipped: boolean
   readonly acquiredCount: number
-  /** When it was won last. */
+  /** When the user last won the title. */
   readonly settledAt: Date | undefined
 }
 
@@ -48,7 +48,7 @@ export function titleValidityText(title: Lasting): string {
   return `有效至 ${end ? `${dayText(end)} ${formatClockTime(end)}` : '未知'}`
 }
 
-/** How the user holds it, or how it is come by. */
+/** Says how long the title is valid, when the user last won it, or how to get it. */
 export function titleSourceText(title: TitleAward): string {
   if (!title.obtained) return isVeteranTitle(title) ? '由官方发放' : '等待解锁'
   return title.active ? titleValidityText(title) : `最近获得 ${title.settledAt ? dayText(title.settledAt) : '未知'}`

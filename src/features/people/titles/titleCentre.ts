@@ -8,10 +8,10 @@ import type { MyTitles, TitleAward } from './titleAward'
 
 export const TAKING_OFF = '_unequip'
 
-/** The user's titles, of which one can be worn. */
+/** The user's titles. Only one can be worn at a time. */
 export function createTitleCentre() {
   const titles = asyncHolder<MyTitles>(fetchMyTitles)
-  /** The award that is being put on, or `TAKING_OFF`. */
+  /** The id of the title that is being put on, or `TAKING_OFF`. */
   const busy = stateHolder<string | undefined>(undefined)
   void titles.refresh()
 

@@ -9,7 +9,6 @@ interface AgentHeaderProps {
   isThinking: boolean
 }
 
-/** The opponent, with what they say. */
 export const AgentHeader = ({ match, line, isThinking }: AgentHeaderProps) => (
   <section className={styles.header}>
     <span className={styles.avatar}>

@@ -1,13 +1,13 @@
 import styles from './CodeBackdrop.module.css'
 
-/** Each sways in its own time, a radian after the one before. */
+/** Each speck is one radian ahead of the one before. */
 const SPECKS = Array.from({ length: 22 }, (_, speck) => ({
   left: `${((83 * speck) % 390) / 3.9}%`,
   top: `${((137 * speck) % 844) / 8.44}%`,
   animationDelay: `calc(var(--round) * ${-speck / (2 * Math.PI)})`,
 }))
 
-/** Behind the lobby: slanted lines that drift, a band of light and specks of gold. */
+/** The background of the lobby: slanted lines that drift, a band of light, and golden specks. */
 export const CodeLobbyBackdropPainter = () => (
   <div className={`${styles.backdrop} ${styles.lobby}`} aria-hidden="true">
     <i className={styles.lines} />
@@ -20,7 +20,7 @@ export const CodeLobbyBackdropPainter = () => (
   </div>
 )
 
-/** Behind a match: level lines that go down slowly, and the band of light. */
+/** The background of a match: horizontal lines that move down slowly, and a band of light. */
 export const CodeMatchBackdropPainter = () => (
   <div className={`${styles.backdrop} ${styles.match}`} aria-hidden="true">
     <i className={styles.lines} />

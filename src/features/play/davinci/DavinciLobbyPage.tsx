@@ -61,7 +61,6 @@ function RecentMatchRow({ match, onTap }: { match: DavinciRecentMatch; onTap: ()
   )
 }
 
-/** Where a duel of hidden numbers begins, and those that were played. */
 export default function DavinciLobbyPage() {
   const lobby = usePageHolder(createDavinciLobby)
   const isStarting = useHolder(lobby.isStarting)

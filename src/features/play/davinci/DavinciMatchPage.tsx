@@ -24,7 +24,7 @@ import { TEAL } from './stageCards'
 import { TurnPanel } from './TurnPanel'
 
 interface MatchViewProps {
-  /** as the service has it */
+  /** the latest answer, which may contain moves that aren't shown yet */
   match: DavinciMatch
   play: DavinciPlay
   music: GameMusic
@@ -35,7 +35,7 @@ function MatchView({ match, play, music }: MatchViewProps) {
   const line = useHolder(play.line)
   const isResting = useHolder(play.isResting)
   const { tileId } = useHolder(play.choice)
-  // what has been told so far
+  // the board after the moves that have been shown so far
   const shown = stage?.board ?? match
   const lastLine = match.actions.findLast(({ actionType }) => actionType === 'DIALOGUE')
   const isThinking = stage ? shown.phase === 'AGENT_TURN' : lastLine?.isPending === true
@@ -86,7 +86,6 @@ function MatchView({ match, play, music }: MatchViewProps) {
   )
 }
 
-/** One duel of hidden numbers with an agent. */
 export default function DavinciMatchPage({ matchId, playOpening }: { matchId: string; playOpening: boolean }) {
   const { play, music } = usePageHolder((page) => ({
     play: createDavinciPlay(page, {

@@ -22,7 +22,7 @@ const OUTCOMES: Readonly<Record<string, Outcome>> = {
 
 type FollowedMatch = Watchable<FollowedState<DavinciMatch>>
 
-/** Whoever was quick reads the result while the agent is still looking for words. */
+/** When the user opens the result, the agent's last message may still be on its way. */
 function LastWord({ of }: { of: FollowedMatch }) {
   const { value: match } = useHolder(of)
   const line = match && findClosingLine(match)
@@ -30,7 +30,7 @@ function LastWord({ of }: { of: FollowedMatch }) {
   return match && isClosingLinePending(match) ? <TypingDots /> : null
 }
 
-/** How a match ended. Answers whether the user wants to leave for the lobby; else they look at the tiles. */
+/** Shows how the match has ended. Returns true if the user wants to go back to the lobby. */
 export async function showDavinciResult(followed: FollowedMatch): Promise<boolean> {
   const { value: match } = followed.get()
   if (!match) return false

@@ -4,7 +4,7 @@ import { CodeTileFacePainter } from './codePainters'
 import styles from './DavinciTileView.module.css'
 import type { DavinciTile } from './davinciMatch'
 
-/** A tile's face; what can't be known is a question mark. */
+/** `figure` is a question mark if the number isn't known. */
 export const TileFace = ({ tile, figure }: { tile: DavinciTile; figure: string }) => (
   <>
     <Painting paint={CodeTileFacePainter} inputs={{ isWhite: tile.isWhite }} />
@@ -18,10 +18,10 @@ export const TileFace = ({ tile, figure }: { tile: DavinciTile; figure: string }
 
 interface DavinciTileViewProps {
   tile: DavinciTile
-  /** how it is called aloud: "对方密码第 2 张" */
+  /** read out by screen readers, for example "对方密码第 2 张" */
   place: string
   isChosen: boolean
-  /** what is being told is about it */
+  /** the move that is being shown is about this tile */
   isFocused: boolean
   onTap?: () => void
 }

@@ -60,7 +60,6 @@ interface GuessPanelProps {
   play: DavinciPlay
 }
 
-/** What the user can do now, at the lower edge. */
 export function GuessPanel({ match, play }: GuessPanelProps) {
   const stage = useHolder(play.stage)
   return (

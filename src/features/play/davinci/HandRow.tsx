@@ -8,15 +8,15 @@ interface HandRowProps {
   tiles: Hand
   chosenId?: string
   focusId: string | undefined
-  /** for hidden tiles, while they can be chosen */
+  /** only set while hidden tiles can be selected */
   onPick?: (tileId: string) => void
 }
 
-/** One side's tiles, with the place of the one that is being told about. */
+/** One player's tiles, with the position of the one that the current move is about. */
 export function HandRow({ label, tiles, chosenId, focusId, onPick }: HandRowProps) {
   const place = tiles.findIndex(({ id }) => id === focusId) + 1
   const row = useRef<HTMLUListElement>(null)
-  // a long hand is wider than the screen
+  // a long hand is wider than the screen, so scroll to the tile
   useEffect(() => {
     const tile = place > 0 ? row.current?.children[place - 1] : undefined
     void tile?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' })

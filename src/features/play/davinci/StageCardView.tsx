@@ -4,7 +4,7 @@ import { TileFace } from './DavinciTileView'
 import styles from './StageCardView.module.css'
 import type { StageCard } from './stageCards'
 
-/** Tells one step of a move, between the two hands. */
+/** Describes one step of a move, between the two hands. */
 export function StageCardView({ card }: { card: StageCard }) {
   const { title, headline, detail, accent, icon, tile, showFace, number } = card
   return (

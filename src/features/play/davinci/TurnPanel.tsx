@@ -3,7 +3,7 @@ import { CodeProgressRingPainter } from './codePainters'
 import { canUserGuess, type DavinciMatch, isActive, isUserDeciding } from './davinciMatch'
 import styles from './TurnPanel.module.css'
 
-/** So many moves fill the ring. */
+/** After this number of actions, the progress ring is full. */
 const LONG_MATCH = 30
 
 function describeTurn(match: DavinciMatch, hasTarget: boolean, isBusy: boolean): string {
@@ -20,7 +20,6 @@ interface TurnPanelProps {
   isBusy: boolean
 }
 
-/** Whose turn it is, and what there is to do. */
 export const TurnPanel = ({ match, hasTarget, isBusy }: TurnPanelProps) => (
   <div className={styles.panel}>
     <span>

@@ -8,7 +8,7 @@ function drawLine(canvas: CanvasRenderingContext2D, x: number, y: number, endX: 
   canvas.stroke()
 }
 
-/** The marks on a tile, behind its number. */
+/** The pattern behind a tile's number. */
 export const CodeTileFacePainter: Painter<{ readonly isWhite: boolean }> = (canvas, { width, height }, { isWhite }) => {
   const ink = withOpacity(isWhite ? '#101314' : TEAL, 0.09)
   canvas.strokeStyle = ink
@@ -18,7 +18,7 @@ export const CodeTileFacePainter: Painter<{ readonly isWhite: boolean }> = (canv
   for (let x = 10; x < width; x += 12) fillCircle(canvas, x, height / 2, 1)
 }
 
-/** How far a match has come: from 0 to 1, and full from then on. */
+/** The ring is full if `progress` is 1 or more. */
 export const CodeProgressRingPainter: Painter<number> = (canvas, { width, height }, progress) => {
   canvas.translate(width / 2, height / 2)
   canvas.lineWidth = 2

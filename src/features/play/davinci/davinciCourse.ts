@@ -1,19 +1,20 @@
 import { type DavinciMatch, isActive, lastActionNo, movesAfter } from './davinciMatch'
 import { rollBack } from './stagedBoard'
 
-/** Where the telling of moves begins. */
+/** From where on the moves are shown step by step. */
 export interface Telling {
   /** The board that the user has seen last. */
   readonly board: DavinciMatch
-  /** The number of the last move that they know. */
+  /** The number of the last move that the user has seen. */
   readonly told: number
-  /** Who began: the deal is told first. */
+  /** Who has begun. Only set for a new match, whose deal is shown first. */
   readonly opener?: 'USER' | 'AGENT'
 }
 
 /**
- * What of a new answer is told move by move. Nothing when it brings no moves, or when nobody has followed the match so
- * far: then the page shows it as it is. `before` is the last answer, all of whose moves were told.
+ * Decides which part of a new answer is shown move by move. Returns undefined if there are no new moves, or if the user
+ * hasn't followed the match so far. The page then shows the match as it is. `before` is the last answer, whose moves
+ * have all been shown.
  */
 export function planTelling(
   now: DavinciMatch,
@@ -31,7 +32,10 @@ export function planTelling(
   return { board: isAgentActing ? { ...before, phase: 'AGENT_TURN', currentTurn: 'AGENT' } : before, told }
 }
 
-/** Nobody in a match that was played on: a reload brings its page back as it was opened, and the deal is long past. */
+/**
+ * Returns who has begun a new match, and undefined if the user has already played. After a reload in the middle of a
+ * match, its page opens as a new one, but must not show the deal again.
+ */
 function findOpener(match: DavinciMatch): 'USER' | 'AGENT' | undefined {
   const moves = movesAfter(match, 0)
   const hasUserPlayed = moves.some(({ actorType, actionType }) => actorType === 'USER' && actionType !== 'DRAW')

@@ -15,7 +15,7 @@ export interface DavinciHome {
   readonly friends: readonly GameFriend[]
   readonly activeMatch: DavinciRecentMatch | undefined
   readonly recentMatches: readonly DavinciRecentMatch[]
-  /** Energy for a new match. */
+  /** The price of a new match, in energy. */
   readonly standardCost: number
 }
 

@@ -41,7 +41,7 @@ export const createDavinciLobby = (page: Pick<Page, 'alive' | 'onClose'>) =>
     choose,
     keyOf: ({ agentId }) => agentId,
     start: ({ agentId }, ticket) => startDavinciMatch(agentId, ticket),
-    // who comes back to a match has seen its deal
+    // the deal is only shown in a new match
     show: (matchId, started) => router.push('/simDavinciMatch', { matchId, playOpening: started !== undefined }),
     say: (text) => showGameNotice(text, 'error'),
   })

@@ -5,17 +5,17 @@ import { requireId } from '@/core/requireId'
 export interface DavinciTile {
   readonly id: string
   readonly isWhite: boolean
-  /** The service keeps the agent's hidden ones to itself. */
+  /** Undefined for the agent's hidden tiles. */
   readonly number: number | undefined
   readonly isRevealed: boolean
-  /** Drawn this turn, and not safe yet. */
+  /** Drawn in this turn. A wrong guess will reveal it. */
   readonly isPending: boolean
 }
 
 /** One entry of a match's log. */
 export interface DavinciAction {
   readonly id: string
-  /** Rises along the log. */
+  /** Increases with each entry of the log. */
   readonly actionNo: number
   readonly actorType: string
   readonly actionType: string
@@ -23,13 +23,13 @@ export interface DavinciAction {
   readonly guessedNumber: number | undefined
   readonly correct: boolean | undefined
   readonly content: string
-  /** The service is still writing it. */
+  /** The service is still writing the content. */
   readonly isPending: boolean
 }
 
 export type Hand = readonly DavinciTile[]
 
-/** One game as the service has it. Each answer brings the whole of it. */
+/** The service returns the whole match in each answer. */
 export interface DavinciMatch {
   readonly id: string
   readonly agentName: string
@@ -39,7 +39,7 @@ export interface DavinciMatch {
   readonly currentTurn: string
   readonly roundNo: number
   readonly deckCount: number
-  /** From left to right, as the service orders them. */
+  /** Sorted by the service, from left to right. */
   readonly userHand: Hand
   readonly agentHand: Hand
   readonly actions: readonly DavinciAction[]
@@ -81,7 +81,7 @@ export const readDavinciMatch = (match: JsonObject): DavinciMatch => ({
 
 export const isActive = ({ status }: Pick<DavinciMatch, 'status'>): boolean => status === 'ACTIVE'
 
-/** After a hit the user may go on or stop. */
+/** After a correct guess, the user can guess again or stop. */
 export const isUserDeciding = (match: DavinciMatch): boolean => isActive(match) && match.phase === 'USER_DECIDE'
 
 export const canUserGuess = (match: DavinciMatch): boolean =>
@@ -92,13 +92,13 @@ export const hasPendingAction = ({ actions }: DavinciMatch): boolean => actions.
 export const lastActionNo = ({ actions }: DavinciMatch): number =>
   actions.reduce((last, { actionNo }) => Math.max(last, actionNo), 0)
 
-/** What changes the board, in order. */
+/** Returns the actions that change the board, in their order. */
 export const movesAfter = ({ actions }: DavinciMatch, actionNo: number): readonly DavinciAction[] =>
   actions
     .filter((action) => action.actionNo > actionNo && !['DIALOGUE', 'START'].includes(action.actionType))
     .sort((one, other) => one.actionNo - other.actionNo)
 
-/** A line that the agent has finished. */
+/** Whether this is a complete message of the agent. */
 const isLine = ({ actionType, isPending, content }: DavinciAction) =>
   actionType === 'DIALOGUE' && !isPending && content !== ''
 
@@ -107,7 +107,7 @@ export const findLastLine = ({ actions }: DavinciMatch): DavinciAction | undefin
 const findEnd = ({ actions }: DavinciMatch): number =>
   actions.reduce((last, { actionType, actionNo }) => (actionType === 'FINISH' ? Math.max(last, actionNo) : last), 0)
 
-/** What the agent says of the end; in a match without an end, what it said last. */
+/** Returns the agent's last message after the end of the match, or its last message of all if there is no end. */
 export function findClosingLine(match: DavinciMatch): string | undefined {
   const end = findEnd(match)
   return match.actions.findLast((action) => isLine(action) && action.actionNo > end)?.content

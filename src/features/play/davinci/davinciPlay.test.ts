@@ -9,7 +9,7 @@ import { createDavinciPlay, type DavinciInputs } from './davinciPlay'
 
 vi.mock('../games/askInGame', () => ({ askInGame: async () => true }))
 
-// the agent, too, lives by the fast clock
+// the service's agent uses the fast clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
@@ -27,7 +27,7 @@ function openPlay(id: string, playOpening = false) {
   play.stage.watch((stage) => {
     if (!stage) return
     told.push(stage.card.id.replace(/^.*[:-]/, ''))
-    // what is said of a tile's place is what the user sees
+    // positions in the text must fit the visible board
     const { headline } = stage.card
     const said = /第 (\d+) /.exec(headline)?.[1]
     const { userHand, agentHand } = stage.board
@@ -42,7 +42,7 @@ function openPlay(id: string, playOpening = false) {
   return { play, told, misplaced, showResult, read }
 }
 
-/** What the agent hides, as only the service knows it; the last tile, which moves when the agent draws. */
+/** Finds a right or wrong guess for the agent's last hidden tile, whose position changes when the agent draws. */
 async function findAnswer(id: string, isRight: boolean) {
   const { agentHand } = await fetchDavinciMatch(id)
   const tile = agentHand.findLast(({ isRevealed }) => !isRevealed)
@@ -68,7 +68,7 @@ test('a new match begins with the deal, and nothing runs until the user has look
   await waitUntil(play.isResting, Boolean)
   kit.service.faults.add({ path: `/deziv/davinci/matches/${id}/stand`, times: 1, loseAnswer: true })
   await play.stand()
-  // the new tile is safe, and the agent has played
+  // the user's new tile stays hidden, and the agent has played
   await waitUntil(play.isResting, Boolean)
   expect([read().roundNo, told.filter((card) => card === 'stand').length > 0]).toEqual([2, true])
 })
@@ -81,7 +81,7 @@ test('a wrong guess whose answer is lost is told once, with all that the agent d
   play.choice.set(await findAnswer(id, false))
   kit.service.faults.add({ path: `/deziv/davinci/matches/${id}/guesses`, times: 1, loseAnswer: true })
   await play.guess()
-  // the board is still the one that the user knows
+  // the visible board hasn't changed yet
   expect(play.stage.get()?.board.userHand.filter(({ isRevealed }) => isRevealed)).toEqual([])
   await waitUntil(play.isResting, Boolean)
   expect(told.slice(0, 8)).toEqual(['target', 'guess', 'result', 'reveal', 'observe', 'placed', 'target', 'guess'])

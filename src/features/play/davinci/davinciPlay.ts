@@ -29,10 +29,10 @@ import { type Stage, tellMoves } from './turnScript'
 
 export interface DavinciInputs {
   readonly matchId: string
-  /** The deal is shown first: it is a new match. */
+  /** True for a new match, whose deal is shown first. */
   readonly playOpening: boolean
   readonly sounds: GameSoundPlayer
-  /** The agent's last word may still come. */
+  /** Gets a holder, because the agent's last message may still be on its way. */
   showResult(match: Watchable<FollowedState<DavinciMatch>>): void
 }
 
@@ -42,11 +42,14 @@ interface Choice {
   readonly number: number
 }
 
-/** Whether the user has done this since, for an answer that got lost: the agent may have moved or spoken as well. */
+/** Whether the user's move is in the match, after its answer got lost. The agent may have moved or spoken since. */
 const hasUserMoved = (now: DavinciMatch, before: DavinciMatch, type: string): boolean =>
   movesAfter(now, lastActionNo(before)).some((move) => move.actorType === 'USER' && move.actionType === type)
 
-/** A match while it is being played. The service deals, plays for the agent and decides; here its moves are told. */
+/**
+ * A match while it is being played. The service deals, plays for the agent and decides who has won. The page shows the
+ * moves one after the other.
+ */
 export function createDavinciPlay(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   { matchId, playOpening, sounds, showResult }: DavinciInputs,
@@ -73,7 +76,7 @@ export function createDavinciPlay(
     if (step?.touch && page.isCurrent()) haptic(step.touch)
   })
 
-  /** Nothing is told any more: the page shows the match as it is. */
+  /** All moves have been shown, so the page now shows the match as it is. */
   function rest() {
     const { value } = match.state.get()
     if (!value) return
@@ -86,7 +89,7 @@ export function createDavinciPlay(
     const { tileId } = choice.get()
     const isHidden = now.agentHand.some(({ id, isRevealed }) => id === tileId && !isRevealed)
     if (tileId && !isHidden) choice.patch({ tileId: undefined })
-    // what is being told goes on into the newer answer
+    // if moves are being shown, those of this answer follow them
     if (stage.state.get()) return
     const telling = planTelling(now, before, playOpening)
     if (!telling) return rest()
@@ -98,13 +101,13 @@ export function createDavinciPlay(
   const end = createEndNotice(page, {
     isTime() {
       const { value } = match.state.get()
-      // the agent has said its last word
+      // the agent's last message comes first
       return value !== undefined && !isActive(value) && !stage.state.get() && !isClosingLinePending(value)
     },
     tell: () => showResult(match.state),
   })
 
-  /** Nothing while moves are told. */
+  /** Returns undefined while moves are being shown. */
   const readMatch = (isTime: (match: DavinciMatch) => boolean) => readGame((now) => !stage.state.get() && isTime(now))
 
   void match.refresh()
@@ -112,7 +115,7 @@ export function createDavinciPlay(
     state: match.state,
     reload: match.refresh,
     stage: stage.state,
-    /** "我看清了": after the deal. */
+    /** The button "我看清了" after the deal. */
     begin() {
       if (!stage.state.get()?.isForUser) return
       haptic('selection')
@@ -120,7 +123,7 @@ export function createDavinciPlay(
     },
     line: speech.line,
     choice,
-    /** "查看结算" */
+    /** The button "查看结算". */
     showResult() {
       end.skip()
       showResult(match.state)
@@ -172,7 +175,7 @@ export function createDavinciPlay(
           isDangerous: true,
           barrier: 0.85,
         }))
-      // also while moves are told that arrived meanwhile
+      // new moves may have arrived during the question, and the user can resign even while they are shown
       const before = isSure && match.state.get().value
       if (!before || !isActive(before)) return
       await move(before, {

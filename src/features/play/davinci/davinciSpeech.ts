@@ -7,7 +7,7 @@ interface Spoken extends Step {
   readonly text: string
 }
 
-/** The agent's newest line, for as long as it takes to read. After the end of a match it stays. */
+/** Shows the agent's newest message long enough to read it. After the end of a match it stays. */
 export function createSpeech(page: Pick<Page, 'alive' | 'onClose'>) {
   const spoken = createSteppedPlay<Spoken>(page)
   let heardId: string | undefined

@@ -7,7 +7,7 @@ export const AMBER = '#e6c06e'
 export const RED = '#ff685e'
 export const GREY = '#aeb7b5'
 
-/** What stands between the two hands while a move is told. */
+/** Describes a move, between the two hands. */
 export interface StageCard {
   readonly id: string
   readonly title: string
@@ -18,13 +18,13 @@ export interface StageCard {
   readonly tile?: DavinciTile
   /** The user may see the tile's number. */
   readonly showFace?: boolean
-  /** The one that was guessed. */
+  /** The guessed number. */
   readonly number?: number
 }
 
 /**
- * A move in the words of the table. Places are those on the board that the user sees: later draws, which `match` knows
- * already, move the tiles.
+ * Returns the words for a move. Positions refer to `board`, which the user sees. `match` may already contain later
+ * draws, which move the tiles.
  */
 export function describeMove(
   match: DavinciMatch,
@@ -42,7 +42,7 @@ export function describeMove(
     actor: isUsers ? '你' : actorType === 'AGENT' ? match.agentName : '系统',
     tile,
     color: nameColor(tile),
-    /** 0: nobody has it */
+    /** 0 if the tile is in neither hand */
     position,
     target: owner + (position ? `第 ${position} 张牌` : '一张密码牌'),
     number: guessedNumber ?? tile?.number ?? '?',

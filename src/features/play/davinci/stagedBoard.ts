@@ -4,7 +4,7 @@ import { movesAfter } from './davinciMatch'
 export const findTile = ({ userHand, agentHand }: DavinciMatch, id: string | undefined): DavinciTile | undefined =>
   [...userHand, ...agentHand].find((tile) => tile.id === id)
 
-/** The drawn tile slides into the place that its number gives it. */
+/** Adds a drawn tile at the position that it has in `final`. */
 function drawInto(shown: Hand, final: Hand, id: string | undefined, isOpen: boolean): Hand {
   const drawn = final.find((tile) => tile.id === id)
   if (!drawn || shown.some((tile) => tile.id === id)) return shown
@@ -27,7 +27,7 @@ const revealIn = (shown: Hand, final: DavinciMatch, { tileId, guessedNumber }: D
 
 const settle = (hand: Hand): Hand => hand.map((tile) => ({ ...tile, isPending: false }))
 
-/** The board after one more move. `final` is what the service says of the whole match. */
+/** Returns the board after one more move. `final` is the latest answer of the service. */
 export function applyMove(board: DavinciMatch, final: DavinciMatch, move: DavinciAction): DavinciMatch {
   const isUsers = move.actorType === 'USER'
   const hand = isUsers ? 'userHand' : 'agentHand'
@@ -52,7 +52,7 @@ export function applyMove(board: DavinciMatch, final: DavinciMatch, move: Davinc
   }
 }
 
-/** The board as it was dealt, before any of its moves. */
+/** Returns the board as it was dealt, before the first move. */
 export function rollBack(match: DavinciMatch): DavinciMatch {
   const moves = movesAfter(match, 0)
   const idsOf = (type: string) =>

@@ -7,23 +7,23 @@ import { applyMove } from './stagedBoard'
 
 export interface Stage extends Step {
   readonly card: StageCard
-  /** The board up to this moment. */
+  /** The board as it looks in this step. */
   readonly board: DavinciMatch
-  /** The tile that it is about. */
+  /** The tile that the step is about. */
   readonly focusId?: string
-  /** What is heard as it comes, and how loud. */
+  /** Played when the step begins. */
   readonly sound?: readonly [name: string, volume: number]
   readonly touch?: HapticKind
-  /** The user looks at what was dealt, and says when. */
+  /** The step lasts until the user has looked at the dealt tiles. */
   readonly isForUser?: boolean
 }
 
-/** After each move, besides the time of its last card. */
+/** Added to the duration of each move's last card, in milliseconds. */
 const REST = 420
 
 /**
- * Tells moves one after the other, also those of answers that come meanwhile: `readMatch` gives the newest. A new match
- * begins with the deal, and waits at its end until the user has looked at the tiles.
+ * Shows the moves one after the other, including those that arrive meanwhile, because `readMatch` returns the latest
+ * answer. A new match begins with the deal, and then waits until the user has looked at the tiles.
  */
 export function* tellMoves({ board: start, told: known, opener }: Telling, readMatch: () => DavinciMatch) {
   let board = start
@@ -108,7 +108,7 @@ export function* tellMoves({ board: start, told: known, opener }: Telling, readM
       yield show('opening:ready', cards.ready(words, isAgentFirst), Number.POSITIVE_INFINITY, more)
     }
   }
-  // whatever was played while the user looked
+  // moves that were made while the user was looking at the tiles
   hasObserved = false
   yield* tellAll()
 }

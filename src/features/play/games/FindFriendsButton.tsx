@@ -2,7 +2,7 @@ import { FIND_FRIENDS, findFriends } from '@/shared/findFriends'
 import { SecondaryButton } from '@/ui/buttons'
 import type { GameLobby } from './gameLobby'
 
-/** For a lobby where nobody can be asked to play. */
+/** For a lobby without friends who could be invited. */
 export const FindFriendsButton = ({ lobby }: { lobby: Pick<GameLobby<unknown>, 'visit'> }) => (
   <SecondaryButton
     label={FIND_FRIENDS}

@@ -6,7 +6,7 @@ interface FriendSearchFieldProps {
   onChange: (query: string) => void
 }
 
-/** Over a list of friends; `searchFriends` finds them. */
+/** For a list of friends that is filtered with `searchFriends`. */
 export const FriendSearchField = (props: FriendSearchFieldProps) => (
   <SearchField {...props} hint="搜索好友" wholeWords className={styles.field} />
 )

@@ -5,13 +5,12 @@ import styles from './GameAvatar.module.css'
 interface GameAvatarProps {
   friend: { readonly name: string; readonly avatarUrl: string | undefined }
   size: number
-  /** the color of the ring around it; the game's accent when left out */
+  /** the color of the ring, by default the game's accent */
   ring?: string
-  /** under the first letter of the name, which then stands in for a missing picture */
+  /** if this is set, a missing picture is replaced by the name's first letter on this color */
   letterOn?: string
 }
 
-/** A player: round, with a ring, and a person's outline in place of a missing picture. */
 export const GameAvatar = ({ friend, size, ring, letterOn }: GameAvatarProps) => (
   <span className={styles.ring} style={ring ? ({ '--ring': ring } as CSSProperties) : undefined}>
     <AgentAvatar

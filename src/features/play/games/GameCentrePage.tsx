@@ -19,10 +19,10 @@ interface GameEntry {
   readonly label: string
   readonly accent: string
   readonly height: number
-  /** Milliseconds: the cards arrive one after the other. */
+  /** The duration of the card's animation in milliseconds. It differs, so that the cards arrive one after the other. */
   readonly entrance: number
   readonly cover?: string
-  /** in place of a cover, on a small tile */
+  /** a small tile instead of a cover */
   readonly thumbnail?: { readonly draw: () => ReactNode; readonly ground: string }
   readonly priceKey?: string
 }
@@ -121,7 +121,6 @@ function GameCard({ game, price }: { game: GameEntry; price: number | undefined 
   )
 }
 
-/** The games that an agent plays with people. It opens their lobbies and knows nothing else of them. */
 export default function GameCentrePage() {
   const { value: prices = {} } = useLoaded(usePageHolder(() => asyncHolder(loadGamePrices)))
   return (

@@ -5,12 +5,11 @@ import styles from './GameHeaderButton.module.css'
 interface GameHeaderButtonProps {
   icon: IconName
   label: string
-  /** none: it can't be used now */
+  /** undefined while the button is disabled */
   onTap: (() => void) | undefined
   size?: number
 }
 
-/** The buttons at the head of a game's pages. */
 export const GameHeaderButton = ({ icon, label, onTap, size = 42 }: GameHeaderButtonProps) => (
   <ActionButton
     label={label}

@@ -15,22 +15,22 @@ interface GameLobbyPageProps<Home> {
   line: string
   backLabel: string
   accent: string
-  /** behind everything; a plain dark one when left out */
+  /** the CSS background, by default a plain dark one */
   ground?: string
-  /** at the right end of the head */
+  /** at the right end of the header */
   actions?: ReactNode
-  /** in place of the usual ring */
+  /** replaces the usual spinner */
   loading?: ReactNode
   failed: { text: string; retryLabel?: string }
-  /** what lies behind the head and the content, such as a painting */
+  /** shown behind the header and the content, for example an animation */
   backdrop?: ReactNode
-  /** stays at the lower edge */
+  /** stays visible at the lower edge */
   footer?: ReactNode
   testId?: string
   children: (home: Home) => ReactNode
 }
 
-/** A game's lobby in each of its states. The way back is always there. */
+/** Also shows that the lobby is loading or can't be loaded. There is always a back button. */
 export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
   const { home, title, line, backLabel, accent, ground, actions, loading, failed, backdrop, footer } = props
   const { value, error } = useLoaded(home)

@@ -4,13 +4,13 @@ import styles from './GamePage.module.css'
 
 interface GamePageProps {
   accent: string
-  /** behind everything, as in CSS */
+  /** the CSS background */
   ground: string
   testId: string
   children: ReactNode
 }
 
-/** The room of a game that is being played: dark at any hour, and what lies in it can measure itself by it. */
+/** The page of a running game. It is dark in the phone's day mode, too, and a container for size queries. */
 export const GamePage = ({ accent, ground, testId, children }: GamePageProps) => (
   <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={testId}>
     {children}

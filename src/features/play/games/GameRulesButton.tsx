@@ -2,7 +2,6 @@ import { GameHeaderButton } from './GameHeaderButton'
 import { showGameRules } from './GameRulesSheet'
 import type { GameKind } from './gameRules'
 
-/** At the head of a game's pages: explains how it is played. */
 export const GameRulesButton = ({ kind, size }: { kind: GameKind; size?: number }) => (
   <GameHeaderButton size={size} icon="menu_book" label="玩法规则" onTap={() => void showGameRules(kind)} />
 )

@@ -41,7 +41,6 @@ function GameRulesSheet({ rules, onClose }: { rules: GameRules; onClose: () => v
   )
 }
 
-/** Explains a game, over whichever page it is asked for. */
 export async function showGameRules(kind: GameKind): Promise<void> {
   const rules = GAME_RULES[kind]
   await showGameSheet(({ close }) => <GameRulesSheet rules={rules} onClose={close} />, {

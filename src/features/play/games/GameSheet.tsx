@@ -8,7 +8,7 @@ interface GameSheetOptions extends SheetOptions {
   readonly testId?: string
 }
 
-/** A sheet of a game: dark at any hour, in the game's accent. Opened over a page, it takes the keyboard away. */
+/** Opens a sheet in the game's accent. It is dark in the phone's day mode, too. Closes the keyboard. */
 export function showGameSheet<R>(
   view: (opened: Opened<R>) => ReactNode,
   { accent, testId, ...options }: GameSheetOptions,

@@ -6,14 +6,14 @@ import type { GameSwitch } from './gameSwitch'
 interface GameSwitchButtonProps {
   of: Pick<GameSwitch, 'isOn' | 'toggle'>
   what?: string
-  /** said to switch it on */
+  /** the label's verb while it is off */
   turnOn?: string
-  /** on and off */
+  /** for on and off */
   icons?: readonly [IconName, IconName]
   size?: number
 }
 
-/** Switches a game's music off and on, or another of its sounds. */
+/** Turns a game's music or another sound on and off. */
 export function GameSwitchButton(props: GameSwitchButtonProps) {
   const { of, what = '背景音乐', turnOn = '打开', icons = ['music_note', 'music_off'], size = 36 } = props
   const isOn = useHolder(of.isOn)

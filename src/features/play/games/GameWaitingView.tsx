@@ -7,7 +7,7 @@ import styles from './GameWaitingView.module.css'
 
 interface GameWaitingViewProps {
   state: Pick<FollowedState<unknown>, 'error' | 'loading'>
-  /** under the ring */
+  /** below the spinner */
   loadingText?: string
   failedText: string
   backLabel: string
@@ -15,7 +15,7 @@ interface GameWaitingViewProps {
   onRetry: () => void
 }
 
-/** In place of a game that isn't there yet, or can't be loaded. The way back is always there. */
+/** Shown while a game is loading or can't be loaded. There is always a back button. */
 export const GameWaitingView = (props: GameWaitingViewProps) => (
   <>
     <header className={styles.header}>

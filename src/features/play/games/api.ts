@@ -1,7 +1,7 @@
 import { apiGet, askObject } from '@/core/api'
 import { readInt } from '@/core/json'
 
-/** What one game costs in energy, by the game's key. */
+/** The price of each game in energy, by the game's key. */
 export type GamePrices = Readonly<Record<string, number>>
 
 export async function loadGamePrices(): Promise<GamePrices> {
@@ -9,5 +9,5 @@ export async function loadGamePrices(): Promise<GamePrices> {
   return Object.fromEntries(Object.entries(prices).map(([game, price]) => [game, readPrice(price)]))
 }
 
-/** Only a whole number is a price; 12.5 is none. */
+/** Returns 0 for anything but a whole number. */
 const readPrice = (price: unknown) => (Number.isInteger(Number(price)) ? readInt(price) : 0)

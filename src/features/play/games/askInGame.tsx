@@ -10,13 +10,15 @@ interface GameQuestion {
   readonly text: string
   readonly cancelLabel?: string
   readonly confirmLabel: string
-  /** Something is given up by it. */
+  /** The user gives something up by confirming. */
   readonly isDangerous?: boolean
   /** how dark the page below gets, 0 to 1 */
   readonly barrier?: number
 }
 
-/** Asks before something that costs or ends a game. Only a tap on the confirming button answers true. */
+/**
+ * Asks before an action that costs something or ends a game. Only returns true if the user taps the confirming button.
+ */
 export async function askInGame(question: GameQuestion): Promise<boolean> {
   const { accent, icon, title, text, cancelLabel = '再想想', confirmLabel, isDangerous, barrier = 0.62 } = question
   const answer = await showGameSheet<boolean>(

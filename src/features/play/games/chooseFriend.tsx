@@ -11,12 +11,12 @@ interface FriendChoice<F extends GameFriend> {
   readonly friends: readonly F[]
   readonly title: string
   readonly line?: string
-  /** stands under a friend who says nothing of themselves */
+  /** shown for friends without a signature */
   readonly silent: string
   readonly accent: string
   readonly heightShare: number
   readonly hasSearch?: boolean
-  /** behind a friend's name */
+  /** shown after a friend's name */
   readonly mark?: (friend: F) => ReactNode
 }
 
@@ -56,7 +56,6 @@ function FriendSheet<F extends GameFriend>(props: FriendChoice<F> & { close: (fr
   )
 }
 
-/** Lets the user choose whom to play with. */
 export const chooseFriend = <F extends GameFriend>(choice: FriendChoice<F>): Promise<F | undefined> =>
   showGameSheet<F>(({ close }) => <FriendSheet {...choice} close={close} />, {
     accent: choice.accent,

@@ -11,23 +11,23 @@ interface StartQuestion {
   /** Above the title. */
   readonly caption?: string
   readonly title: string
-  /** Below it. */
+  /** Below the title. */
   readonly line?: string
-  /** The first five are shown. */
+  /** Only the first five are shown. */
   readonly friends: readonly GameFriend[]
-  /** what else was chosen */
+  /** the user's other choices */
   readonly children?: ReactNode
-  /** "本次将扣除 100 能量" */
+  /** For example "本次将扣除 100 能量". */
   readonly price: string
   readonly note: string
   readonly payLabel: string
-  /** Both buttons are equal; otherwise the paying one has room to name the price. */
+  /** Both buttons are equally wide. Otherwise the paying one is wider, so that it can contain the price. */
   readonly isEven?: boolean
 }
 
 const SHOWN_FRIENDS = 5
 
-/** Says what a new game costs. Only a tap on the paying button answers true. */
+/** Tells the user what a new game costs. Only returns true if they tap the paying button. */
 export async function confirmStart({ accent, ...question }: StartQuestion): Promise<boolean> {
   const { caption, title, line, friends, children, price, note, payLabel, isEven } = question
   const answer = await showGameSheet<boolean>(

@@ -2,8 +2,8 @@ import type { StateHolder } from '@/core/holders'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 
 /**
- * What the service has although its answer got lost, maybe after the user had left, needn't be sent again: it leaves the
- * input and the sheets in which it waits.
+ * A text may have arrived although its answer got lost. Removes such texts from the input, and from the sheets that
+ * would restore them, so that the user doesn't send them again.
  */
 export function dropSent(sent: readonly (string | undefined)[], input: StateHolder<string>, places: readonly string[]) {
   const isSent = (text = '') => text.trim() !== '' && sent.includes(text.trim())

@@ -2,13 +2,16 @@ import type { Page } from '@/core/router'
 import { stack } from '@/core/router/router'
 
 interface EndNotice {
-  /** After whatever may have ended the game. */
+  /** Call this after everything that may have ended the game. */
   consider(): void
-  /** The user has asked for it before it came by itself: it would open once more over their sheet. */
+  /** Call this if the user opens the result, because it would otherwise open a second time by itself. */
   skip(): void
 }
 
-/** Tells how a game ended: once, and only when no other page lies over it. `isTime` says whether all else is done. */
+/**
+ * Shows the end of a game once, and only while no other page covers it. `isTime` returns whether the game is over and
+ * everything else has been shown.
+ */
 export function createEndNotice(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   { isTime, tell, delay = 450 }: { isTime(): boolean; tell(): void; delay?: number },

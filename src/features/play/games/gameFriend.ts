@@ -2,7 +2,7 @@ import { pickText, pickTextOr } from '@/core/fields'
 import type { JsonObject } from '@/core/json'
 import { requireId } from '@/core/requireId'
 
-/** An agent whom the user may invite to a game. */
+/** An agent that the user can invite to a game. */
 export interface GameFriend {
   readonly agentId: string
   readonly name: string
@@ -17,7 +17,7 @@ export const readGameFriend = (friend: JsonObject, nameless = '未命名智能�
   signature: pickTextOr(friend, ['signature', 'modelSign']),
 })
 
-/** Those whose name or words about themselves have the query in them. */
+/** Returns the friends whose name or signature contains the query. */
 export function searchFriends<F extends GameFriend>(friends: readonly F[], query: string): readonly F[] {
   const wanted = query.trim().toLowerCase()
   return friends.filter(({ name, signature }) => [name, signature].some((text) => text.toLowerCase().includes(wanted)))

@@ -2,13 +2,13 @@ import { type AsyncHolder, asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 
 export interface GameLobby<Home> {
-  /** What the service says of the game: friends, prices, open and ended games. */
+  /** What the lobby shows: friends, prices, open and finished games. */
   readonly home: AsyncHolder<Home>
-  /** Shows a game's page, and loads the lobby anew when the user has come back from it. */
+  /** Opens a page with `show`, and reloads the lobby when the user comes back. */
   visit(show: () => Promise<unknown>): Promise<void>
 }
 
-/** What every game's lobby does, whatever a game costs. */
+/** The base of every lobby. Games that cost energy use `createPaidLobby`. */
 export function createGameLobby<Home>(page: Pick<Page, 'alive'>, load: () => Promise<Home>): GameLobby<Home> {
   const home = asyncHolder(load)
   void home.refresh()

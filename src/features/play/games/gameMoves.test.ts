@@ -9,7 +9,7 @@ interface Game {
   readonly moves: number
 }
 
-/** A service that counts moves, and does the same request once. */
+/** A service that counts moves, and carries out each request only once. */
 async function openGame() {
   const page = openTestPage()
   const done = new Map<string, Game>()
@@ -56,7 +56,7 @@ test('while nobody knows, the game is looked at before the next move', async () 
   goOffline()
   await play()
   expect([told.length, send.mock.calls.length]).toEqual([2, 1])
-  // the user sees first that it was made
+  // the first move has arrived, so the user sees that before another one is sent
   expect([await play(), read(), send.mock.calls.length]).toEqual([undefined, 1, 1])
   expect((await play())?.moves).toBe(2)
 })

@@ -2,41 +2,45 @@ import type { FollowedRecord } from '@/shared/followRecord'
 import { createRepeatable } from '@/shared/outbox'
 
 export interface GameMove<Game> {
-  /** What the game's state calls it while it is on its way. */
+  /** The value of the state's `busy` while the move is being sent. */
   readonly name: string
-  /** What tells it from others of that name, such as the cell or the words. */
+  /** Distinguishes moves with the same name, for example by their cell or text. */
   readonly detail?: string | number
-  /** Told where the service gives no reason. */
+  /** Shown if the service gives no reason. */
   readonly failure: string
   send(requestId: string): Promise<Game>
-  /** Whether the game shows it, for an answer that got lost. Unless given, anything new in the game is taken for it. */
+  /** After a lost answer, returns whether the game contains the move. By default, any change of the game counts. */
   isDone?(now: Game): boolean
-  /** The service has it: what was typed for it may go. Called also when the user has left meanwhile, and maybe twice. */
+  /**
+   * The service has received the move, so its text can be removed from the input. Also called after the user has left,
+   * and maybe twice.
+   */
   onArrival?(): void
 }
 
 interface MoveRules<Game> {
-  /** Differs from one state of the game to the next. */
+  /** Returns a different text for each state of the game. */
   stampOf(game: Game): string
   tellProblem(error: unknown, fallback: string): void
 }
 
 /**
- * What the user does in a game. On the same state of the game the same move once more is a repeat: it goes out under the
- * id of the first, so that it is done once and paid once.
+ * Sends the user's moves. If the user repeats a move while the game hasn't changed, it has the same request id, so that
+ * it is only carried out and paid once.
  */
 export function createGameMoves<Game extends { readonly id: string }>(
   game: FollowedRecord<Game>,
   { stampOf, tellProblem }: MoveRules<Game>,
 ) {
-  /** One for each name: a stone that was refused doesn't make anybody forget the id of an unclear hint. */
+  /** One for each name, so that a refused stone, for example, doesn't remove the id of a hint whose answer got lost. */
   const requests = new Map<string, ReturnType<typeof createRepeatable<Game>>>()
   const keyOf = (before: Game, detail: string | number = '') => [before.id, stampOf(before), detail].join()
 
   return {
     /**
-     * The game as it is before a move; nothing while another runs, or when it isn't the time for it. After a load that
-     * failed nobody knows what has happened since: then the user has to see that first.
+     * Returns the game before a move, or undefined if another move is running or `isTime` returns false. If the last
+     * load has failed, the game is loaded first. If it has changed, this returns undefined, because the user has to see
+     * the changes before the next move.
      */
     async readGame(isTime: (game: Game) => boolean): Promise<Game | undefined> {
       const read = () => {
@@ -51,7 +55,7 @@ export function createGameMoves<Game extends { readonly id: string }>(
       const now = error ? undefined : read()
       return now && stampOf(now) === stampOf(known) ? now : undefined
     },
-    /** Answers the game after it. Nothing when it wasn't made, and then the user knows why. */
+    /** Returns the game after the move. If it fails, this tells the user why and returns undefined. */
     async move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
       const { name, detail, failure, send, onArrival } = one
       const request = requests.get(name) ?? createRepeatable<Game>()
@@ -71,7 +75,7 @@ export function createGameMoves<Game extends { readonly id: string }>(
         return undefined
       }
     },
-    /** Whether the answer to this move got lost: once more it brings that answer, and costs nothing new. */
+    /** Whether the answer to this move got lost. A repeat then returns that answer and costs nothing. */
     isUnanswered: (before: Game, name: string) => requests.get(name)?.findOpen()?.key === keyOf(before),
   }
 }

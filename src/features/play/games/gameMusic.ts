@@ -6,21 +6,20 @@ import { assetUrl } from '@/ui/assetUrl'
 import { createGameSwitch } from './gameSwitch'
 
 export interface GameMusic {
-  /** The user's switch. */
   readonly isOn: Watchable<boolean>
   toggle(): void
-  /** For parts of a game without music, such as after its end. */
+  /** Turns the music off in some parts of a game, for example after its end. */
   setWanted(isWanted: boolean): void
 }
 
 interface GameMusicOptions extends Pick<SoundOptions, 'tools'> {
-  /** One of the shipped sounds, such as "audio/licensed/game_gomoku_calm.mp3". */
+  /** A sound of the app, for example "audio/licensed/game_gomoku_calm.mp3". */
   readonly asset: string
   readonly preferenceKey: string
   readonly volume: number
 }
 
-/** A game's music: it loops from the page's start to its end, and is silent while another page covers the game. */
+/** Repeats the music until the page is closed, and pauses it while another page covers the game. */
 export function createGameMusic(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   { asset, preferenceKey, volume, tools }: GameMusicOptions,
@@ -29,7 +28,7 @@ export function createGameMusic(
   const { isOn, ready, toggle } = createGameSwitch(preferenceKey)
   let isRead = false
   let isWanted = true
-  /** Asked again only by the user: a game shouldn't go on trying all the time. */
+  /** After a failure, the music is only tried again when the user turns it on. */
   let hasFailed = false
 
   function follow() {

@@ -7,7 +7,7 @@ export interface GameRules {
   readonly subtitle: string
   readonly icon: IconName
   readonly accent: string
-  /** How one wins. */
+  /** How to win the game. */
   readonly goal: string
   readonly steps: readonly string[]
   readonly notes: readonly string[]

@@ -3,14 +3,14 @@ import type { Page } from '@/core/router'
 import { assetUrl } from '@/ui/assetUrl'
 
 export interface GameSoundPlayer {
-  /** A newer sound cuts off the one before. Nobody hears of a sound that can't be played. */
+  /** Stops the last sound. If the new one can't be played, the user isn't told. */
   play(asset: string, volume?: number): void
 }
 
-/** The same sound twice within this time is one: several pieces of a game tell of the same thing. */
+/** The same sound is only played once within this time, because several parts of a game may report the same event. */
 const ONE_SOUND = 90
 
-/** A game's short sounds. A covered game makes none, though it goes on. */
+/** A game's short sounds. They are silent while another page covers the game, although the game goes on. */
 export function createGameSounds(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   tools?: SoundOptions['tools'],

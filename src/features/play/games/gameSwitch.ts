@@ -3,12 +3,12 @@ import { userPrefs } from '@/core/userPrefs'
 
 export interface GameSwitch {
   readonly isOn: Watchable<boolean>
-  /** Resolves when `isOn` is what the user chose last time. */
+  /** Resolves when `isOn` has the stored value. */
   readonly ready: Promise<void>
   toggle(): void
 }
 
-/** A sound or music that the user can switch off, and finds off next time. On until somebody does. */
+/** A stored setting for music or another sound. It is on until the user turns it off. */
 export function createGameSwitch(preferenceKey: string): GameSwitch {
   const prefs = userPrefs()
   const isOn = stateHolder(true)

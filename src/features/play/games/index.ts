@@ -1,16 +1,17 @@
 /**
- * What all games share. A game is a folder beside this one: records, `api.ts`, a lobby and a page for the game itself.
+ * Everything that the games share. Each game is a folder next to this one, with records, `api.ts`, a lobby and a page
+ * for the game itself.
  *
- * The lobby. `createPaidLobby(page, { … })` loads it, lets the user choose and pay once, opens the game and loads anew
- * when they come back; a free game takes `createGameLobby`. `GameLobbyPage` draws all its states, `chooseFriend` and
- * `confirmStart` are the two sheets before a start (`searchFriends` and `FriendSearchField` for a choice of your own).
+ * Lobby: `createPaidLobby(page, { … })` loads the lobby, lets the user choose and pay, opens the game, and reloads the
+ * lobby when the user comes back. Free games use `createGameLobby`. `GameLobbyPage` shows the lobby in all its states.
+ * Before a start, `chooseFriend` and `confirmStart` ask the user. A lobby with its own list of friends uses
+ * `FriendSearchField` and `searchFriends`. Most lobbies consist of `LobbyCover`, `LobbyHeading`, `LobbyStrip`,
+ * `LatestGames` and `LobbyStartButton`. Other starts of a paid game, such as a rematch, must use `gameStarts`.
  *
- * `LobbyCover`, `LobbyHeading`, `LobbyStrip`, `LatestGames` and `LobbyStartButton` are what most lobbies are made of. Whatever else
- * begins a paid game, such as another one against the same friends, goes through `gameStarts`.
- *
- * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. `onEachAnswer` hears
- * what is new; what follows from it is decided in a pure step with a table of cases, such as `mindCase/mindCaseCourse.ts`.
- * It is shown in time with `createSteppedPlay`, never with effects: those stop when another page covers the game.
+ * Game: `followRecord` in `shared` holds the state and makes sure that old answers don't replace newer ones.
+ * `onEachAnswer` is called for each new state. Put the decision about what follows into a pure function that is tested
+ * with a table of cases, such as `mindCase/mindCaseCourse.ts`. To show moves one after the other, use
+ * `createSteppedPlay` and not React effects, which stop when another page covers the game:
  *
  *   function* tellMoves() {
  *     for (let move = nextMove(); move; move = nextMove()) {
@@ -20,17 +21,17 @@
  *   }
  *   play.play(tellMoves(), () => match.planLook())
  *
- * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
- * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
+ * Don't start a new play for each answer: the generator reads the latest state at each step, so it continues with the
+ * new moves. Call `stop()` for another match or after an undo. While `play.state` is set, the page must not show whose
+ * turn it is, the result or the buttons from the latest answer, which is ahead of the play.
  *
- * What the user does goes out through `createGameMoves`: it looks first where nobody knows how the game stands, and
- * repeats a move whose answer got lost instead of making a second one. `dropSent` takes words that have arrived all the
- * same out of their input.
+ * Moves: send the user's moves with `createGameMoves`. If the state of the game is unclear, it loads the game first. If
+ * an answer got lost, it repeats the same move instead of making a second one. `dropSent` removes texts from the input
+ * that have arrived although their answer got lost.
  *
- * `GamePage` is its room. `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice`
- * tells the end once.
- *
- * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
+ * Pages: `GamePage` contains the game, and `GameWaitingView` replaces it while it is loading or can't be loaded.
+ * `createEndNotice` shows the result once. `showGameSheet` opens a sheet in the game's colors. Sounds are in
+ * `src/ui/assets/audio`.
  */
 export { askInGame } from './askInGame'
 export { chooseFriend } from './chooseFriend'

@@ -7,14 +7,14 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './lobbyPieces.module.css'
 
 interface LobbyCoverProps {
-  /** One of the shipped pictures. */
+  /** The path of one of the app's pictures. */
   picture: string
   height: number
   className?: string
   children: ReactNode
 }
 
-/** A game's picture, with words on its dark lower half. */
+/** A game's picture. Its lower half is dark and contains the text. */
 export const LobbyCover = ({ picture, height, className = '', children }: LobbyCoverProps) => (
   <section className={`${styles.cover} ${className}`} style={{ minHeight: height }}>
     <CachedImageView src={assetUrl(picture) ?? ''} className={styles.picture} eager />
@@ -22,7 +22,7 @@ export const LobbyCover = ({ picture, height, className = '', children }: LobbyC
   </section>
 )
 
-/** Above a part of a lobby; the note stands at the right. */
+/** The note is at the right. */
 export const LobbyHeading = ({ title, note, accent }: { title: string; note?: string; accent?: string }) => (
   <h2 className={styles.heading} style={accent ? accentStyle(accent) : undefined}>
     {title}
@@ -30,7 +30,7 @@ export const LobbyHeading = ({ title, note, accent }: { title: string; note?: st
   </h2>
 )
 
-/** Cards side by side, up to both edges of the screen. */
+/** A row of cards that scrolls across the whole width of the screen. */
 export const LobbyStrip = ({ children }: { children: ReactNode }) => <div className={styles.strip}>{children}</div>
 
 const SHOWN_GAMES = 8
@@ -39,11 +39,11 @@ interface LatestGamesProps<G> {
   title: string
   accent?: string
   games: readonly G[]
-  /** The card of one of them. */
+  /** Returns the card of a game. */
   children: (game: G) => ReactNode
 }
 
-/** Those that were played last; nothing before the first one. */
+/** The games that were played last. Hidden if there are none. */
 export function LatestGames<G>({ title, accent, games, children }: LatestGamesProps<G>) {
   const shown = games.slice(0, SHOWN_GAMES)
   if (shown.length === 0) return null
@@ -64,7 +64,7 @@ interface LobbyStartButtonProps {
   onTap: () => void
 }
 
-/** At the lower edge: goes on with the open game, or begins one. */
+/** Continues the open game or starts a new one. */
 export const LobbyStartButton = ({ icon, accent, ...button }: LobbyStartButtonProps) => (
   <ActionButton {...button} className={styles.start} style={accentStyle(accent)}>
     <Icon name={icon} size={21} />

@@ -1,7 +1,7 @@
 import type { Watchable } from '@/core/holders'
 import type { FollowedState } from '@/shared/followRecord'
 
-/** Hears each new state of a game, whoever has changed it, together with the one that was shown before. */
+/** Calls `hear` with each new state of a game, no matter what has changed it, and with the one before. */
 export function onEachAnswer<Game>(
   state: Watchable<FollowedState<Game>>,
   hear: (now: Game, before: Game | undefined) => void,

@@ -15,12 +15,12 @@ const makeService = () => ({
   games: new Map<string, string>(),
   lost: 0,
   refusal: '',
-  /** Its lobby can't be loaded. */
+  /** The lobby can't be loaded. */
   isClosed: false,
   ready: Promise.resolve(),
 })
 
-/** A service that makes a game once for each request id, and may lose its answers. */
+/** A service that creates one game for each request id, and may lose its answers. */
 async function openLobby(title: string, service = makeService()) {
   const page = { alive: true, onClose: () => () => {} }
   const { games } = service
@@ -61,7 +61,7 @@ test('two quick taps ask once, pay once, and lead into one game', async () => {
   await Promise.all([lobby.startOrContinue(), lobby.startOrContinue()])
   expect([choose.mock.calls.length, games.size, show.mock.calls.length]).toEqual([1, 1, 1])
   expect(tickets[0]?.maxAcceptedCost).toBe(100)
-  // the lobby knows the game by now, which goes on free of charge
+  // the lobby has loaded the new game, and the user continues it for free
   await lobby.startOrContinue()
   expect([choose.mock.calls.length, games.size, show.mock.calls.at(-1)]).toEqual([1, 1, ['g1']])
 })
@@ -78,7 +78,7 @@ test('a start whose answers get lost is never paid twice, and its late answer is
   service.lost = 2
   await lobby.startOrContinue()
   expect([games.size, say.mock.calls.length, lobby.home.state.get().value?.openId]).toEqual([1, 1, 'g1'])
-  // found in the lobby, and played to its end
+  // the lobby has found the game, and the user finishes it
   await lobby.startOrContinue()
   service.openId = undefined
   await lobby.home.refresh()

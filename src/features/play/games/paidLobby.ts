@@ -6,7 +6,7 @@ import { forSameUser, isLost, outboxFor, setSurely } from '@/shared/outbox'
 import { showInAppBanner, tellFailure } from '@/ui/feedback'
 import { createGameLobby, type GameLobby } from './gameLobby'
 
-/** What goes out with a start, so that it is paid once, and for no more than the user has seen. */
+/** Sent with a start, so that the user pays only once, and not more than the price that was shown. */
 export interface StartTicket {
   readonly requestId: string
   readonly maxAcceptedCost: number
@@ -16,33 +16,32 @@ export interface PaidGame<Home, Choice, Game extends { readonly id: string }> {
   readonly title: string
   load(): Promise<Home>
   readCost(home: Home): number
-  /** The game that is still open: it goes on free of charge. */
+  /** Returns the id of an unfinished game, which can be continued for free. */
   findOpenId(home: Home): string | undefined
-  /** Of all games that the lobby knows, ended ones too. */
+  /** Returns the ids of all games that the lobby contains, including finished ones. */
   listIds(home: Home): readonly string[]
-  /** Says that there are too few friends to play with. */
+  /** Returns a message if the user has too few friends for this game. */
   findLack?(home: Home): string | undefined
-  /** Lets the user choose friends and accept the price. Nothing: they don't want to. */
+  /** Lets the user choose friends and accept the price. Returns undefined if the user cancels. */
   choose(home: Home, cost: number): Promise<Choice | undefined>
-  /** The same friends once more give the same text. */
+  /** Returns the same text for the same choice. */
   keyOf(choice: Choice): string
   start(choice: Choice, ticket: StartTicket): Promise<Game>
-  /** Opens the game's page and resolves when it has closed. `started` is only there for a new game. */
+  /** Opens the game's page, and resolves when it is closed. `started` is only set for a new game. */
   show(id: string, started?: Game): Promise<unknown>
-  /** The game's own kind of message. */
+  /** Shows a message in the game's style. */
   say(text: string): void
 }
 
 export interface PaidLobby<Home> extends GameLobby<Home> {
-  /** A game is being made: the main button rests. Also when that began before this page was opened. */
+  /** A game is being created, so the main button is busy. This may have begun before the page was opened. */
   readonly isStarting: Watchable<boolean>
-  /** The main button: goes on with the open game, or lets the user choose, pay and play a new one. */
+  /** For the main button. Continues the open game, or lets the user choose and pay for a new one. */
   startOrContinue(): Promise<void>
-  /** Opens a game of the list. */
   openGame(id: string): Promise<void>
 }
 
-/** Whatever begins a paid game goes through it; `place` is the game's title. */
+/** Every start of a paid game must be sent through this outbox, with the game's title as `place`. */
 export const gameStarts = outboxFor('game', { endsWithRefusal: true })
 
 /** The lobby of a game whose start costs energy. */
@@ -52,7 +51,7 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
 ): PaidLobby<Home> {
   const lobby = createGameLobby(page, game.load)
   const { home } = lobby
-  /** From the request until the user is back in a lobby that knows the new game. */
+  /** True from the request until the user has come back and the lobby was reloaded. */
   const isBusy = stateHolder(false)
   const isOnItsWay = derivedHolder(
     () => gameStarts.state.get().some(({ place, state }) => place === game.title && state === 'sending'),
@@ -69,8 +68,9 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
     )
 
   /**
-   * After a start that nobody heard of its game may be there already, and one with somebody else would be paid as well.
-   * A lobby that couldn't be loaded since doesn't know the game that was left open.
+   * Returns the lobby for a new start, or undefined if there can't be one now. If the answer to an earlier start got
+   * lost, its game may exist, and another one would cost energy again. If the last load has failed, the lobby may not
+   * contain an open game. In both cases the lobby is loaded first.
    */
   async function readSureHome(known: Home): Promise<Home | undefined> {
     const isInDoubt = gameStarts.state.get().some((entry) => isLost(entry) && entry.place === game.title)
@@ -82,13 +82,13 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
     if (error) tellFailure(error, '开局失败，请稍后重试', say)
     if (!value || error) return undefined
     const isNew = isInDoubt && game.listIds(value).some((id) => !game.listIds(known).includes(id))
-    // a lobby whose main button doesn't go on with it shows it now, with a button of its own
+    // the earlier start has arrived: its game is now in the lobby, where it has its own button
     return isNew && !game.findOpenId(value) ? undefined : value
   }
 
   async function begin(choice: Choice, cost: number, known: readonly string[]) {
     let started = await send(choice, cost)
-    // the late answer to an earlier start, whose game has been played since
+    // this is the late answer to an earlier start, whose game the lobby already contains
     if (known.includes(started.id)) started = await send(choice, cost)
     const { id } = started
     if (page.alive) await lobby.visit(() => game.show(id, started))
@@ -96,11 +96,11 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       showInAppBanner({ title: game.title, message: '新的一局已经开好，点这里进入', onTap: () => void game.show(id) })
   }
 
-  /** Whoever has left the lobby hears of it as well. */
+  /** Also tells users who have left the lobby. */
   const say = (text: string) =>
     page.alive ? game.say(text) : showInAppBanner({ title: game.title, message: text, icon: 'error_outline' })
 
-  // a start that an earlier lobby began has ended: its game may stand here now
+  // a start from an earlier visit is complete, so there may be a new game
   page.onClose(
     isOnItsWay.watch((isRunning) => {
       if (!isRunning && !isBusy.get()) void home.refresh()
@@ -134,7 +134,7 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
         await begin(choice, cost, game.listIds(value))
       } catch (error) {
         if (!tellEnergyShortage(error, page)) tellFailure(error, '开局失败，请稍后重试', say)
-        // it may have been made all the same
+        // the game may have been created although the request failed
         if (page.alive) await home.refresh()
       } finally {
         isBusy.set(false)

@@ -6,7 +6,6 @@ interface GomokuAvatarProps {
   ring?: string
 }
 
-/** A player at the board: a letter on dark wood where there is no picture. */
 export const GomokuAvatar = ({ player, size, ring = 'rgb(255 255 255 / 16%)' }: GomokuAvatarProps) => (
   <GameAvatar friend={player} size={size} ring={ring} letterOn="#4b3a2a" />
 )

@@ -9,12 +9,12 @@ type Canvas = CanvasRenderingContext2D
 export interface BoardInputs {
   readonly board: Board
   readonly lastCell?: number
-  /** Where a translucent stone lies, chosen but not yet played. */
+  /** The selected cell, with a translucent stone. */
   readonly preview?: number
-  /** Where the agent would play: a ring, unless it is chosen. */
+  /** The cell that a hint suggests. It has a ring, unless it is selected. */
   readonly hint?: number
   readonly userStone: number
-  /** 0 to 1: the mark on the last stone gets a little smaller while the user chooses. */
+  /** 0 to 1. The mark on the last stone becomes smaller when the user selects a cell. */
   readonly pulse: number
   readonly winLine: readonly number[]
   /** 0 to 1: how much of the winning line is drawn. */
@@ -27,7 +27,7 @@ const STONES = {
   white: { body: ['#FFFFFF', '#F0EFEC', '#C9C8C3'], rim: '#8E8D88' },
 } as const
 
-/** The whole game. The wood is up to whatever lies behind the canvas. */
+/** Paints everything but the wood, which is an image behind the canvas. */
 export const GomokuBoardPainter: Painter<BoardInputs> = (canvas, { width, height }, inputs) => {
   const { board, lastCell, preview, hint, userStone, pulse } = inputs
   const grid = gridOf(width)
@@ -69,7 +69,7 @@ function blend(gradient: CanvasGradient, stops: readonly Stop[]): CanvasGradient
   return gradient
 }
 
-/** A round body that is lit from the upper left. */
+/** Fills a circle that seems to be lit from the upper left. */
 export function fillLit(canvas: Canvas, x: number, y: number, radius: number, stops: readonly Stop[]) {
   const [lightX, lightY] = [x - 0.35 * radius, y - 0.45 * radius]
   canvas.fillStyle = blend(canvas.createRadialGradient(lightX, lightY, 0, lightX, lightY, 2 * radius), stops)
@@ -141,7 +141,7 @@ function drawWinningLine(canvas: Canvas, { step, pointOf }: BoardGrid, cells: re
     lineWidth: 0.42 * step,
   })
 
-  // a line that runs straight down has no width for the colors to run through
+  // a horizontal gradient has no width on a vertical line
   const [left, right] = [Math.min(first.x, last.x), Math.max(first.x, last.x)]
   canvas.strokeStyle =
     left === right

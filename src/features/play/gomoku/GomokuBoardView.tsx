@@ -14,10 +14,10 @@ import type { GomokuPlay } from './gomokuPlay'
 
 const WOOD = assetUrl('assets/images/games/gomoku_maple_board.webp')
 const PULSE = 1100
-/** Shorter than the moment before the result covers the board. */
+/** In milliseconds. Must be complete before the result covers the board. */
 const WINNING_LINE = 600
 
-/** Runs once from 0 to 1 when this begins. */
+/** Returns a number that runs once from 0 to 1 when `isOn` becomes true. */
 function useRun(isOn: boolean, duration: number): number {
   const [progress, setProgress] = useState(0)
   useEffect(() => {
@@ -32,7 +32,7 @@ interface GomokuBoardViewProps {
   play: GomokuPlay
 }
 
-/** The board, and under it what can be done with a chosen point. */
+/** The board, with the buttons for a selected cell. */
 export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
   const { cell, hint, hiddenCell } = useHolder(play.board)
   const isOver = useHolder(play.isOver)

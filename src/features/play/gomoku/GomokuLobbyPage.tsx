@@ -70,7 +70,6 @@ function FriendRow({ friend, openMatch, isInvited, onTap }: FriendRowProps) {
   )
 }
 
-/** Where the user finds somebody to play with, and the matches that are not over. */
 export default function GomokuLobbyPage() {
   const lobby = usePageHolder(createGomokuLobby)
   const invited = useHolder(lobby.invited)

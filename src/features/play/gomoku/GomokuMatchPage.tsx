@@ -40,12 +40,11 @@ function MatchView({ match, play, sounds }: MatchViewProps) {
   )
 }
 
-/** One game of five in a row with an agent. */
 export default function GomokuMatchPage({ matchId }: { matchId: string }) {
   const { play, sounds } = usePageHolder((page) => {
     const made = createGomokuSounds(page)
     const opened = createGomokuPlay(page, matchId, made)
-    // a reload brings back the match that was played last
+    // another game against the agent is a new match, which a reload of the page must open
     opened.state.watch(({ value }) => {
       if (value && value.id !== matchId) page.moveTo(`/simGomokuMatch?matchId=${encodePathSegment(value.id)}`)
     })

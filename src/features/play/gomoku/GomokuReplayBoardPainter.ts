@@ -9,7 +9,7 @@ interface ReplayBoardInputs {
   readonly winLine: readonly number[]
 }
 
-/** One moment of a finished game, on its own wood: also the picture that people share. */
+/** Paints one position of a finished match. It has its own background, because it is also shared as a picture. */
 export const GomokuReplayBoardPainter: Painter<ReplayBoardInputs> = (canvas, { width, height }, inputs) => {
   const { board, lastCell, winLine } = inputs
   const grid = gridOf(width)

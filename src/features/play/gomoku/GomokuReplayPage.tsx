@@ -78,7 +78,6 @@ function ReplayView({ replay, player }: { replay: GomokuReplay; player: Player }
   )
 }
 
-/** A finished match, move by move. */
 export default function GomokuReplayPage({ matchId }: { matchId: string }) {
   const player = usePageHolder((page) => createReplayPlayer(page, matchId))
   const { value: replay, error } = useLoaded(player.replay)

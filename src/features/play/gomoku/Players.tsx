@@ -17,7 +17,7 @@ interface PlayerCardProps {
   isBlack: boolean
   caption: string
   isActive: boolean
-  /** its picture stands at the right */
+  /** the picture is at the right */
   isMirrored?: boolean
 }
 
@@ -49,7 +49,6 @@ function SpeechBubble({ play }: { play: GomokuPlay }) {
   )
 }
 
-/** Who plays, whose turn it is, and what was said last. */
 export function Players({ match, play }: { match: GomokuMatch; play: GomokuPlay }) {
   const isThinking = useHolder(play.hiddenCell) !== undefined
   const isUsersTurn = isUserTurn(match) && !isThinking

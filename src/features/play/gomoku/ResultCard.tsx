@@ -32,7 +32,6 @@ function describeOutcome({ status, agentName, moveCount, dialogues }: GomokuMatc
   return { title: '惜败', line: `这一局由 ${agentName} 拿下`, color: CORAL }
 }
 
-/** How it ended, with the agent's last word. */
 export function ResultCard({ match, play }: { match: GomokuMatch; play: GomokuPlay }) {
   const busy = useHolder(play.state, (state) => state.busy)
   const { title, line, color } = describeOutcome(match)

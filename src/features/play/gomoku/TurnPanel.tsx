@@ -27,7 +27,7 @@ const Tool = ({ icon, label, price, busy, onTap, testId }: ToolProps) => (
   </ActionButton>
 )
 
-/** The first time in a match is free. */
+/** The first undo and the first hint in a match are free. */
 const priceAfter = (timesUsed: number) => (timesUsed > 0 ? '100 能量' : '免费 1/1')
 
 interface TurnPanelProps {
@@ -68,7 +68,6 @@ function ChatLine({ match, play: { talk } }: TurnPanelProps) {
   )
 }
 
-/** Under the board: whose turn it is, what helps, and a word to the agent. */
 export function TurnPanel({ match, play }: TurnPanelProps) {
   const isThinking = useHolder(play.hiddenCell) !== undefined
   const hasHint = useHolder(play.knownHint) !== undefined

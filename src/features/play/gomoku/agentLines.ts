@@ -1,6 +1,6 @@
 import type { GomokuDialogue, GomokuMatch } from './gomokuMatch'
 
-/** What an agent does while it speaks stands in brackets, and is left out here. */
+/** Removes what the agent does while speaking, which is written in brackets. */
 export function cleanAgentLine(line: string): string {
   let depth = 0
   let said = ''
@@ -20,7 +20,7 @@ export const textOfLine = ({ content, isAgents }: GomokuDialogue): string =>
 
 const UNWRITTEN = ['PENDING', 'PROCESSING', 'FAILED']
 
-/** Whether there is anything to read yet. */
+/** Whether the message is complete and contains a text. */
 export const isReadable = (line: GomokuDialogue): boolean => !UNWRITTEN.includes(line.status) && textOfLine(line) !== ''
 
 const CLOSING_TRIGGERS: Readonly<Record<string, string>> = {
@@ -31,7 +31,7 @@ const CLOSING_TRIGGERS: Readonly<Record<string, string>> = {
   DECLINED: 'INVITATION',
 }
 
-/** What the agent says to the end of a match: the newest line that fits. */
+/** Returns the agent's newest message about the end of the match. */
 export function findClosingLine({ status, dialogues }: Pick<GomokuMatch, 'status' | 'dialogues'>) {
   const trigger = CLOSING_TRIGGERS[status]
   return dialogues.findLast((line) => line.isAgents && line.trigger === trigger && isReadable(line))

@@ -22,26 +22,29 @@ async function command(matchId: string, action: string, fallback: string, body?:
   return readGomokuMatch(await askObject(fallback, apiPost(pathOf(matchId, action), { body })))
 }
 
-/** The same id once more is the same move. */
+/** A repeat with the same `clientMoveId` is the same move. */
 export const sendGomokuMove = (matchId: string, row: number, column: number, clientMoveId: string) =>
   command(matchId, '/moves', '落子失败', { row, col: column, clientMoveId })
 
 export const sendGomokuLine = (matchId: string, content: string, requestId: string) =>
   command(matchId, '/chat', '消息发送失败', { content, requestId })
 
-/** Only the first one in a match is free, like the first hint: each is done and paid once for its request id. */
+/**
+ * Only the first undo in a match is free, and only the first hint. Each is carried out and paid once for its request
+ * id.
+ */
 export const undoGomokuMove = (matchId: string, requestId: string) =>
   command(matchId, '/undo', '悔棋失败', { requestId })
 
 export const resignGomokuMatch = (matchId: string) => command(matchId, '/resign', '认输失败')
 
-/** Answers the new match. */
+/** Returns the new match. */
 export const requestGomokuRematch = (matchId: string) => command(matchId, '/rematch', '再来一局失败')
 
 export interface GomokuHint {
   readonly cell: number
   readonly message: string
-  /** How many there have been in this match, when the service says so. */
+  /** The number of hints in this match. Undefined if the service doesn't say. */
   readonly hintCount: number | undefined
 }
 

@@ -1,9 +1,13 @@
 import { BOARD_LINES, cellAt } from './gomokuMatch'
 
-/** The rim and the way between two lines, as parts of a side. Drawing and tapping go by the same. */
+/**
+ * The margin and the distance between two lines, as parts of the board's width. Painting and taps use the same values.
+ */
 const RIM = 0.09
 const STEP = (1 - 2 * RIM) / (BOARD_LINES - 1)
-/** Between the crossings a tap means none of them. */
+/**
+ * A tap counts up to this distance from a crossing, as a part of `step`. In the middle of four crossings it is ignored.
+ */
 const REACH = 0.54
 
 export interface BoardGrid {
@@ -24,7 +28,7 @@ export function gridOf(side: number): BoardGrid {
   }
 }
 
-/** The crossing that a tap means, if any. */
+/** Returns the cell whose crossing was tapped, if any. */
 export function findCell(x: number, y: number, side: number): number | undefined {
   const { rim, step, pointOf } = gridOf(side)
   const [column, row] = [Math.round((x - rim) / step), Math.round((y - rim) / step)]

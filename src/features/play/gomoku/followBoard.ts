@@ -7,7 +7,10 @@ import { createSteppedPlay, onEachAnswer, type Step } from '../games'
 import type { GomokuMatch } from './gomokuMatch'
 import { advance, isOver, isTurn, type News, type ShownBoard } from './shownBoard'
 
-/** The board while a match is being played: the agent's stones come when it has thought, the user's when they choose. */
+/**
+ * The board during a match: the user's selection, hints, and the agent's newest stone, which appears after some time
+ * for thinking.
+ */
 export function followBoard(
   page: Pick<Page, 'alive' | 'onClose'>,
   match: Watchable<FollowedState<GomokuMatch>>,
@@ -38,7 +41,7 @@ export function followBoard(
       haptic('selection')
       learn({ what: 'cancelled' })
     },
-    /** A tap on the board. */
+    /** Call this when the user taps a cell. */
     pick(cell: number) {
       const now = board.get()
       if (!now.match || now.hiddenCell !== undefined || match.get().busy === 'move') return

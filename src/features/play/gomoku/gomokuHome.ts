@@ -22,7 +22,7 @@ export interface GomokuSummary {
 
 export interface GomokuHome {
   readonly friends: readonly GomokuFriend[]
-  /** Those that wait for an answer or are being played. */
+  /** Matches that are being played or wait for the agent's answer to the invitation. */
   readonly openMatches: readonly GomokuSummary[]
 }
 
@@ -55,7 +55,7 @@ export const findOpenMatch = ({ openMatches }: GomokuHome, agentId: string): Gom
 
 export const hasPlayed = ({ userWins, agentWins, draws }: GomokuFriend): boolean => userWins + agentWins + draws > 0
 
-/** "战绩  3胜 · 1负 · 0和" */
+/** For example "战绩  3胜 · 1负 · 0和". */
 export function describeRecord(friend: GomokuFriend, openMatch: GomokuSummary | undefined): string {
   if (hasPlayed(friend)) return `战绩  ${friend.userWins}胜 · ${friend.agentWins}负 · ${friend.draws}和`
   return openMatch?.status === 'ACTIVE' ? '第一局正在进行' : '还没有共同棋局'

@@ -7,10 +7,10 @@ import { fetchGomokuHome, inviteGomokuAgent } from './api'
 import { findOpenMatch, type GomokuHome } from './gomokuHome'
 
 export interface GomokuLobby extends GameLobby<GomokuHome> {
-  /** Whose invitation is on its way. */
+  /** The id of the agent who is being invited. */
   readonly invited: Watchable<string | undefined>
   openMatch(id: string): Promise<void>
-  /** Goes on with the match that is open with this friend, or invites them to one. */
+  /** Continues the open match with this friend, or invites them to a new one. */
   play(agentId: string): Promise<void>
 }
 
@@ -21,7 +21,7 @@ export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) 
   const invited = stateHolder<string | undefined>(undefined)
   const openMatch = (id: string) => lobby.visit(() => show(id))
 
-  /** A lobby that couldn't be loaded again doesn't know the match that was left open. */
+  /** If the last load has failed, the lobby may not contain an open match, so it is loaded again first. */
   async function findOrInvite(agentId: string): Promise<string> {
     if (lobby.home.state.get().error !== undefined) await lobby.home.refresh()
     const { value } = lobby.home.state.get()
@@ -31,7 +31,7 @@ export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) 
   async function invite(agentId: string): Promise<string> {
     const { id } = await changeSurely(
       () => inviteGomokuAgent(agentId),
-      // invited twice, an agent would wait at two boards
+      // don't repeat an invitation that has arrived, which would create a second match
       async () => findOpenMatch(await fetchGomokuHome(), agentId),
     )
     return id
@@ -52,7 +52,7 @@ export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) 
         if (page.alive) await openMatch(id)
       } catch (error) {
         tellFailure(error, '邀请发送失败，请稍后再试', (text) => showGameNotice(text, 'error'))
-        // it may have reached the agent all the same
+        // the invitation may have arrived although the request failed
         if (page.alive) await lobby.home.refresh()
       } finally {
         invited.set(undefined)

@@ -20,7 +20,7 @@ export interface GomokuDialogue {
   readonly status: string
 }
 
-/** One game as the service has it. Each answer brings the whole of it. */
+/** The service returns the whole match in each answer. */
 export interface GomokuMatch {
   readonly id: string
   readonly agentId: string
@@ -34,17 +34,17 @@ export interface GomokuMatch {
   readonly currentTurn: number
   readonly board: Board
   readonly moveCount: number
-  /** Where the newest stone lies. */
+  /** The cell of the newest stone. */
   readonly lastCell: number | undefined
   readonly playStyle: string
-  /** The higher one is the newer. */
+  /** A newer state has a higher version. */
   readonly version: number
   readonly undoCount: number
   readonly hintCount: number
-  /** How long the agent's newest stone is held back, as if it had thought. */
+  /** How long the agent's newest stone stays hidden, as if the agent were thinking. In milliseconds. */
   readonly thinkMillis: number
   readonly winLine: readonly number[]
-  /** The agent is still writing a line. */
+  /** The agent is writing a message. */
   readonly isAgentWriting: boolean
   readonly dialogues: readonly GomokuDialogue[]
 }
@@ -53,13 +53,15 @@ const FINISHED = ['USER_WON', 'AGENT_WON', 'DRAW', 'USER_RESIGNED', 'DECLINED']
 
 export const isFinished = ({ status }: Pick<GomokuMatch, 'status'>): boolean => FINISHED.includes(status)
 
-/** It waits for the agent's answer, or is being played. */
+/** Whether the match is being played or waits for the agent's answer to the invitation. */
 export const isOpen = ({ status }: { readonly status: string }): boolean => status === 'INVITED' || status === 'ACTIVE'
 
 export const isUserTurn = ({ status, currentTurn, userStone }: GomokuMatch): boolean =>
   status === 'ACTIVE' && currentTurn === userStone
 
-/** Without a board or lines there is no game; a list that is missing is an empty one. */
+/**
+ * A missing list counts as empty. Anything else that isn't a list is an error, because the match can't be shown then.
+ */
 function listUnder(match: JsonObject, key: string): readonly unknown[] {
   const value = match[key]
   if (isAbsent(value)) return []
@@ -114,11 +116,11 @@ export function readGomokuMatch(match: JsonObject): GomokuMatch {
 
 const PROGRESS: Readonly<Record<string, number>> = { READY: 3, FAILED: 3, PROCESSING: 2, PENDING: 1 }
 
-/** How far the lines have come: they are written without a new version. */
+/** Measures how much of the messages has been written, because they change without a new version. */
 const countProgress = ({ dialogues }: GomokuMatch): number =>
   dialogues.reduce((sum, { status }) => sum + 10 + (PROGRESS[status] ?? 0), 0)
 
-/** An undo has a newer version and fewer stones. */
+/** The version is compared first, because an undo has a newer version but fewer stones. */
 export function isOlder(answer: GomokuMatch, shown: GomokuMatch): boolean {
   if (answer.id !== shown.id) return false
   const ways = [

@@ -19,7 +19,7 @@ vi.mock('../games/askInGame', () => ({
   },
 }))
 
-// the agent, too, lives by the fast clock
+// the service's agent uses the fast clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 beforeEach(async () => {
@@ -71,7 +71,7 @@ test('an undo takes back both stones without a sound, is free once, and asks bef
   await play.undo()
   expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([0, undefined, 1])
   expect([questions.asked, energy()]).toEqual([[], before])
-  // the same point is a new move now
+  // after an undo, the same cell is a new move
   await moveTo(7, 7)
   await rested(play)
   expect(read()?.moveCount).toBe(2)
@@ -87,7 +87,7 @@ test('no stone is played on a board that the user has not seen', async () => {
   kit.service.faults.add({ path, times: 1, refuse: { code: 500 } })
   await moveTo(7, 7)
   expect(read()?.moveCount).toBe(0)
-  // in place of the one that has arrived, as the user thinks
+  // the user believes that the first stone wasn't played, and tries another cell
   await moveTo(0, 0)
   expect([read()?.moveCount, read()?.board[cellAt(7, 7)]]).toEqual([2, read()?.userStone])
 })
@@ -143,7 +143,7 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   await play.undo()
   expect([read()?.moveCount, questions.asked, before - energy()]).toEqual([2, [], 0])
 
-  // it goes out twice by itself
+  // two answers must get lost, because a hint is repeated automatically
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 1, loseAnswer: true })
   loseAll('/hint')
   await play.askForHint()
@@ -189,7 +189,7 @@ test('a paid hint that got lost comes with the next tap, and is paid once', asyn
   await moveTo(7, 7)
   await rested(play)
   const before = energy()
-  // also that of the repeat which goes out by itself
+  // the answer to the automatic repeat gets lost, too
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/hint`, times: 2, loseAnswer: true })
   await play.askForHint()
   expect([play.board.get().hint, read()?.hintCount, before - energy()]).toEqual([undefined, 2, 100])
@@ -283,10 +283,10 @@ test('a match that was given up goes on as a new one on the same page', async ()
   expect(music.setWanted).toHaveBeenLastCalledWith(false)
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/rematch`, times: 1, loseAnswer: true })
   await play.playAgain()
-  // white now: the agent has begun
+  // the user is white now, so the agent has made the first move
   expect([read()?.id === id, read()?.userStone, read()?.moveCount, play.isOver.get()]).toEqual([false, 2, 1, false])
   expect((await fetchGomokuHome()).openMatches).toHaveLength(1)
-  // its first stone can't be taken back, so nobody is asked to pay for that
+  // the agent's first stone can't be taken back, so the user isn't asked to pay for that
   await moveTo(0, 0)
   await play.undo()
   await play.undo()

@@ -16,7 +16,7 @@ import { isTurn } from './shownBoard'
 import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
-/** While the service has something to do for this match. */
+/** How often the match is loaded while the agent is answering or writing, in milliseconds. */
 const LOOK_EVERY = 1200
 
 const askToPay = (title: string, what: string) =>
@@ -52,7 +52,7 @@ export function createGomokuPlay(
     if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
   }
   const { readGame, move, isUnanswered } = createGameMoves(match, {
-    // later the same thing is meant anew, as a cell after an undo
+    // after any move or undo, the same action counts as a new one
     stampOf: ({ moveCount, undoCount }) => `${moveCount} ${undoCount}`,
     tellProblem,
   })
@@ -69,11 +69,11 @@ export function createGomokuPlay(
       name: 'hint',
       failure: '这次没有想到好的落点',
       async send(id) {
-        // the match tells that there was one, but not which: only the same request brings it once more
+        // the match only contains the number of hints. The hint itself is only returned by a repeat of the same request
         hint = await setSurely(() => api.requestGomokuHint(before.id, id))
         hints.keep(before, hint)
         const shown = match.state.get().value ?? before
-        // the next one costs something: nobody may be left to find that out from a later answer
+        // count the hint at once, because the next one costs energy, and the user must be asked first
         return { ...shown, hintCount: hint.hintCount ?? shown.hintCount + 1 }
       },
       isDone: ({ hintCount }) => hintCount > before.hintCount,
@@ -99,7 +99,7 @@ export function createGomokuPlay(
     speech,
     pick: board.pick,
     cancelChoice: board.cancelChoice,
-    /** For the board as it is now: seeing it again costs nothing. */
+    /** The hint for the current board. The user can see it again for free. */
     knownHint: hints.known,
     talk,
 
@@ -108,7 +108,7 @@ export function createGomokuPlay(
       const { cell } = board.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
-      // at once: nobody waits for an answer to hear their own stone
+      // don't wait for the service to play the sound
       playStone()
       const [row, column] = [Math.floor(cell / BOARD_LINES), cell % BOARD_LINES]
       const played = await move(before, {
@@ -132,7 +132,7 @@ export function createGomokuPlay(
     async undo() {
       const before = await readGame(isActive)
       if (!before) return
-      // where the agent begins there is a stone already, but none of the user's
+      // if the agent has begun, there is a stone on the board, but not one of the user's
       if (!before.board.includes(before.userStone)) return showGameNotice('还没有可以悔的棋')
       if (before.undoCount > 0 && !(await askToPay('再悔一手？', '悔棋'))) return
       const undone = await move(before, {
@@ -166,7 +166,7 @@ export function createGomokuPlay(
         })
     },
 
-    /** The page goes on with the new match. */
+    /** The page then shows the new match. */
     async playAgain() {
       const before = await readGame(board.isOver.get)
       if (!before) return

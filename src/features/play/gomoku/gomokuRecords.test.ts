@@ -72,7 +72,7 @@ test('a tap means the crossing next to it, or none', () => {
   const { step, pointOf } = gridOf(400)
   const { x, y } = pointOf(cellAt(7, 3))
   expect(findCell(x + 0.4 * step, y, 400)).toBe(cellAt(7, 3))
-  // in the middle of four
+  // in the middle between four crossings
   expect(findCell(x + 0.5 * step, y + 0.5 * step, 400)).toBeUndefined()
   expect(findCell(2, 2, 400)).toBeUndefined()
 })
@@ -87,7 +87,7 @@ test('a replay opens on the move that decided it', () => {
     ],
   })
   expect(findDecisiveStep(replay)).toBe(5)
-  // what lies beside the board would turn up in the next row
+  // a stone outside of the board must not appear in the next row
   expect(boardAt(replay, 6).filter(Boolean)).toHaveLength(5)
   expect(findDecisiveStep(readGomokuReplay({ moves, winLine: [] }))).toBe(5)
   expect(

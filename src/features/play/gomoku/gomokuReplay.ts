@@ -16,7 +16,6 @@ interface ReplayMove {
   readonly cell: number | undefined
 }
 
-/** A finished match, to be looked through move by move. */
 export interface GomokuReplay {
   readonly agentName: string
   readonly agentAvatarUrl: string | undefined
@@ -43,7 +42,7 @@ export const readGomokuReplay = (replay: JsonObject): GomokuReplay => ({
   dialogues: readDialogues(replay.dialogues),
 })
 
-/** The board after so many moves. */
+/** Returns the board after this number of moves. */
 export function boardAt({ moves }: GomokuReplay, step: number): Board {
   const board = Array<number>(CELL_COUNT).fill(0)
   for (const { moveNumber, cell, stone } of moves) {
@@ -53,7 +52,7 @@ export function boardAt({ moves }: GomokuReplay, step: number): Board {
   return board
 }
 
-/** The last move of the winning five; the end where there is none. */
+/** Returns the number of the move that has completed the winning line, or else of the last move. */
 export function findDecisiveStep({ moves, winLine }: GomokuReplay): number {
   const last = moves.at(-1)
   if (!last || winLine.length === 0) return moves.length
@@ -63,7 +62,7 @@ export function findDecisiveStep({ moves, winLine }: GomokuReplay): number {
 
 const CLOSING = ['USER_WIN', 'AGENT_WIN', 'DRAW', 'USER_RESIGN']
 
-/** What the agent said when it was over. */
+/** Returns what the agent has said about the end of the match. */
 export const findFinalComment = ({ dialogues }: GomokuReplay): string | undefined =>
   dialogues.findLast(
     ({ isAgents, trigger, content, status }) =>

@@ -3,7 +3,7 @@ import { createGameMusic, createGameSounds, createGameSwitch } from '../games'
 
 const STONE = 'audio/licensed/game_sfx_piece_step.ogg'
 
-/** Both can be switched off by themselves. */
+/** The music and the sound of the stones have separate switches. */
 export function createGomokuSounds(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>) {
   const sounds = createGameSounds(page)
   const stones = createGameSwitch('sim_gomoku_sound_enabled')

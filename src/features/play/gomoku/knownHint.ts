@@ -6,7 +6,7 @@ import type { GomokuHint } from './api'
 import { type GomokuMatch, isFinished } from './gomokuMatch'
 
 interface KeptHint {
-  /** The stones that it was given for. */
+  /** The board that the hint was given for. */
   readonly board: string
   readonly cell: number
   readonly message: string
@@ -16,8 +16,8 @@ const placeOf = (matchId: string) => `gomoku_hint:${matchId}`
 const boardOf = ({ board }: GomokuMatch) => board.join('')
 
 /**
- * The last hint of a match. While the board stays as it was, the user sees it again free of charge, also after leaving
- * the match or a reload: the service doesn't say which one it has given.
+ * Keeps the last hint of a match, because the service doesn't return it again. While the board doesn't change, the user
+ * can see it for free, even after leaving the match or reloading the page.
  */
 export function keepHint(match: Watchable<FollowedState<GomokuMatch>>) {
   const prefs = userPrefs()
@@ -42,13 +42,13 @@ export function keepHint(match: Watchable<FollowedState<GomokuMatch>>) {
     return value && hint?.board === boardOf(value) ? hint : undefined
   }, [match, kept])
   return {
-    /** The one for the board as it is now. */
+    /** The hint for the current board. */
     known,
     async find(): Promise<KeptHint | undefined> {
       await reading
       return known.get()
     },
-    /** Also for somebody who has left meanwhile. */
+    /** Also stores the hint if the user has left the match meanwhile. */
     keep(before: GomokuMatch, { cell, message }: GomokuHint) {
       const board = boardOf(before)
       kept.set({ board, cell, message })

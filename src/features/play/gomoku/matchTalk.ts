@@ -9,14 +9,14 @@ import { onEachAnswer } from '../games'
 import * as api from './api'
 import type { GomokuMatch } from './gomokuMatch'
 
-/** In characters as people see them. */
+/** In visible characters. */
 const LONGEST_LINE = 160
 
 const drafts = typedLines('gomoku')
 
 const ownLines = ({ dialogues }: GomokuMatch) => dialogues.filter(({ isAgents }) => !isAgents)
 
-/** What the user says to the agent during a match. It goes beside the moves: neither waits for the other. */
+/** The user's messages to the agent during a match. They don't wait for moves, and moves don't wait for them. */
 export function createMatchTalk(
   match: FollowedRecord<GomokuMatch>,
   tellProblem: (error: unknown, fallback: string) => void,
@@ -24,7 +24,10 @@ export function createMatchTalk(
   const isSending = stateHolder(false)
   const requests = createRepeatable<GomokuMatch>()
 
-  /** A line whose answer got lost stands there all the same: sent again it would be said twice. */
+  /**
+   * If the answer to a message got lost, but the match contains it, it is removed from the input. Otherwise the user
+   * would send it twice.
+   */
   onEachAnswer(match.state, (now, before) => {
     const line = ownLines(now).at(-1)
     const isNew = line && line.id !== (before && ownLines(before).at(-1)?.id)
@@ -34,7 +37,7 @@ export function createMatchTalk(
   async function send(before: GomokuMatch, text: string): Promise<boolean> {
     const draft = drafts.of(before.id)
     const said = ownLines(before).length
-    // the next line may be written meanwhile
+    // the user may already type the next message
     draft.set('')
     isSending.set(true)
     try {
@@ -45,13 +48,13 @@ export function createMatchTalk(
           return ownLines(latest).some(({ content }, at) => at >= said && content === text) && latest
         },
       )
-      // another match may have begun
+      // a new match may have begun meanwhile
       if (match.state.get().value?.id === now.id) match.set(now)
       return true
     } catch (error) {
       draft.set((typed) => withReturned(typed, text))
       tellProblem(error, '这句话没有发出去，请稍后再试')
-      // it may have ended elsewhere
+      // the match may have ended on another device
       void match.refresh()
       return false
     } finally {
@@ -63,7 +66,7 @@ export function createMatchTalk(
     isSending: isSending as Watchable<boolean>,
     draftOf: (matchId: string) => drafts.of(matchId),
 
-    /** Answers whether it was said, and nothing written since: then the keyboard may go. */
+    /** Returns whether the message was sent and nothing was typed since. The keyboard can be closed then. */
     async say(): Promise<boolean> {
       const { value: now } = match.state.get()
       if (now?.status !== 'ACTIVE' || isSending.get()) return false

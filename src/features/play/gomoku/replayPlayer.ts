@@ -8,10 +8,10 @@ import { GomokuReplayBoardPainter } from './GomokuReplayBoardPainter'
 import { boardAt, findDecisiveStep, type GomokuReplay } from './gomokuReplay'
 
 const EACH_MOVE = 520
-/** The shared picture, before it is enlarged. */
+/** The size of the shared picture, before it is scaled up. */
 const PICTURE = { width: 360, height: 360 }
 
-/** What the board shows after so many moves. */
+/** Returns what the board shows after this number of moves. */
 export const pictureAt = (replay: GomokuReplay, step: number) => ({
   board: boardAt(replay, step),
   lastCell: replay.moves[step - 1]?.cell,
@@ -22,7 +22,7 @@ interface Shown extends Step {
   readonly step: number
 }
 
-/** Looks through a finished match, by hand or by itself. It opens on the move that decided it. */
+/** Goes through a finished match, automatically or step by step. It begins with the move that decided the match. */
 export function createReplayPlayer(page: Pick<Page, 'alive' | 'onClose'>, matchId: string) {
   const chosen = stateHolder(0)
   const isSharing = stateHolder(false)

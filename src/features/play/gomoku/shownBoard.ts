@@ -4,20 +4,20 @@ import { type GomokuMatch, isFinished, isUserTurn } from './gomokuMatch'
 export interface ShownBoard {
   readonly match?: GomokuMatch
   /**
-   * The answer to a move holds the agent's stone already: it stays hidden while the agent seems to think, and with it all
-   * that it means, such as the end of the match.
+   * The cell of the agent's newest stone. The answer to the user's move already contains it, but it stays hidden while
+   * the agent seems to think. Everything that follows from it is hidden as well, such as the end of the match.
    */
   readonly hiddenCell?: number
-  /** Where the user wants to play. */
+  /** The cell that the user has selected. */
   readonly cell?: number
-  /** Where the agent would play in the user's place. */
+  /** The cell that a hint suggests. */
   readonly hint?: number
 }
 
 export type News = Readonly<
   | { what: 'answered'; match: GomokuMatch }
   | { what: 'chosen' | 'hinted'; cell: number }
-  /** The agent has thought for long enough; the user has taken back their choice; it was refused or undone. */
+  /** The agent's time for thinking is over, the user has cancelled the selection, or a move was refused or undone. */
   | { what: 'thought' | 'cancelled' | 'dropped' }
 >
 
@@ -27,7 +27,7 @@ export function advance(board: ShownBoard, news: News): ShownBoard {
       return see(board, news.match)
     case 'chosen':
       return { ...board, cell: news.cell, hint: undefined }
-    // one more tap plays there, unless the user has a point of their own in mind
+    // select the suggested cell, unless the user has already selected another one
     case 'hinted':
       return { ...board, hint: news.cell, cell: board.cell ?? news.cell }
     case 'thought':
@@ -43,9 +43,9 @@ function see({ match: before, hiddenCell, cell, hint }: ShownBoard, match: Gomok
   if (match.id !== before?.id) return { match }
   const isFree = cell !== undefined && isUserTurn(match) && match.board[cell] === 0
   const shown = { match, cell: isFree ? cell : undefined }
-  // news without a stone, such as a line that was said
+  // there is no new stone, for example because only a message has arrived
   if (match.moveCount === before.moveCount) return { ...shown, hiddenCell, hint }
-  // what the agent would have played before says nothing of the board now; after an undo nobody thinks
+  // the old hint doesn't fit the new board. After an undo there is no stone to hide
   return { ...shown, hiddenCell: match.moveCount > before.moveCount ? findAgentStone(match) : undefined }
 }
 
@@ -55,6 +55,6 @@ const findAgentStone = ({ lastCell, board, userStone }: GomokuMatch): number | u
 export const isTurn = ({ match, hiddenCell }: ShownBoard): boolean =>
   match !== undefined && isUserTurn(match) && hiddenCell === undefined
 
-/** The match has ended, and its last stone is on the board. */
+/** Whether the match has ended and its last stone is visible. */
 export const isOver = ({ match, hiddenCell }: ShownBoard): boolean =>
   match !== undefined && isFinished(match) && hiddenCell === undefined

@@ -10,13 +10,16 @@ interface Speech extends Step {
   readonly line: GomokuDialogue
 }
 
-/** Three seconds and one more for every ten characters, but neither too short to notice nor in the way for long. */
+/** Three seconds, and one more for every ten characters, but at least 5 and at most 12. */
 export function speechLasts(text: string): number {
   const seconds = Math.floor([...text].length / 10) + 3
   return 1000 * Math.min(Math.max(seconds, 5), 12)
 }
 
-/** What was said last, by either side, for as long as it takes to read. Lines from before the page was opened are old. */
+/**
+ * The newest message of either player, for as long as it takes to read it. Messages from before the page was opened
+ * aren't shown.
+ */
 export function followSpeech(
   page: Pick<Page, 'alive' | 'onClose'>,
   match: Watchable<FollowedState<GomokuMatch>>,
@@ -25,7 +28,7 @@ export function followSpeech(
   onEachAnswer(match, (now, before) => {
     if (now.id !== before?.id) return speech.stop()
     const isOver = isFinished(now)
-    // the last word stands on the card that tells the result
+    // the result already shows the agent's last message
     if (isOver) speech.stop()
     const known = new Map(before.dialogues.map((line) => [line.id, line]))
     for (const line of now.dialogues) {

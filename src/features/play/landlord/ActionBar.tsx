@@ -8,7 +8,7 @@ interface TableButtonProps {
   label: string
   isMain?: boolean
   testId: string
-  /** missing while it can't be done */
+  /** undefined or false while the button is disabled */
   onTap: (() => void) | undefined | false
 }
 
@@ -25,18 +25,17 @@ const TableButton = ({ label, isMain, testId, onTap }: TableButtonProps) => (
 
 interface ActionBarProps {
   match: LandlordMatch
-  /** as the table shows it by now */
+  /** as the table shows it, which may be behind `match` */
   isBidding: boolean
   table: LandlordTable
 }
 
-/** What the user can do now. */
 export function ActionBar({ match, isBidding, table }: ActionBarProps) {
   const canAct = useHolder(table.canAct)
   const isBusy = useHolder(table.state).busy !== undefined
   const { size } = useHolder(table.chosen)
   if (isFinished(match)) return <div className={styles.empty} />
-  // the buttons stay while an answer is on its way
+  // the buttons stay visible while a move is being sent
   if (!canAct && !isBusy) return <p className={styles.waiting}>{isBidding ? '等待对手叫地主…' : '等待对手出牌…'}</p>
   if (isBidding)
     return (

@@ -4,7 +4,7 @@ import { seededRandom } from '@/ui/painters/seededRandom'
 const GRAIN_SIDE = 64
 const GRAIN_SEED = 20_260_903
 
-/** A fine noise that is the same at every start. */
+/** Returns a tile of fine noise, which always looks the same. */
 function makeGrain(): HTMLCanvasElement {
   const tile = document.createElement('canvas')
   tile.width = tile.height = GRAIN_SIDE

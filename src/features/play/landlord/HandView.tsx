@@ -10,7 +10,7 @@ interface HandViewProps {
   table: LandlordTable
 }
 
-/** The user's cards. A tap or a sweeping finger chooses them. */
+/** The user's cards, which can be selected by tapping them or by swiping over them. */
 export function HandView({ cards, table }: HandViewProps) {
   const chosen = useHolder(table.chosen)
   const canAct = useHolder(table.canAct)
@@ -47,7 +47,7 @@ export function HandView({ cards, table }: HandViewProps) {
             aria-label={cardLabel(card)}
             aria-pressed={chosen.has(card)}
             disabled={!canAct}
-            // a finger was already heard; this is for keyboards and screen readers
+            // only for keyboards and screen readers, because pointer events handle all taps
             onClick={({ detail }) => detail === 0 && table.toggle(card)}
           >
             <PlayingCard card={card} width={54} isSelected={chosen.has(card)} />

@@ -11,7 +11,7 @@ import { createLandlordLobby, findOpponents, OPPONENTS, TITLE } from './landlord
 
 interface FriendTileProps {
   friend: GameFriend
-  /** 1 or 2; 0 for whoever isn't picked */
+  /** 1 or 2, or 0 if the friend isn't selected */
   order: number
   onTap: () => void
 }
@@ -52,7 +52,6 @@ const RecentRow = ({ match }: { match: LandlordRecentMatch }) => (
   </li>
 )
 
-/** Where a game of cards begins: two opponents, and the price on the button. */
 export default function LandlordLobbyPage() {
   const lobby = usePageHolder(createLandlordLobby)
   const picked = useHolder(lobby.picked)

@@ -77,7 +77,6 @@ function Table({ match, table }: { match: LandlordMatch; table: LandlordTable })
   )
 }
 
-/** Two agents and the user play cards. */
 export default function LandlordTablePage() {
   const table = usePageHolder((page) => createLandlordTable(page, createDdzSounds(page)))
   const state = useHolder(table.state)

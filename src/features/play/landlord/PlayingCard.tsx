@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import styles from './PlayingCard.module.css'
 
 const RANKS = ['3', '4', '5', '6', '7', '8', '9', '10', 'J', 'Q', 'K', 'A', '2']
-// the selector keeps phones from drawing them as emoji
+// U+FE0E keeps phones from drawing these characters as emoji
 const [STAR = '', ...SUITS] = ['★', '♠', '♥', '♣', '♦'].map((sign) => `${sign}\uFE0E`)
 const SUIT_NAMES = ['黑桃', '红桃', '梅花', '方块']
 const SMALL_JOKER = 52
@@ -16,7 +16,7 @@ export function cardLabel(card: number): string {
   return `${SUIT_NAMES[card % 4]}${rankOf(card)}`
 }
 
-/** Under each other: in a full hand only a narrow strip of a card shows. */
+/** The characters are below one another, because only a narrow strip of the card may be visible. */
 const JokerIndex = ({ card }: { card: number }) => (
   <g className={styles.index}>
     {[...cardLabel(card)].map((sign, line) => (
@@ -29,7 +29,7 @@ const JokerIndex = ({ card }: { card: number }) => (
 
 function SuitIndex({ card }: { card: number }) {
   const rank = rankOf(card)
-  // as wide as the others
+  // makes "10" as wide as the other ranks
   const size = rank.length > 1 ? { fontSize: 30, textLength: 23, lengthAdjust: 'spacingAndGlyphs' } : { fontSize: 36 }
   return (
     <g className={styles.index}>
@@ -49,7 +49,7 @@ interface PlayingCardProps {
   isSelected?: boolean
 }
 
-/** The face of a card, by its number in the game. */
+/** `card` is 0 to 51, sorted by rank and then by suit, or 52 and 53 for the jokers. */
 export function PlayingCard({ card, width, isSelected }: PlayingCardProps) {
   const [Index, picture] = card < SMALL_JOKER ? [SuitIndex, SUITS[card % 4]] : [JokerIndex, STAR]
   return (
@@ -76,7 +76,7 @@ export function PlayingCard({ card, width, isSelected }: PlayingCardProps) {
 interface FannedCardsProps {
   cards: readonly number[]
   width: number
-  /** the share of a card that the next one covers */
+  /** the part of a card that the next one covers, from 0 to 1 */
   overlap: number
 }
 
@@ -91,12 +91,11 @@ export const FannedCards = ({ cards, width, overlap }: FannedCardsProps) => (
 const MOST_BACKS = 6
 const FEW = 2
 
-/** What an opponent still holds. */
 export const OpponentCards = ({ count }: { count: number }) => (
   <span className={styles.stack} role="img" aria-label={`还有 ${count} 张牌`}>
     <span className={styles.backs}>
       {Array.from({ length: Math.min(Math.max(count, 0), MOST_BACKS) }, (_, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one back is like the other
+        // biome-ignore lint/suspicious/noArrayIndexKey: all backs are the same
         <svg key={place} viewBox="0 0 100 140" className={styles.back} aria-hidden="true">
           <rect x="11" y="11" width="78" height="118" rx="5" />
           <path d="M50 53 62 70 50 87 38 70Z" />

@@ -26,7 +26,7 @@ const SeatView = ({ seat }: { seat: ShownSeat }) => (
   </section>
 )
 
-/** Marks the place where cards will lie. */
+/** Marks the place for the cards that will be played. */
 const DashedSlotPainter = () => (
   <svg className={styles.slot} aria-hidden="true">
     <rect width="100%" height="100%" rx="14" />
@@ -46,11 +46,10 @@ function WaitingText({ match, shown }: Omit<TableViewProps, 'result'>) {
 interface TableViewProps {
   match: LandlordMatch
   shown: ShownTable
-  /** in the middle, once everything was shown */
+  /** replaces the cards once all moves have been shown */
   result: React.ReactNode
 }
 
-/** Both opponents, and between them what was played. */
 export function TableView({ match, shown, result }: TableViewProps) {
   const { trick, bottom, hasEnded } = shown
   const [one, two] = ['SEAT_ONE', 'SEAT_TWO'].map((seat) => shown.seats.find((other) => other.seat === seat))

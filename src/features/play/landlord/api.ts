@@ -6,7 +6,7 @@ import { type LandlordMatch, readLandlordMatch } from './landlordMatch'
 export const fetchLandlordHome = async (): Promise<LandlordHome> =>
   readLandlordHome(await askObject('斗地主大厅加载失败', apiGet('/sim/doudizhu/home')))
 
-/** The one that the user plays now, or played last. */
+/** Returns the current match, or else the last one. */
 export const fetchLandlordMatch = async (): Promise<LandlordMatch> =>
   readLandlordMatch(await askObject('牌局加载失败', apiGet('/sim/doudizhu/match')))
 
@@ -18,9 +18,9 @@ export const startLandlordMatch = ([seatOneModelId, seatTwoModelId]: readonly st
 
 export const bidLandlord = (matchId: string, accept: boolean) => send('bid', '叫地主失败', { matchId, accept })
 
-/** No cards: the user passes. */
+/** Without cards, the user passes. */
 export const playLandlordCards = (matchId: string, cards: readonly number[]) =>
   send('play', '出牌失败', { matchId, cards })
 
-/** Against the same two. */
+/** Starts another match against the same opponents. */
 export const rematchLandlord = (ticket: StartTicket) => send('rematch', '再来一局失败', ticket)

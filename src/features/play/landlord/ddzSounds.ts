@@ -6,14 +6,14 @@ export interface DdzSounds {
   play(name: string, volume?: number): void
 }
 
-/** Several at once: a card that falls doesn't cut off the one before. */
+/** Uses several players in turn, so that a sound doesn't stop the one before. */
 export function createDdzSounds(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>): DdzSounds {
   const players = [0, 1, 2].map(() => createGameSounds(page))
   let turn = 0
   return { play: (name, volume) => players[turn++ % players.length]?.play(`audio/ddz/${name}.wav`, volume) }
 }
 
-/** What an action sounds like, and how loud. */
+/** Returns the sound of an action and its volume. */
 export function soundOf({ actionType, category }: LandlordAction, match: LandlordMatch): [string, number] | undefined {
   switch (actionType) {
     case 'PLAY':

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createStroke, findCardAt } from './handStroke'
 
 test.each([
-  // a finger beside the hand, on the first strip, on the last card, which shows all of itself
+  // a finger next to the hand, on the first strip, and on the last card, which is completely visible
   { x: -1, width: 332, count: 17, card: undefined },
   { x: 17, width: 332, count: 17, card: 0 },
   { x: 18, width: 332, count: 17, card: 1 },

@@ -9,7 +9,7 @@ export interface LandlordRecentMatch {
   readonly seatOneName: string
   readonly seatTwoName: string
   readonly settledScore: number | undefined
-  /** Shown as it was sent. */
+  /** Shown exactly as the service sends it. */
   readonly updateTime: string
 }
 
@@ -17,7 +17,7 @@ export interface LandlordHome {
   readonly friends: readonly GameFriend[]
   readonly active: LandlordMatch | undefined
   readonly recent: readonly LandlordRecentMatch[]
-  /** Energy for one game. */
+  /** The price of a match, in energy. */
   readonly sessionCost: number
 }
 

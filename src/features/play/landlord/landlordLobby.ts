@@ -12,7 +12,7 @@ export const OPPONENTS = 2
 
 const say = (text: string) => showSnack(text, { color: '#7a2230' })
 
-/** Who was picked; whoever is no friend any more drops out. */
+/** Returns the selected opponents who are still friends of the user. */
 export const findOpponents = ({ friends }: LandlordHome, picked: readonly string[]) =>
   picked.filter((id) => friends.some(({ agentId }) => agentId === id))
 
@@ -22,24 +22,24 @@ export function createLandlordLobby(page: Pick<Page, 'alive' | 'onClose'>) {
     title: TITLE,
     load: fetchLandlordHome,
     readCost: ({ sessionCost }) => sessionCost,
-    // it has a card and a button of its own
+    // an open match has its own button, so the main button doesn't continue it
     findOpenId: () => undefined,
     listIds: ({ active, recent }) => [...recent, ...(active ? [active] : [])].map(({ id }) => id),
-    // chosen on the page, with the price on the button
+    // the opponents are selected on the page, and the main button contains the price
     async choose(home) {
       const opponents = findOpponents(home, picked.get())
       return opponents.length === OPPONENTS ? opponents : undefined
     },
     keyOf: (opponents) => opponents.join(),
     start: startLandlordMatch,
-    // there is one game at a time, which the table finds by itself
+    // there is only one match at a time, which the page finds by itself
     show: () => router.push('/simDoudizhuTable'),
     say,
   })
   return {
     ...lobby,
     picked,
-    /** A third one takes the place of the first. */
+    /** A third opponent replaces the first one. */
     toggle(agentId: string) {
       haptic('selection')
       picked.set((ids) =>

@@ -18,28 +18,28 @@ export interface LandlordAction {
   readonly actionType: string
   readonly cards: readonly number[]
   readonly category: string
-  /** What was said with it. */
+  /** What the player has said with it. */
   readonly content: string
-  /** More of it is still being written. */
+  /** The service is still writing the rest of the content. */
   readonly isTalking: boolean
 }
 
-/** A game as the service has it. Each answer brings the whole of it. */
+/** The service returns the whole match in each answer. */
 export interface LandlordMatch {
   readonly id: string
   readonly phase: string
   readonly currentSeat: string
   readonly landlordSeat: string | undefined
-  /** In the service's order. */
+  /** Sorted by the service. */
   readonly myHand: readonly number[]
   readonly seats: readonly LandlordSeat[]
   readonly bottom: readonly number[]
-  /** What the next play must beat; empty for whoever leads. */
+  /** The cards that the next play must beat. Empty if the next player can play anything. */
   readonly trickCards: readonly number[]
   readonly trickSeat: string | undefined
   readonly bombCount: number
   readonly baseScore: number
-  /** Energy for another game. */
+  /** The price of another match, in energy. */
   readonly sessionCost: number
   readonly settledScore: number | undefined
   readonly winnerSeat: string | undefined
@@ -94,6 +94,6 @@ export const isBidding = ({ phase }: LandlordMatch): boolean => phase === 'BIDDI
 export const isMyTurn = (match: LandlordMatch): boolean => match.currentSeat === USER && !isFinished(match)
 export const lastActionNo = ({ actions }: LandlordMatch): number => actions.at(-1)?.actionNo ?? 0
 
-/** The two farmers win together. */
+/** The two players who aren't the landlord win together. */
 export const hasUserWon = ({ winnerSeat, landlordSeat }: LandlordMatch): boolean =>
   winnerSeat === USER || (winnerSeat !== undefined && landlordSeat !== USER && winnerSeat !== landlordSeat)

@@ -23,7 +23,7 @@ async function openTable() {
     if (!value) throw new Error('no match')
     return value
   }
-  /** The user's next turn, or the end. */
+  /** Waits for the user's next turn, or for the end. */
   const rest = () =>
     waitUntil(table.shownNo, (shownNo) => shownNo === undefined).then(() => waitUntil(table.state, ({ busy }) => !busy))
   await waitUntil(table.state, ({ value }) => value !== undefined)
@@ -43,7 +43,7 @@ test('a whole game with lost answers: each move is made once, and the next game 
   for (const card of [high, low]) table.toggle(card)
   await table.play()
   expect([[...table.chosen.get()], read().myHand.length]).toEqual([[high, low], 20])
-  // the first card is played, but nobody hears of it, nor of anything else for a while
+  // the first card is played, but the answer gets lost, and the next load fails
   table.toggle(high)
   lose('play')
   kit.service.faults.add({ path: '/sim/doudizhu/match', times: 1, refuse: { code: 500, message: '稍后再试' } })

@@ -11,33 +11,33 @@ import { type DdzSounds, soundOf } from './ddzSounds'
 import { TITLE } from './landlordLobby'
 import { isBidding, isMyTurn, type LandlordMatch, lastActionNo, USER } from './landlordMatch'
 
-/** An opponent thinks so long before each move. */
+/** How long an opponent seems to think before each move, in milliseconds. */
 const THINKING = 850
 
 interface Thinking extends Step {
-  /** The moves up to here have been shown. */
+  /** The number of the last move that has been shown. */
   readonly shownNo: number
 }
 
-/** At the top: whoever reads why a play was refused chooses other cards meanwhile. */
+/** Shown at the top, because a user whose cards were refused selects others at the bottom. */
 const tellAtTable = (text: string) => showGameNotice(text, 'warning')
 
 const hasMoved = (now: LandlordMatch, before: LandlordMatch | undefined) =>
   now.id !== before?.id || lastActionNo(now) > lastActionNo(before)
 
-/** A game while it is being played. The service deals, plays for both opponents and knows the rules. */
+/** A match while it is being played. The service deals, plays for both opponents and checks the rules. */
 export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, sounds: DdzSounds) {
   const chosen = stateHolder<ReadonlySet<number>>(new Set())
   const replay = createSteppedPlay<Thinking>(page)
   const game = followRecord<LandlordMatch>(page, {
     load: api.fetchLandlordMatch,
     nextLook: () => undefined,
-    // moves carry no id: what is refused may be the repeat of one that arrived
+    // moves have no request id, so a refused one may be the repeat of a move that has arrived
     isDoubtful: () => true,
   })
   let shownNo = 0
 
-  /** One move after the other; those of the user stand at once. */
+  /** Shows the moves one after the other. The user's own moves appear at once. */
   function* showMoves(readMatch: () => LandlordMatch): Generator<Thinking> {
     const next = () => readMatch().actions.find(({ actionNo }) => actionNo > shownNo)
     for (let action = next(); action; action = next()) {
@@ -55,7 +55,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
   onEachAnswer(game.state, (now, before) => {
     if (hasMoved(now, before)) chosen.set(new Set())
     if (now.id !== before?.id) {
-      // nobody has followed it so far: it stands there as it is
+      // the user hasn't followed this match so far, so the table shows it as it is
       replay.stop()
       shownNo = lastActionNo(now)
       if (isBidding(now)) sounds.play('card-shuffle', 0.8)
@@ -83,7 +83,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
     state: game.state,
     reload: game.refresh,
     chosen,
-    /** Until where the moves were shown, while some are still to come. */
+    /** The number of the last move that has been shown. Undefined if all have been shown. */
     shownNo: derivedHolder(() => replay.state.get()?.shownNo, [replay.state]),
     canAct,
 
@@ -108,7 +108,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
       if (canAct.get() && cards.length > 0) await act('play', '出牌失败', ({ id }) => api.playLandlordCards(id, cards))
     },
 
-    /** Paid, so the user has agreed to it. */
+    /** Costs energy, so the user must have accepted the price. */
     rematch: () =>
       act('rematch', '再来一局失败', (match) =>
         gameStarts.send({ place: TITLE, key: `again ${match.id}` }, ({ id: requestId }) =>

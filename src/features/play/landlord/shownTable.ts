@@ -9,26 +9,26 @@ import {
 
 export interface ShownSeat extends LandlordSeat {
   readonly isActing: boolean
-  /** What was said last at this seat. */
+  /** The last thing that the player has said. */
   readonly line: Pick<LandlordAction, 'content' | 'isTalking'> | undefined
 }
 
 export interface ShownTrick {
-  /** Another one for each play. */
+  /** Different for each play. */
   readonly key: string
   readonly seat: string | undefined
   readonly cards: readonly number[]
 }
 
-/** The table after the moves that were shown so far: the answer already holds those that come. */
+/** The table after the moves that have been shown so far. The service's answer already contains the next ones. */
 export interface ShownTable {
   readonly seats: readonly ShownSeat[]
   readonly bottom: readonly number[]
   readonly bombCount: number
   readonly trick: ShownTrick | undefined
-  /** The landlord is still being called. */
+  /** The players are still bidding for the role of the landlord. */
   readonly isBidding: boolean
-  /** Whose move comes next. */
+  /** The player who moves next. */
   readonly actingSeat: string | undefined
   readonly hasEnded: boolean
 }
@@ -36,7 +36,7 @@ export interface ShownTable {
 const BOMBS = ['BOMB', 'ROCKET']
 const isPlay = ({ actionType }: LandlordAction) => actionType === 'PLAY'
 
-/** `shownNo` is the number of the last move that was shown; all were, when it is left out. */
+/** `shownNo` is the number of the last move that has been shown. Without it, all moves are shown. */
 export function readShownTable(match: LandlordMatch, shownNo = Number.POSITIVE_INFINITY): ShownTable {
   const { actions, bottom, currentSeat, trickCards, trickSeat } = match
   const shown = actions.filter(({ actionNo }) => actionNo <= shownNo)

@@ -35,7 +35,6 @@ function StatementComposer({ game }: Pick<DockProps, 'game'>) {
   )
 }
 
-/** Who speaks, and how many have. */
 function AgentTurnBar({ session, game }: DockProps) {
   const isSilent = useHolder(game.isSilent)
   const speaker = findNextSpeaker(session)
@@ -111,7 +110,6 @@ function PhaseControl({ session, game }: DockProps) {
   }
 }
 
-/** What the user can do now, at the lower edge. */
 export function ActionDock({ session, game }: DockProps) {
   const isBusy = useHolder(game.isBusy)
   async function hearEcho() {

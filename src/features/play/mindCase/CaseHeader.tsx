@@ -24,7 +24,6 @@ export const CaseTopBar = ({ session, music }: { session: MindCaseSession; music
   </header>
 )
 
-/** Three rounds: those behind, the present one, those ahead. */
 export function RoundTrack({ session }: { session: MindCaseSession }) {
   const isOver = isCaseOver(session)
   const round = Math.min(Math.max(session.roundNo, 1), ROUNDS.length)
@@ -59,7 +58,7 @@ function Suspect({ seat, isSpeaking }: { seat: MindCaseParticipant; isSpeaking: 
   )
 }
 
-/** Everybody at the table, and how much they are looked at. */
+/** All players, with a ring that shows how suspicious they are. */
 export const SuspicionStrip = ({ session, speakerId }: { session: MindCaseSession; speakerId: string | undefined }) => (
   <ul className={styles.suspects} aria-label="现场玩家">
     {session.participants.map((seat) => (

@@ -14,16 +14,16 @@ const LABELS: Readonly<Record<string, string>> = {
 
 function labelOf({ actionType, isPrivate }: MindCaseAction): string | undefined {
   if (actionType === 'AGENT_ANSWER') return '回应质询'
-  // nobody should take a whisper for a public question
+  // a private question must not look like a public one
   if (actionType === 'USER_QUESTION' && !isPrivate) return '公开质询'
   return isPrivate ? '仅你们可见' : LABELS[actionType]
 }
 
 interface EntryProps {
   action: MindCaseAction
-  /** who speaks; for an echo, whose memory it is */
+  /** the speaker, or for an echo the player whose memory it is */
   seat: MindCaseParticipant | undefined
-  /** whom it is about */
+  /** the player that the action is about */
   target: MindCaseParticipant | undefined
 }
 
@@ -66,12 +66,12 @@ const NARRATION = ['HOST', 'INSIGHT', 'RESULT']
 
 interface CaseTimelineProps {
   session: MindCaseSession
-  /** the service is asked for a statement; of whom may be unknown */
+  /** a statement has been requested. Its speaker may be unknown */
   isWaiting: boolean
   speaker: MindCaseParticipant | undefined
 }
 
-/** All that was said. Votes stay closed until the end. */
+/** Everything that was said. Votes are hidden until the end. */
 export function CaseTimeline({ session, isWaiting, speaker }: CaseTimelineProps) {
   const isOver = isCaseOver(session)
   const rows = session.actions.filter(

@@ -6,7 +6,7 @@ import { VIOLET } from './caseLook'
 import styles from './MemoryShard.module.css'
 import type { MindCaseSession } from './mindCase'
 
-/** What the user remembers. Nobody says whether it is true. */
+/** The user's memory. The user doesn't know whether it is the wrong one. */
 const MemoryShardCard = ({ session }: { session: MindCaseSession }) => (
   <article className={styles.card}>
     <header>
@@ -39,7 +39,7 @@ interface MemoryShardIntroProps {
   onSeal: () => void
 }
 
-/** Covers the table until the user has read their memory. */
+/** Covers the page until the user has read the memory. */
 export const MemoryShardIntro = ({ session, isBusy, onSeal }: MemoryShardIntroProps) => (
   <section className={styles.intro}>
     <span className={styles.back}>

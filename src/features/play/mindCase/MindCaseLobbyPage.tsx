@@ -19,7 +19,7 @@ const STEPS: readonly { icon: IconName; title: string; text: string; accent: str
 const PlayerStack = ({ players, size }: { players: readonly MindCasePlayer[]; size: number }) => (
   <span className={styles.players}>
     {players.map((player, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: two players may have one name
+      // biome-ignore lint/suspicious/noArrayIndexKey: two players may have the same name
       <span key={index}>
         <CaseAvatar seat={player} size={size} />
       </span>
@@ -45,7 +45,6 @@ function RecentGameCard({ game, onTap }: { game: MindCaseSummary; onTap: () => v
   )
 }
 
-/** Where a game of false memories begins, and those that were played. */
 export default function MindCaseLobbyPage() {
   const lobby = usePageHolder(createMindCaseLobby)
   const isStarting = useHolder(lobby.isStarting)

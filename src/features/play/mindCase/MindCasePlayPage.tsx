@@ -65,7 +65,7 @@ function Table({ session, game, music }: TableProps) {
 
 const showEnd = (session: MindCaseSession, byVote: boolean) => (byVote ? showVoteReveal : showTruth)(session)
 
-/** One game of memories, of which one belongs to another evening. */
+/** A game in which one player has a memory of a different evening, but doesn't know it. */
 export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {
   const { game, music } = usePageHolder((page) => ({
     game: createMindCaseGame(page, { sessionId, sounds: createGameSounds(page), showEnd }),

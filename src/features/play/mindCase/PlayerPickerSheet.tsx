@@ -69,7 +69,7 @@ function PlayerPicker(props: PickerInputs & { close: (friends: readonly GameFrie
   )
 }
 
-/** Who plays with the user; a search hides nobody who was chosen before. */
+/** Lets the user choose the other players. Selected friends stay selected when a search hides them. */
 export const choosePlayers = (inputs: PickerInputs): Promise<readonly GameFriend[] | undefined> =>
   showGameSheet<readonly GameFriend[]>(({ close }) => <PlayerPicker {...inputs} close={close} />, {
     accent: '#b871e8',

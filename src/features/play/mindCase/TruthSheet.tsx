@@ -65,7 +65,7 @@ function TruthView({ session, close }: { session: MindCaseSession; close: () => 
   )
 }
 
-/** All of it: what happened that evening, whose memory was the wrong one, and who voted for whom. */
+/** Shows what has happened that evening, whose memory was the wrong one, and who has voted for whom. */
 export const showTruth = (session: MindCaseSession) =>
   showGameSheet(({ close }) => <TruthView session={session} close={() => close()} />, {
     accent: VIOLET,

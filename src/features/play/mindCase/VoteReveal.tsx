@@ -12,7 +12,7 @@ import styles from './VoteReveal.module.css'
 
 const EACH_VOTE = 1450
 const BEFORE_TRUTH = 650
-/** For a truth that nobody found. */
+/** The accent if the user has lost. */
 const PALE = '#b3bfd0'
 
 const VoteSeat = ({ seat, caption }: { seat: MindCaseParticipant | undefined; caption: string }) => (
@@ -43,7 +43,7 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
   const [turned, setTurned] = useState(0)
   const isFinished = turned > votes.length
   const vote = votes[turned - 1]
-  // the votes are sealed until they are turned: nobody leaves before the truth
+  // the user can't go back until all votes and the truth have been shown
   useBackGuard(() => isFinished)
   useEffect(() => {
     if (turned > votes.length) return
@@ -95,7 +95,7 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
   )
 }
 
-/** Turns the votes one by one, and then says whose memory was the wrong one. */
+/** Shows the votes one by one, and then whose memory was the wrong one. */
 export const showVoteReveal = (session: MindCaseSession) =>
   showAppDialog(({ close }) => <VoteRevealView session={session} close={() => close()} />, {
     barrier: 0.95,

@@ -123,7 +123,7 @@ function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
   )
 }
 
-/** Whom to ask, and what: before everybody, or in secret. */
+/** Lets the user choose a player and write a question. Everyone can read it, unless it is secret. */
 export const askInCase = (session: MindCaseSession, isSecret: boolean): Promise<Question | undefined> =>
   showGameSheet<Question>(({ close }) => <TargetQuestionSheet session={session} isSecret={isSecret} close={close} />, {
     accent: (isSecret ? WHISPER : INTERROGATION).accent,
@@ -134,7 +134,7 @@ interface SeatChoiceProps {
   seats: readonly MindCaseParticipant[]
   head: ReactNode
   sendLabel: string
-  /** two in a row, with what the others think of them */
+  /** two players in each row, with how suspicious they are */
   asGrid?: boolean
   close: (seatId: string) => void
 }
@@ -179,7 +179,7 @@ function SeatChoice({ seats, head, sendLabel, asGrid, close }: SeatChoiceProps) 
   )
 }
 
-/** Whose memory to listen to: once in each game. */
+/** Lets the user choose whose memory to listen to. */
 export const chooseEcho = (session: MindCaseSession): Promise<string | undefined> =>
   showGameSheet<string>(
     ({ close }) => (
@@ -198,7 +198,7 @@ export const chooseEcho = (session: MindCaseSession): Promise<string | undefined
     { accent: CYAN, heightShare: 0.8 },
   )
 
-/** Whose memory doesn't belong to that evening. */
+/** Lets the user vote for the player whose memory is the wrong one. */
 export const chooseVote = (session: MindCaseSession): Promise<string | undefined> =>
   showGameSheet<string>(
     ({ close }) => (

@@ -24,7 +24,7 @@ export const acknowledgeMemory = (sessionId: string, requestId: string) =>
 export const sendStatement = (sessionId: string, content: string, requestId: string) =>
   send(pathOf(sessionId, '/statements'), '回忆陈述提交失败', { content, requestId })
 
-/** The next agent speaks. */
+/** Lets the next agent speak. */
 export const requestNextStatement = (sessionId: string, requestId: string) =>
   send(pathOf(sessionId, '/statements/next'), '下一位陈述加载失败', { requestId })
 

@@ -3,7 +3,7 @@ import { showGameSheet } from '../games'
 import styles from './askToLeave.module.css'
 import { VIOLET } from './caseLook'
 
-/** Nothing: they stay. */
+/** Returns undefined if the user wants to stay. */
 export const askToLeave = (): Promise<'keep' | 'abandon' | undefined> =>
   showGameSheet(
     ({ close }) => (

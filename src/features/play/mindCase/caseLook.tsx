@@ -6,14 +6,13 @@ export const CYAN = '#79d9ef'
 export const AMBER = '#f4d58d'
 export const CORAL = '#ff6b82'
 
-/** The game's own kind of message. */
+/** Shows a message in the game's style. */
 export const say = (text: string) => showToast(text, { place: 'centre' })
 
-/** How much the others look at somebody. */
 export const suspicionColor = (score: number): string => (score >= 60 ? CORAL : score >= 35 ? AMBER : CYAN)
 
 interface CaseAvatarProps {
-  /** nobody has a question mark */
+  /** a question mark is shown if this is undefined */
   seat: { readonly name: string; readonly avatarUrl: string | undefined } | undefined
   size: number
 }

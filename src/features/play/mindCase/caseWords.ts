@@ -1,11 +1,11 @@
 import { typedLines } from '@/shared/talk/typedLines'
 
-/** In characters as people see them. */
+/** In visible characters. */
 export const LONGEST_STATEMENT = 160
 
-/** What the user will say of their memory, for each game. */
+/** The user's unsent statement in each game. */
 export const statementDrafts = typedLines('mind case')
 
-/** Where a question that never got through waits for the next opening of its sheet. */
+/** The key in `unsavedTexts` for a question that couldn't be sent. The next opening of the sheet restores it. */
 export const questionPlace = (sessionId: string, isSecret: boolean) =>
   `mind case ${sessionId} ${isSecret ? 'whisper' : 'question'}`

@@ -2,13 +2,13 @@ import { pickInt, pickText, pickTextOr, readTruthy } from '@/core/fields'
 import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 
-/** A seat at the table. */
+/** A player, who is also called a seat. */
 export interface MindCaseParticipant {
   readonly id: string
   readonly isAgent: boolean
   readonly name: string
   readonly avatarUrl: string | undefined
-  /** The user's own. */
+  /** This is the user. */
   readonly isSelf: boolean
   /** 0 to 100 */
   readonly suspicionScore: number
@@ -23,13 +23,13 @@ export interface MindCaseAction {
   readonly targetId: string | undefined
   readonly content: string
   readonly isPrivate: boolean
-  /** In which votes are turned. */
+  /** The order in which votes are shown. */
   readonly order: number
 }
 
 export interface MindCaseOutcome {
   readonly outcome: string
-  /** Whose memory was the wrong one. */
+  /** The player whose memory was the wrong one. */
   readonly holderId: string | undefined
   readonly score: number
   readonly truth: string
@@ -37,7 +37,7 @@ export interface MindCaseOutcome {
   readonly closingLine: string
 }
 
-/** One game as the service has it. Each answer brings the whole of it. */
+/** The service returns the whole game in each answer. */
 export interface MindCaseSession {
   readonly id: string
   readonly status: string
@@ -109,7 +109,7 @@ export const readMindCase = (session: JsonObject): MindCaseSession => ({
   outcome: readOutcome(asJsonObject(session.result) ?? {}),
 })
 
-/** Decided, or given up halfway: whatever its phase says then. */
+/** Whether the game was decided or abandoned. The phase of an abandoned game can be any. */
 export const isCaseOver = ({ phase, status }: MindCaseSession): boolean => phase === 'RESULT' || status !== 'ACTIVE'
 
 export const areAgentsSpeaking = (session: MindCaseSession): boolean =>
@@ -134,7 +134,7 @@ export function findNextSpeaker(session: MindCaseSession): MindCaseParticipant |
     : undefined
 }
 
-/** One memory may be listened to in each game, once everybody has spoken. */
+/** The user can listen to one memory in each game, after everyone has spoken. */
 export const canHearEcho = (session: MindCaseSession): boolean =>
   !session.isEchoUsed && !isCaseOver(session) && ['INTERROGATION', 'PRIVATE', 'FINAL_VOTE'].includes(session.phase)
 

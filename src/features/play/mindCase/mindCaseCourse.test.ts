@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readMindCase } from './mindCase'
 import { advance, type Course, findNextDeed, isEndToTell, type News, START } from './mindCaseCourse'
 
-/** A game in which so many agents have spoken. */
+/** A game in which this number of agents has spoken. */
 const stand = (phase: string, statements = 0, more: { pending?: boolean; status?: string } = {}) =>
   readMindCase({
     id: 'c1',
@@ -22,7 +22,7 @@ const told = (what: Exclude<News['what'], 'loaded' | 'heard'>): News => ({ what 
 const over = loaded('RESULT', 3)
 const givenUp = loaded('MEMORY', 0, { status: 'ABANDONED' })
 
-/** What one piece of news after the other leads to, and what is to be done at the last. */
+/** Applies the news one after the other. Returns the last state, and what has to be done then. */
 function follow(...news: readonly News[]) {
   let now: Course = START
   let deeds: readonly string[] = []

@@ -1,31 +1,31 @@
 import { areAgentsSpeaking, countStatements, isCaseOver, type MindCaseSession } from './mindCase'
 
 /*
- * What the service doesn't know of a game that is being played here.
+ * The part of a running game that the service doesn't know.
  *
- * The agents speak one after the other, each when the service is asked for the next statement:
+ * The agents speak one after the other. The app has to request each statement:
  *
- *   speaking   no answer, or nothing new twice in a row → silent
- *   silent     the user says when to go on, or somebody has spoken after all → speaking
+ *   speaking   a request fails, or two successive answers contain nothing new → silent
+ *   silent     the user continues, or a new statement arrives anyway → speaking
  *
- * The user's vote is the last one:
+ * The user votes last, and then sees all votes one by one:
  *
  *   open       the user votes → sealed
- *   sealed     the game is over → turning · refused → open
- *   turning    the user has seen each vote turned → open
+ *   sealed     the game is over → turning · the vote is refused → open
+ *   turning    the user has seen all votes → open
  */
 
-/** So many answers in a row that bring no new statement, and the user is asked. */
+/** After this number of answers without a new statement, the user is asked to continue. */
 const TOO_SILENT = 2
 
 export interface Course {
-  /** As the user sees it. */
+  /** The game as it was loaded last. */
   readonly session: MindCaseSession | undefined
-  /** Answers in a row without a new statement. */
+  /** The number of successive answers without a new statement. */
   readonly silences: number
-  /** Only open votes are read on the table. */
+  /** The page only shows the votes while this is "open". */
   readonly votes: 'open' | 'sealed' | 'turning'
-  /** The user has given up and is on their way out: they hear of nothing any more. */
+  /** The user has abandoned the game and is leaving the page, so they aren't told anything more. */
   readonly isLeaving: boolean
 }
 
@@ -35,13 +35,15 @@ export type News = Readonly<
   | { what: 'loaded'; session: MindCaseSession }
   /** The service has answered the request for the next statement after `before`. */
   | { what: 'heard'; before: MindCaseSession }
-  /** It hasn't, or nobody knows whether an agent is still writing. */
+  /** This request has failed, or the game couldn't be loaded. */
   | { what: 'interrupted' }
-  /** The user wants to hear more; they vote; their vote was answered or refused; they have seen all votes; they give up. */
+  /**
+   * The user continues the statements, votes, gets the answer to the vote, has seen all votes, or abandons the game.
+   */
   | { what: 'continued' | 'voting' | 'voted' | 'turned' | 'leaving' }
 >
 
-/** What is to be done after a step. */
+/** What has to be done after a step. */
 export type Deed = 'soundStatement' | 'soundEnd' | 'tellEnd' | 'dropStatement' | 'askToGoOn'
 
 export function advance(course: Course, news: News): readonly [Course, ...Deed[]] {
@@ -83,10 +85,10 @@ function see(course: Course, session: MindCaseSession): readonly [Course, ...Dee
 const hasNewStatement = (now: MindCaseSession, before: MindCaseSession | undefined): boolean =>
   !before || countStatements(now) > countStatements(before)
 
-/** The agents have stopped, and the user says when to go on. */
+/** Whether the agents have stopped speaking. The user then decides when they continue. */
 export const isSilent = ({ silences }: Course): boolean => silences >= TOO_SILENT
 
-/** What brings the next statement: asking for it, or looking whether it is written. */
+/** Returns how to get the next statement: by asking for it, or by looking whether it has been written. */
 export function findNextDeed(course: Course): 'ask' | 'look' | undefined {
   const { session, isLeaving } = course
   if (!session || !areAgentsSpeaking(session) || isLeaving || isSilent(course)) return undefined

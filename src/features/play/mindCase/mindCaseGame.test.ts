@@ -8,7 +8,7 @@ import { questionPlace } from './caseWords'
 import { countStatements, isCaseOver, type MindCaseSession } from './mindCase'
 import { createMindCaseGame } from './mindCaseGame'
 
-// the agents, too, live by the fast clock
+// the service's agents use the fast clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
@@ -70,7 +70,7 @@ test('from the first memory to the vote, nothing is said twice and the votes are
   )
   await game.vote(target)
   await moveOnUntil(() => showEnd.mock.calls.length > 0)
-  // the table, which tells all votes at once, stays covered until they were turned one by one
+  // the page shows all votes at once, so it stays covered until they have been shown one by one
   expect(game.isSealing.get()).toBe(true)
   closeReveal()
   await waitUntil(game.isSealing, (isSealing) => !isSealing)
@@ -112,7 +112,7 @@ test('a refused question waits for the next opening of its sheet', async () => {
   await game.ask(target, '你在说谎吗？', false)
   expect([unsavedTexts.read(place), read().questionCount]).toEqual([undefined, 1])
 
-  // nobody could tell at first, and then it stands there
+  // the answer gets lost, but a later load shows that the question has arrived
   unsavedTexts.keep(place, '谁能证明？')
   lose('interrogations')
   kit.service.faults.add({ path: `/deziv/undercover/sessions/${id}`, times: 1, refuse: { code: 500 } })

@@ -22,17 +22,20 @@ import { LONGEST_STATEMENT, questionPlace, statementDrafts } from './caseWords'
 import { isCaseOver, type MindCaseSession } from './mindCase'
 import { advance, type Deed, findNextDeed, isEndToTell, isSilent, type News, START } from './mindCaseCourse'
 
-/** Between two agents' statements, and between two looks while the service writes one. */
+/** The pause between two statements, and between two loads while the service is writing one. In milliseconds. */
 const PAUSE = 900
 
 interface MindCaseInputs {
   readonly sessionId: string
   readonly sounds: GameSoundPlayer
-  /** `byVote`: the user has just cast the last vote, and sees them turned one by one. Resolves when that is closed. */
+  /** `byVote` is true if the user has just voted and sees the votes one by one. Resolves when the result is closed. */
   showEnd(session: MindCaseSession, byVote: boolean): Promise<unknown>
 }
 
-/** A game while it is being played. The service plays for the agents and judges; they speak here one after the other. */
+/**
+ * A game while it is being played. The service plays for the agents and judges the votes. The agents speak one after
+ * the other.
+ */
 export function createMindCaseGame(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   { sessionId, sounds, showEnd }: MindCaseInputs,
@@ -46,7 +49,7 @@ export function createMindCaseGame(
         learn({ what: 'interrupted' })
         throw error
       }),
-    // the next look is one of the things that are planned below
+    // `planNext` decides when to load the game again
     nextLook: () => undefined,
     isOlder: (answer, shown) => answer.actions.length < shown.actions.length,
   })
@@ -88,7 +91,7 @@ export function createMindCaseGame(
     learn({ what: 'loaded', session: now })
   })
 
-  /** The agents go on by themselves, with a pause in between. */
+  /** The agents speak without the user's help, with a pause in between. */
   function planNext() {
     const { busy, loading } = game.state.get()
     if (busy || loading || !findNextDeed(course.get())) pause.stop()
@@ -111,7 +114,7 @@ export function createMindCaseGame(
     learn(now ? { what: 'heard', before } : { what: 'interrupted' })
   }
 
-  /** Nothing happens while something else runs. */
+  /** Does nothing while another move is running. */
   async function act(one: GameMove<MindCaseSession>) {
     const before = await readGame((now) => !isCaseOver(now))
     if (before && (await move(before, one))) haptic('selection')
@@ -123,21 +126,21 @@ export function createMindCaseGame(
     reload: game.refresh,
     statement,
     isSilent: derivedHolder(() => isSilent(course.get()), [course]),
-    /** The last votes are on their way, or are being turned: until then nobody reads them on the table. */
+    /** The votes are being sent, or shown one by one. The page must not show them yet. */
     isSealing: derivedHolder(() => course.get().votes !== 'open', [course]),
-    /** The user has done something, and the service is thinking about it. */
+    /** The service is processing an action of the user. */
     isBusy: derivedHolder(() => {
       const { busy } = game.state.get()
       return course.get().isLeaving || (busy !== undefined && busy !== 'next')
     }, [game.state, course]),
-    /** "查看完整真相": the votes were turned already, or never will be. */
+    /** The button "查看完整真相". Never shows the votes one by one. */
     showTruth() {
       end.skip()
       const { session } = course.get()
       if (session) void showEnd(session, false)
     },
 
-    /** "继续陈述": after the agents have fallen silent. */
+    /** The button "继续陈述", which appears when the agents have stopped speaking. */
     continueStatements() {
       if (game.state.get().busy) return
       learn({ what: 'continued' })
@@ -157,12 +160,12 @@ export function createMindCaseGame(
         detail: text,
         failure: '回忆陈述提交失败',
         send: (id) => api.sendStatement(sessionId, text, id),
-        // what was typed meanwhile stays
+        // keep the text if it was changed meanwhile
         onArrival: () => statement.set((now) => (now === typed ? '' : now)),
       })
     },
 
-    /** In public, or as a whisper. */
+    /** Asks another player a question, in public or in secret. */
     ask(targetId: string, text: string, isSecret: boolean) {
       const send = isSecret ? api.sendWhisper : api.sendQuestion
       return act({
@@ -193,7 +196,7 @@ export function createMindCaseGame(
       learn({ what: 'voted' })
     },
 
-    /** The user leaves for good, whatever comes of it. */
+    /** The user leaves the page even if this fails. */
     async abandon() {
       learn({ what: 'leaving' })
       await changeSurely(

@@ -23,9 +23,9 @@ export interface MindCaseHome {
   readonly friends: readonly GameFriend[]
   readonly activeSession: MindCaseSummary | undefined
   readonly recentSessions: readonly MindCaseSummary[]
-  /** Energy for a new game. */
+  /** The price of a new game, in energy. */
   readonly standardCost: number
-  /** How many friends it takes, without the user. */
+  /** The number of friends to choose. The user isn't included. */
   readonly minAgents: number
   readonly maxAgents: number
 }

@@ -20,7 +20,7 @@ interface ActionChipProps {
   icon: IconName
   label: string
   color: string
-  /** missing while it can't be done */
+  /** undefined while the button is disabled */
   onTap?: () => void
 }
 
@@ -107,7 +107,6 @@ function FinishedBar({ session, game }: DockProps) {
   )
 }
 
-/** What the user can do now, at the lower edge. */
 export function SoupDock({ session, game }: DockProps) {
   const isJudging = useHolder(game.isJudging)
   if (isJudging)

@@ -43,7 +43,7 @@ interface TurnRowProps {
   hostPicture: string | undefined
   user: string
   userPicture: string | undefined
-  /** It has just come. */
+  /** The turn was just added, so it is animated. */
   isNew: boolean
 }
 
@@ -127,7 +127,6 @@ interface SoupTalkProps {
   game: TurtleSoupGame
 }
 
-/** The story, and all that was asked about it. */
 export function SoupTalk({ session, game }: SoupTalkProps) {
   const asked = useHolder(game.asked)
   const host = hostOf(session)
@@ -150,7 +149,7 @@ export function SoupTalk({ session, game }: SoupTalkProps) {
           hostPicture={host.avatarUrl}
           user={session.userName}
           userPicture={session.userAvatarUrl}
-          // a question stood there before the service had it
+          // a question was already visible before the service had it, so it isn't animated again
           isNew={place === rows.length - 1 && (turn === asked || turn.turnType !== 'QUESTION')}
         />
       )}

@@ -41,7 +41,7 @@ interface GamePageProps {
   playIntro: boolean
 }
 
-/** One riddle: a strange story, and an agent who knows what is behind it and answers yes or no. */
+/** The user asks questions about a strange story. An agent who knows the truth answers with yes or no. */
 export default function TurtleSoupGamePage({ sessionId, playIntro }: GamePageProps) {
   const { game, music } = usePageHolder((page) => ({
     game: createTurtleSoupGame(page, {

@@ -34,7 +34,6 @@ const QuotaTile = ({ icon, value, unit, color }: QuotaTileProps) => (
   </li>
 )
 
-/** Where a riddle begins: the stories to choose from, the open game and those that were played. */
 export default function TurtleSoupLobbyPage() {
   const lobby = usePageHolder(createTurtleSoupLobby)
   const isStarting = useHolder(lobby.isStarting)

@@ -15,7 +15,7 @@ export const fetchTurtleSoup = async (sessionId: string): Promise<TurtleSoupSess
 const send = async (path: string, fallback: string, body?: object): Promise<TurtleSoupSession> =>
   parseTurtleSoupSession(await askObject(fallback, apiPost(path, { body })))
 
-/** The service chooses the riddle where none is given. */
+/** Without `puzzleKey`, the service chooses the story. */
 export const startTurtleSoup = (agentId: string, puzzleKey: string | undefined, ticket: StartTicket) =>
   send(SESSIONS, '开局失败，请稍后重试', { modelId: agentId, ...(puzzleKey && { puzzleKey }), ...ticket })
 

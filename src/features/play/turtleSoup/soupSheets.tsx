@@ -48,14 +48,16 @@ function TruthEntry({ session, close }: { session: TurtleSoupSession; close: (te
   )
 }
 
-/** What the user takes for the truth. What was written stays for the next opening until the service has it. */
+/**
+ * Lets the user write what they believe to be the truth. The text is restored in the sheet until the service has it.
+ */
 export const writeTruth = (session: TurtleSoupSession): Promise<string | undefined> =>
   showGameSheet<string>(({ close }) => <TruthEntry session={session} close={close} />, {
     accent: CORAL,
     barrier: 0.72,
   })
 
-/** True: the user wants to end the game and read the truth. */
+/** Returns true if the user wants to end the game and read the truth. */
 export const askForGameAction = async (canEnd: boolean): Promise<boolean> =>
   (await showGameSheet<boolean>(
     ({ close }) => (
@@ -116,7 +118,7 @@ function ResultView({ session, close }: { session: TurtleSoupSession; close: (le
   )
 }
 
-/** How it ended, with the whole truth. From here the user may go back to the lobby. */
+/** Shows how the game has ended, with the whole truth. The user can go back to the lobby from here. */
 export async function showSoupResult(session: TurtleSoupSession) {
   const wantsToLeave = await showGameSheet<boolean>(({ close }) => <ResultView session={session} close={close} />, {
     accent: isSessionSolved(session) ? GREEN : AMBER,

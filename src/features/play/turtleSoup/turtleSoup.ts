@@ -2,7 +2,7 @@ import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import { type JsonObject, readObjectList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 
-/** A question, a hint or a try at the truth, with what the host says to it. */
+/** A question, a hint or an attempt to tell the truth, with the host's answer. */
 export interface TurtleSoupTurn {
   readonly id: string
   readonly turnType: string
@@ -12,7 +12,7 @@ export interface TurtleSoupTurn {
   readonly status: string
 }
 
-/** One game as the service has it. Each answer brings the whole of it. */
+/** The service returns the whole game in each answer. */
 export interface TurtleSoupSession {
   readonly id: string
   readonly agentId: string
@@ -21,9 +21,9 @@ export interface TurtleSoupSession {
   readonly userName: string
   readonly userAvatarUrl: string | undefined
   readonly puzzleTitle: string
-  /** The riddle as it is told. */
+  /** The story that the user has to explain. */
   readonly surfaceText: string
-  /** Known once the game is over. */
+  /** The explanation of the story. Undefined until the game is over. */
   readonly truthText: string | undefined
   readonly status: string
   readonly questionCount: number
@@ -74,7 +74,7 @@ type HasStatus = Pick<TurtleSoupSession, 'status'>
 export const isSessionActive = ({ status }: HasStatus): boolean => status === 'ACTIVE'
 export const isSessionSolved = ({ status }: HasStatus): boolean => status === 'SOLVED'
 
-/** The host hasn't answered yet. */
+/** Whether the host hasn't answered yet. */
 export const isTurnPending = ({ status }: TurtleSoupTurn): boolean => status === 'PENDING' || status === 'PROCESSING'
 export const hasPendingTurn = ({ turns }: TurtleSoupSession): boolean => turns.some(isTurnPending)
 

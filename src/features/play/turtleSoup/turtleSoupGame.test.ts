@@ -7,7 +7,7 @@ import { startTurtleSoup } from './api'
 import { hasPendingTurn, isSessionActive, type TurtleSoupSession } from './turtleSoup'
 import { createTurtleSoupGame, truthPlace } from './turtleSoupGame'
 
-// the host, too, lives by the fast clock
+// the service's host uses the fast clock, too
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
@@ -40,7 +40,7 @@ test('nothing is asked before the story stands, and an answer comes by itself', 
   await waitUntil(game.isIntroDone, Boolean)
   const asking = game.ask()
   await waitUntil(game.asked, Boolean)
-  // it counts as soon as it stands there
+  // the question counts as soon as it is visible
   expect([read().questionCount, game.questionCount.get()]).toEqual([0, 1])
   await asking
   expect([game.questionCount.get(), hasPendingTurn(read()), game.question.get()]).toEqual([1, true, ''])

@@ -24,43 +24,45 @@ const LOOK_EVERY = 2000
 
 interface TurtleSoupInputs {
   readonly sessionId: string
-  /** The story types itself out first: it is a new game. */
+  /** True for a new game, whose story is typed out first. */
   readonly playIntro: boolean
   readonly sounds: GameSoundPlayer
   showResult(session: TurtleSoupSession): void
 }
 
 interface IntroStep extends Step {
-  /** As much of the story as stands by now. */
+  /** The part of the story that is already visible. */
   readonly text: string
 }
 
-/** Where a truth that never got through waits for the next opening of its sheet. */
+/** The key in `unsavedTexts` for an explanation that couldn't be sent. The next opening of the sheet restores it. */
 export const truthPlace = (sessionId: string) => `turtle soup ${sessionId} truth`
 
 const drafts = typedLines('turtle soup')
 
-/** However long a story is, it stands after about three seconds. */
+/** Types out a story within about three seconds, no matter how long it is. */
 function* tellStory(story: string): Generator<IntroStep> {
   const letters = Array.from(story)
   const step = Math.max(Math.ceil(letters.length / 120), 1)
   for (let shown = 0; shown < letters.length; shown += step) yield { text: letters.slice(0, shown).join(''), lasts: 24 }
 }
 
-/** What an answer of the service brings to those who were there before. */
+/** Returns what has changed since the last answer. */
 function findNews(now: TurtleSoupSession, before: TurtleSoupSession): 'end' | 'hint' | 'turn' | undefined {
   if (isSessionActive(before) && !isSessionActive(now)) return 'end'
   if (now.hintCount > before.hintCount) return 'hint'
   return now.turns.length > before.turns.length ? 'turn' : undefined
 }
 
-/** A game while it is being played. The service hosts: it answers, judges and counts. */
+/**
+ * A game while it is being played. The service answers the questions, judges the user's explanation and counts both.
+ */
 export function createTurtleSoupGame(
   page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
   { sessionId, playIntro, sounds, showResult }: TurtleSoupInputs,
 ) {
   const question = drafts.of(sessionId)
-  /** Stands as a turn of its own until the service has it. */
+  /** The question that is being sent. It is shown as a turn until the service has it. */
   const asked = stateHolder<TurtleSoupTurn | undefined>(undefined)
   const intro = createSteppedPlay<IntroStep>(page)
   const game = followRecord<TurtleSoupSession>(page, {
@@ -71,7 +73,7 @@ export function createTurtleSoupGame(
     stampOf: ({ status, turns }) => `${status} ${turns.length}`,
     tellProblem: (error, fallback) => tellFailure(error, `${fallback}，请稍后重试`, say),
   })
-  /** It ended before the user's eyes. */
+  /** The game has ended while the page was open. */
   let hasEnded = false
 
   function tellResult() {
@@ -110,7 +112,7 @@ export function createTurtleSoupGame(
     else begin(now)
   })
 
-  /** For what is chosen while the host may still be judging: no tap stays without a word. */
+  /** Whether another action is running. The user is told, so that no tap seems to be ignored. */
   function isBusy(): boolean {
     const { busy } = game.state.get()
     if (busy) say('上一步还没有完成，请稍候')
@@ -123,19 +125,19 @@ export function createTurtleSoupGame(
     reload: game.refresh,
     question,
     asked,
-    /** With the one that is on its way. */
+    /** Includes the question that is being sent. */
     questionCount: derivedHolder(
       () => (game.state.get().value?.questionCount ?? 0) + (asked.get() ? 1 : 0),
       [game.state, asked],
     ),
     intro: intro.state,
     isIntroDone: derivedHolder(() => !intro.state.get(), [intro.state]),
-    /** "查看结算" */
+    /** The button "查看结算". */
     showResult() {
       end.skip()
       tellResult()
     },
-    /** The user has done something that the host is judging, other than a question. */
+    /** The service is processing an action of the user that isn't a question. */
     isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
 
     async ask() {
@@ -160,7 +162,7 @@ export function createTurtleSoupGame(
         },
       })
       asked.set(undefined)
-      // the field rests meanwhile, so there is nothing else in it
+      // the input was read-only meanwhile, so this doesn't overwrite anything
       if (!hasArrived) question.set((now) => now || text)
     },
 
@@ -171,7 +173,7 @@ export function createTurtleSoupGame(
       await move(before, { name: 'hint', failure: '提示获取失败', send: (id) => api.requestHint(before.id, id) })
     },
 
-    /** `write` lets the user write the truth down. */
+    /** `write` lets the user write the explanation. */
     async solve(write: (session: TurtleSoupSession) => Promise<string | undefined>) {
       const open = await readGame(isSessionActive)
       if (!open) return

@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, readObjectList, readSideList } from '@/c
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 
-/** An agent who can host. */
+/** An agent who can host a game. */
 export interface TurtleSoupFriend extends GameFriend {
   readonly isOwnedByUser: boolean
 }
@@ -29,7 +29,7 @@ export interface TurtleSoupHome {
   readonly puzzles: readonly TurtleSoupPuzzle[]
   readonly activeSession: TurtleSoupSummary | undefined
   readonly recentSessions: readonly TurtleSoupSummary[]
-  /** Energy for a new game. */
+  /** The price of a new game, in energy. */
   readonly standardCost: number
   readonly maxQuestions: number
 }
@@ -59,7 +59,7 @@ export function readTurtleSoupHome(home: JsonObject): TurtleSoupHome {
   const active = asJsonObject(home.activeSession ?? home.active_session)
   return {
     friends: readObjectList(home.friends, readFriend),
-    // a riddle that can't be told is none
+    // a puzzle without a story can't be played
     puzzles: readObjectList(home.puzzles, readPuzzle).filter(({ surface }) => surface),
     activeSession: readSideList(active && [active], readSummary)[0],
     recentSessions: readSideList(home.recentSessions ?? home.recent_sessions, readSummary),

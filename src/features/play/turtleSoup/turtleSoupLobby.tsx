@@ -53,7 +53,7 @@ async function choose(
 
 export function createTurtleSoupLobby(page: Pick<Page, 'alive' | 'onClose'>) {
   const chosenKey = stateHolder<string | undefined>(undefined)
-  /** The first one, until the user chooses another that is still there. */
+  /** Returns the selected puzzle, or the first one if none is selected or the selected one no longer exists. */
   const findPuzzle = ({ puzzles }: TurtleSoupHome) => puzzles.find(({ key }) => key === chosenKey.get()) ?? puzzles[0]
   const lobby = createPaidLobby<TurtleSoupHome, SoupChoice, TurtleSoupSession>(page, {
     title: '海龟汤',
@@ -66,7 +66,7 @@ export function createTurtleSoupLobby(page: Pick<Page, 'alive' | 'onClose'>) {
     choose: (home, cost) => choose(home, cost, findPuzzle(home)),
     keyOf: ({ host, puzzle }) => [host.agentId, puzzle?.key].join(),
     start: ({ host, puzzle }, ticket) => startTurtleSoup(host.agentId, puzzle?.key, ticket),
-    // who comes back to a game has heard its story
+    // the story is only typed out in a new game
     show: (sessionId, started) =>
       router.push('/simTurtleSoupGame', { sessionId, playIntro: started?.turns.length === 0 }),
     say,
