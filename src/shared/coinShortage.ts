@@ -4,9 +4,9 @@ import { showIconNotice } from '@/ui/sheets'
 import { openRechargeIfAvailable } from './recharge'
 
 /**
- * Tells users that they don't have enough copper coins. Returns true if they have visited the recharge page, so that
- * visible balances must be loaded again. If `page` is closed, only a toast appears, because a sheet would interrupt
- * what the user does now.
+ * Tells users that they don't have enough copper coins. Returns true if they have visited the recharge page: then load
+ * visible balances again. If `page` is closed, only a toast appears, because a sheet would interrupt what the user does
+ * now.
  */
 export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, message = ''): Promise<boolean> {
   const reason = message.trim() || '当前铜币不足，充值后再购买。'

@@ -17,8 +17,8 @@ export async function showEnergyShortageDialog(message = ''): Promise<void> {
 }
 
 /**
- * If the service has refused something because of missing energy, this shows the dialog above and returns true. If
- * `page` is closed, it does neither, because the dialog would interrupt what the user does now.
+ * If the error means that the user lacks energy, shows the dialog above and returns true. Returns false if `page` is
+ * closed, because the dialog would interrupt what the user does now.
  */
 export function tellEnergyShortage(error: unknown, page?: Pick<Page, 'alive'>): boolean {
   const isShort = hasCode(error, 40201) && page?.alive !== false

@@ -7,7 +7,7 @@ export interface AgentLook {
   readonly icon?: IconName
 }
 
-/** Chats, contacts and groups of the messenger. */
+/** For chats, contacts and groups of the messenger. */
 export const MESSENGER_LOOKS: readonly AgentLook[] = [
   { color: '#ff8a65', icon: 'local_florist' },
   { color: '#a78bfa', icon: 'edit_note' },
@@ -26,10 +26,10 @@ export const MANAGED_LOOKS: readonly AgentLook[] = MESSENGER_LOOKS.map((look) =>
 
 const withLetters = (colors: string): readonly AgentLook[] => colors.split(' ').map((color) => ({ color }))
 
-/** Members in the settings of a group. */
+/** For the members in a group's settings. */
 export const MEMBER_LOOKS = withLetters('#07c160 #ff8a65 #a78bfa #34d399 #fbbf24 #4f8cff')
 
-/** The messenger's list of conversations. */
+/** For the messenger's list of conversations. */
 export const CONVERSATION_LOOKS = withLetters('#ff8a65 #07c160 #60a5fa #fbbf24 #a78bfa #34d399 #4f8cff #f87171 #fb7185')
 
 /** A gradient of the color towards the lower right. `from` and `to` are its opacity in percent. */

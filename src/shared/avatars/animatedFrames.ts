@@ -6,7 +6,8 @@ import { devicePrefs, type Prefs } from '@/platform/prefs'
 const STORED_UNDER = 'avatar_frame.animated_urls.v1'
 
 /**
- * The oldest animated frame isn't mentioned in profiles. Its picture is in the object storage, beside the still one.
+ * The app itself knows the oldest animated frame, because that is older than the field for it in profiles. Its picture
+ * is in the object storage, beside the still one.
  */
 function findFirstFrame(key: string): string {
   const storage = settings.mediaHosts.find((host) => !host.startsWith('.'))
@@ -30,7 +31,7 @@ export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, f
       const pairs = Object.entries(stored).map(([key, value]) => [key.trim(), textOf(value).trim()] as const)
       known.set((learnt) => new Map([...pairs.filter(([key, value]) => key && value), ...learnt]))
     } catch {
-      // Frames are only still until their profiles are loaded again.
+      // Without the stored pairs, frames are only still until their profiles are loaded again.
     }
   }
   const restoreOnce = () => {

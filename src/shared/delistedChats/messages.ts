@@ -13,7 +13,7 @@ export interface MessageCursor {
 
 export interface DelistedMessage {
   readonly id: string
-  /** "user", "giftsay", "realSay" and others; messages of the micro-chat have "USER", "AGENT" or "SYSTEM". */
+  /** "user", "giftsay", "realSay" and others. In the phone's messenger "USER", "AGENT" or "SYSTEM". */
   readonly role: string
   /** May contain HTML. */
   readonly content: string

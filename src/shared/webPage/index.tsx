@@ -53,7 +53,7 @@ function WebPage({ address }: { address: string }) {
       ) : (
         <>
           {isLoading && <span className={styles.progress} role="progressbar" aria-label="正在加载" />}
-          {/* a page of the app, which shows the other site in an inner frame */}
+          {/* a page of the app, which contains the other site in an inner frame */}
           <iframe
             key={attempt}
             ref={frame}

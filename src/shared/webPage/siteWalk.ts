@@ -1,7 +1,7 @@
 /**
- * Decides whether "←" goes back within a foreign site or closes it. The app can only see the site's load events. If a
- * step back loads nothing (an anchor) or is followed by a redirect, the next "←" closes the site, so that users can
- * always leave.
+ * Decides whether "←" goes back within a foreign site or closes it. The app only sees the site's load events. If a step
+ * back loads nothing (because it leads to an anchor) or is followed by a redirect, the next "←" closes the site, so
+ * that users can always leave it.
  */
 export function createSiteWalk() {
   let hasMore = false
