@@ -1,6 +1,6 @@
 import { confirmInDialog } from '@/ui/sheets'
 
-/** Asks which text to use after a change on another device; true for the unsaved one on this device. */
+/** Asks which text to use after a change on another device. Returns true for the unsaved one on this device. */
 export const askForUnsaved = (title: string): Promise<boolean> =>
   confirmInDialog({
     title,

@@ -4,8 +4,9 @@ import { showIconNotice } from '@/ui/sheets'
 import { openRechargeIfAvailable } from './recharge'
 
 /**
- * Something costs more copper coins than the user has. True when they went to get more: balances that are shown are old
- * then. Whoever has left `page` only reads it: a sheet would open over what they do now.
+ * Tells users that they don't have enough copper coins. Returns true if they have visited the recharge page: then load
+ * visible balances again. If `page` is closed, only a toast appears, because a sheet would interrupt what the user does
+ * now.
  */
 export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, message = ''): Promise<boolean> {
   const reason = message.trim() || '当前铜币不足，充值后再购买。'
@@ -24,7 +25,10 @@ export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, mess
   return wantsMore && openRechargeIfAvailable(page)
 }
 
-/** The same for virtual coins (虚拟币). They can't be bought, only earned; so it leads to the wallet, and true means they were there. */
+/**
+ * The same for virtual coins (虚拟币). They can only be earned, so this leads to the wallet. Returns true if the user has
+ * visited it.
+ */
 export async function showCoinsShortDialog(message = ''): Promise<boolean> {
   const wantsWallet = await showIconNotice({
     icon: 'toll',

@@ -2,8 +2,8 @@ import { prompts } from '@/core/prompts'
 import { tellFailure } from '@/ui/feedback'
 
 /**
- * Gives core the dialogs that any answer of the service can demand. The app calls it once, before the first request.
- * They are rare, so they load when the first one is due.
+ * Connects the dialogs that any answer of the service can open. The app calls this once, before the first request.
+ * Their code is only loaded when it is needed, because they are rare.
  */
 export function connectPrompts() {
   prompts.bindPhone = async (message) => {

@@ -11,7 +11,7 @@ const changes = outboxFor('conversation change')
 /** The chats that have asked for a change themselves. They needn't reload. */
 const askers = new Set<Page>()
 
-/** After a restart the end of the change can't be heard, so chats only wait for so long. */
+/** After a restart, nothing reports the end of the change, so chats only wait for this time. */
 const UNHEARD_MS = 10_000
 
 const findChanges = (agentId: string) =>

@@ -3,7 +3,7 @@ import { type Page, router } from '@/core/router'
 import { showInAppBanner } from '@/ui/feedback'
 import { showIconNotice } from '@/ui/sheets'
 
-/** Something costs more energy than the user has: says so and leads to where there is more. */
+/** Tells users that they don't have enough energy, and leads to the page where they can get more. */
 export async function showEnergyShortageDialog(message = ''): Promise<void> {
   const wantsMore = await showIconNotice({
     icon: 'bolt',
@@ -17,8 +17,8 @@ export async function showEnergyShortageDialog(message = ''): Promise<void> {
 }
 
 /**
- * Whether the service has refused something for want of energy: then this says so. Not to somebody who has left `page`,
- * though: a dialog would open over what they are typing now.
+ * If the error means that the user lacks energy, shows the dialog above and returns true. Returns false if `page` is
+ * closed, because the dialog would interrupt what the user does now.
  */
 export function tellEnergyShortage(error: unknown, page?: Pick<Page, 'alive'>): boolean {
   const isShort = hasCode(error, 40201) && page?.alive !== false
@@ -26,7 +26,7 @@ export function tellEnergyShortage(error: unknown, page?: Pick<Page, 'alive'>): 
   return isShort
 }
 
-/** The same for a talk, which goes on below it: a reply was not written. A tap leads to where there is more. */
+/** A banner for conversations when a reply wasn't written. Unlike the dialog, it doesn't cover the conversation. */
 export function showEnergyShortNotice(needed?: number): void {
   showInAppBanner({
     title: '能量不足',

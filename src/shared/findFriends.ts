@@ -3,10 +3,10 @@ import { showIconNotice } from '@/ui/sheets'
 
 export const FIND_FRIENDS = '发现有趣的人'
 
-/** Where the user gets to know agents. Resolves when they have come back. */
+/** Opens the page where users find new agents. Resolves when they have come back. */
 export const findFriends = (): Promise<unknown> => router.push('/dezIVAgentDiscover')
 
-/** Something can't begin without friends: says so in `message`, and leads to where there are some. */
+/** Tells users that they need friends for something, and leads to the page where they find some. */
 export async function offerFriends(message: string): Promise<void> {
   const wantsSome = await showIconNotice({
     icon: 'travel_explore',

@@ -59,7 +59,7 @@ test('what had arrived without an answer can be taken back', () => {
   const base = { name: 'a', list: ['a'] }
   const sent = { name: HERE, list: ['a', HERE] }
   expect(joinChanges(base, base, sent, sent)).toEqual(base)
-  // another device has written since: that stays
+  // what another device has changed since then stays
   const theirs = { name: THERE, list: ['a', HERE] }
   expect(joinChanges(base, base, theirs, sent)).toEqual({ name: THERE, list: ['a'] })
 })

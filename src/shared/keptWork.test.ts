@@ -40,7 +40,7 @@ test('two tabs with the same form never write over each other', async () => {
   second.close()
   const again = [await openForm(), await openForm(), await openForm()]
   expect(again.map(({ text }) => text.get())).toEqual(['林夕', '阿舟', ''])
-  // what was published leaves the other one for the next opening
+  // publishing the first form must not remove the text of the second
   await again[0]?.kept.forget()
   for (const form of again) form.close()
   expect((await openForm()).text.get()).toBe('阿舟')

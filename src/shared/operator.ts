@@ -1,6 +1,6 @@
 import { settings } from '@/core/settings'
 
-/** Who runs the service, as the legal texts, the contact page and the recharge notes name it. */
+/** The company that runs the service, for the legal texts, the contact page and the recharge notes. */
 export const operator = {
   name: '汀岸网络科技有限公司',
   get address() {

@@ -9,13 +9,13 @@ export interface SearchHistory {
 }
 
 interface HistoryPlace {
-  /** Of the user's prefs. */
+  /** The key in the user's prefs. */
   key: string
-  /** So many terms are kept. */
+  /** The maximum number of terms. */
   most: number
 }
 
-/** What the user has searched for on this device, newest first, nothing twice. Goes into a `perUser`. */
+/** The user's latest searches on this device, newest first and without duplicates. Use this inside `perUser`. */
 export function createSearchHistory(
   { key, most }: HistoryPlace,
   store: Pick<UserPrefs, 'readTextList' | 'write' | 'remove'> = userPrefs(),
@@ -26,7 +26,7 @@ export function createSearchHistory(
     .then((stored = []) => terms.set(stored.filter((term) => typeof term === 'string')))
     .catch((error) => console.debug('搜索历史读取失败:', error))
 
-  /** A change before the stored terms are there would overwrite them. */
+  /** Waits for the stored terms, because they would be overwritten otherwise. */
   async function change(edit: (terms: readonly string[]) => readonly string[]) {
     await loaded
     const changed = edit(terms.get())

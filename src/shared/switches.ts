@@ -1,12 +1,12 @@
 import { userPrefs } from '@/core/userPrefs'
 import { devicePrefs, type Prefs } from '@/platform/prefs'
 
-/** A switch of the settings that this device keeps. */
+/** A switch in the settings that is stored on this device. */
 export interface StoredSwitch {
   readonly key: string
-  /** How it stands until somebody moves it. */
+  /** The default value. */
   readonly first: boolean
-  /** One for each user; the others are the phone's own. */
+  /** Set if each user has their own value. Otherwise all users of the device share it. */
   readonly isPersonal?: true
 }
 

@@ -39,7 +39,7 @@ test('two tabs keep what was typed in each, and whoever comes later finds both',
   one.keep('memory 7', '记得带伞')
   other.keep('memory 8', '记得带书')
   await settle()
-  // both have closed
+  // both tabs are closed now, so their locks are free
   vi.stubGlobal('navigator', { locks: fakeLocks() })
   const next = await openTexts()
   expect(['memory 7', 'memory 8'].map(next.read)).toEqual(['记得带伞', '记得带书'])

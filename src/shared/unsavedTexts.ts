@@ -11,7 +11,7 @@ export function createUnsavedTexts() {
     read: texts.get,
     keep: (place: string, text: string) => texts.set(place, text),
     drop: (place: string) => texts.set(place),
-    /** At a sign-out. */
+    /** For a sign-out. */
     clear: texts.clear,
   }
 }

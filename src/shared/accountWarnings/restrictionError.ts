@@ -6,5 +6,8 @@ function restrictionFromError(error: unknown): ChatRestriction | undefined {
   return restrictionFromEnvelope(error.data) ?? parseRestriction(error.code, error.data, error.message)
 }
 
-/** The sheet for it is already on the screen: the caller shows nothing of its own. */
+/**
+ * Whether the service has refused because of a restriction. A sheet tells the user automatically, so callers show
+ * nothing.
+ */
 export const isRestrictionError = (error: unknown): boolean => restrictionFromError(error) !== undefined

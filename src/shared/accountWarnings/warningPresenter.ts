@@ -12,17 +12,18 @@ const SAFETY_WINDOW = 120_000
 const FORGET_AFTER = 600_000
 
 export interface WarningScreen {
-  /** Opens the sheet over the whole app; completes when it is gone, fails when no page could carry it. */
+  /** Opens a sheet over the whole app. Resolves when it is closed, or if there is no page that could show it. */
   showRestriction(restriction: ChatRestriction): Promise<unknown>
   showSafety(notice: SafetyNotice): Promise<unknown>
-  /** A few words, for who has just read the sheet and tries once more. */
+  /** Shows a short message instead, because the user has just read the sheet. */
   remindOfRestriction(restriction: ChatRestriction): void
 }
 
 /**
- * Decides which notices are shown. One answer can reach it several times (as an answer, as its failure, again
- * with the next request), so each family has one sheet at a time and the same notice rests for a while.
- * What comes meanwhile is dropped, not queued; but no refused tap goes without a word.
+ * Decides which warnings are shown. The same one can arrive several times: in an answer, in the error made from it, and
+ * with the next request. So only one sheet of each kind is open at a time, and the same warning isn't repeated for a
+ * while. Other warnings are dropped, but a repeated restriction still shows a short message, because the user's action
+ * was refused.
  */
 export function createWarningPresenter(screen: WarningScreen, now = Date.now) {
   const recentNotices = new Map<string, number>()
@@ -71,7 +72,7 @@ export function createWarningPresenter(screen: WarningScreen, now = Date.now) {
       if (restriction) presentRestriction(restriction)
     },
 
-    /** True when the event was a safety notice, also an unreadable one: it is no part of the reply then. */
+    /** Returns true if the event is a safety notice, even an unreadable one. It isn't part of the reply then. */
     handleSafetyEvent(name: string, event: JsonObject): boolean {
       if (name !== 'safety_notice') return false
       const notice = parseSafetyNotice(event.safety_notice ?? event.data ?? event)

@@ -21,12 +21,12 @@ const showSafetySheet = (notice: SafetyNotice) =>
     />
   ))
 
-/** The app's one presenter. Notices can come before the first page is there. */
+/** Warnings can arrive before the first page is open, so this waits for it. */
 export const warningPresenter = createWarningPresenter({
   showRestriction: async (restriction) => (await waitForNavigator()) && showRestrictionSheet(restriction),
   showSafety: async (notice) => (await waitForNavigator()) && showSafetySheet(notice),
   remindOfRestriction: ({ message }) => showSnack(message),
 })
 
-/** For chat and story streams, which carry both beside the reply. */
+/** For the streams of chats and stories, which can contain warnings besides the reply. */
 export const { checkStreamRestriction, handleSafetyEvent } = warningPresenter

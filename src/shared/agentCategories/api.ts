@@ -1,7 +1,7 @@
 import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 
-/** Where an agent or a card stands in the square. */
+/** A category of the square, for agents and cards. */
 export interface AgentCategory {
   readonly id: string
   readonly name: string

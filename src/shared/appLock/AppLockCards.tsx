@@ -22,16 +22,16 @@ const AppLockNotice = ({ icon, kind, title, line }: NoticeProps) => (
   </div>
 )
 
-/** A browser can lock no other app. */
+/** Shown in browsers, which can't lock other apps. */
 export const ONLY_ON_PHONES = '应用锁在手机上的澜汀 App 里才有用'
 
 interface AppLockedCardProps {
   appName: string
-  /** whom to ask: the agent's name, or "ta" */
+  /** the agent that can unlock the app, or "ta" */
   partnerName: string
 }
 
-/** In the messenger, in place of the bubble of a message that locks an app. */
+/** Replaces the bubble of a message that locks an app. */
 export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) =>
   hasHost() ? (
     <AppLockNotice icon="lock" kind="locked" title={describeLock(appName)} line={`想用的话，去求 ${partnerName}`} />
@@ -39,7 +39,7 @@ export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) =>
     <AppLockNotice icon="lock_open" kind="locked" title={describeLock(appName)} line={ONLY_ON_PHONES} />
   )
 
-/** The same for one that frees an app again. */
+/** Replaces the bubble of a message that unlocks an app. */
 export const AppUnlockedCard = ({ appName }: Pick<AppLockedCardProps, 'appName'>) => (
   <AppLockNotice icon="lock_open" kind="unlocked" title={`「${appName}」放你进去了`} line="这个锁已经解开了" />
 )

@@ -25,7 +25,7 @@ beforeEach(async () => {
   done = []
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
-  // somebody else each time, with a record of their own
+  // each test has a new user, for whom no effects are stored
   await session.saveUserId(`u${++id}`)
   setBrowserForm('com.tidewell/app_lock', (method, args) => {
     if (method === 'addLock' || method === 'grantUnlock') done.push([method, (args as { package: string }).package])
@@ -55,7 +55,7 @@ test('what was freed since stays free, however long the phone takes to find the 
   const free = message({ id: 'm2', type: 'APP_UNLOCK', text: '{"package":"a.clips"}' })
   await Promise.all([
     applyAppLockEffects(agent, [message()]),
-    // the conversation loads anew meanwhile
+    // the conversation is loaded again meanwhile
     applyAppLockEffects(agent, [message(), free]),
   ])
   PHONE.installedApps = installedApps

@@ -4,8 +4,8 @@ const KEY = 'sim_app_lock_applied_effects_v1'
 const MOST = 300
 
 /**
- * The messages whose lock or unlock was carried out: each acts once, also when it comes again with a reload or after a
- * restart. On a new installation those that are there already are only noted.
+ * Remembers which messages have locked or unlocked an app, so that they don't do it again after a reload or a restart.
+ * On a new installation, the existing messages are stored without being carried out.
  */
 export function createAppliedEffectStore(prefs: UserPrefs) {
   /** Oldest first. */
@@ -45,7 +45,7 @@ export function createAppliedEffectStore(prefs: UserPrefs) {
   }
 
   return {
-    /** Notes the message; false when it was carried out before. */
+    /** Stores the message. Returns false if it was stored before. */
     async markApplied(messageId: string): Promise<boolean> {
       const id = messageId.trim()
       await ensureLoaded()
@@ -55,7 +55,7 @@ export function createAppliedEffectStore(prefs: UserPrefs) {
       return true
     },
 
-    /** On first use notes all of them and answers true: then none of them may act. */
+    /** On a new installation, stores these messages and returns true. They must not be carried out then. */
     async seed(messageIds: readonly string[]): Promise<boolean> {
       await ensureLoaded()
       if (!isFirstUse) return false

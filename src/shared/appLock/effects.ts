@@ -4,7 +4,6 @@ import { createAppliedEffectStore } from './appliedEffects'
 import { addLock, grantUnlock, type LockingAgent, loadInstalledApps } from './phone'
 import { type InstalledApp, parseLockTarget, parseUnlockTarget } from './records'
 
-/** What is read of a message of the messenger. */
 export interface AppLockMessage {
   readonly id: string
   readonly type: string
@@ -21,7 +20,9 @@ const RECENT_MS = 24 * 3_600_000
 
 const isAppLockMessage = ({ type }: AppLockMessage) => ['APP_LOCK', 'APP_UNLOCK'].includes(type.toUpperCase())
 
-/** Agents write names as they like: the very name first, then one that holds the other. */
+/**
+ * Agents don't always write the exact name, so this also accepts an app whose name contains the other or is part of it.
+ */
 export function findNamedApp(apps: readonly InstalledApp[], wanted: string): InstalledApp | undefined {
   const named = apps.map((app) => ({ app, name: app.appName.trim() })).filter(({ name }) => name)
   const found =
@@ -51,17 +52,20 @@ async function runEffect(agent: LockingAgent, { type, text }: AppLockMessage) {
 async function runEach(agent: LockingAgent, messages: readonly AppLockMessage[]) {
   for (const message of messages) {
     if (message.isMine || !isAppLockMessage(message)) continue
-    // noted first: what went wrong on the way isn't tried again days later
+    // stored first, so that an effect that fails isn't repeated days later
     if (await appliedEffects.markApplied(message.id)) await runEffect(agent, message)
   }
 }
 
-/** Finding an app takes the phone a while: one that was freed since must not be locked by the older message after that. */
+/**
+ * Effects run one after the other. Finding an app takes a while, and otherwise an older message could lock it after a
+ * newer one has unlocked it.
+ */
 let earlier: Promise<void> = Promise.resolve()
 
 /**
- * Carries out what the agent's messages lock and free, each of them once: for the messages that a send brings. Others
- * among them are passed over. Never fails.
+ * Locks and unlocks apps as new messages of an agent say, once for each message. Other messages are ignored. Never
+ * rejects.
  */
 export function applyAppLockEffects(agent: LockingAgent, messages: readonly AppLockMessage[]): Promise<void> {
   earlier = earlier
@@ -70,7 +74,10 @@ export function applyAppLockEffects(agent: LockingAgent, messages: readonly AppL
   return earlier
 }
 
-/** The same for a conversation that was loaded: only what is recent, and on first use nothing. */
+/**
+ * The same for the messages of a conversation that was loaded. Only carries out recent ones, and none on a new
+ * installation.
+ */
 export async function rerunAppLockEffects(agent: LockingAgent, messages: readonly AppLockMessage[]): Promise<void> {
   const since = Date.now() - RECENT_MS
   const due = messages

@@ -8,7 +8,7 @@ import {
   readInstalledApps,
 } from './records'
 
-/** What the phone can be asked and told. Nothing here fails: a host that can't answer leaves the neutral value. */
+/** The calls to the phone's app lock. None of them rejects: without an answer, they return false or empty values. */
 
 async function ask<T>(method: string, read: (answer: unknown) => T, complaint: string): Promise<T> {
   try {
@@ -26,7 +26,7 @@ export const loadAppLocks = (): Promise<AppLockEntry[]> => ask('locks', readAppL
 export const loadInstalledApps = (): Promise<InstalledApp[]> =>
   ask('installedApps', readInstalledApps, '读取已装应用失败：')
 
-/** Answers whether the phone did it. */
+/** Returns whether the phone has done it. */
 async function tell(method: string, args: object | undefined, complaint: string): Promise<boolean> {
   try {
     await appLockChannel.invoke(method, args)
@@ -38,7 +38,7 @@ async function tell(method: string, args: object | undefined, complaint: string)
 }
 
 export type AppLockCommand =
-  /** The host takes up permissions that were granted meanwhile. */
+  /** Lets the host check its permissions again. */
   | 'sync'
   | 'openAppSettings'
   | 'openAutoStartSettings'
@@ -54,7 +54,7 @@ export const setAppLockEnabled = (enabled: boolean): Promise<boolean> =>
 export const grantUnlock = (packageName: string): Promise<boolean> =>
   tell('grantUnlock', { package: packageName }, '解锁失败：')
 
-/** The agent on whose behalf an app is locked, and to whom the user then has to talk. */
+/** The agent that locks an app. The user has to talk to it to unlock the app. */
 export interface LockingAgent {
   readonly agentId: string
   readonly agentName: string

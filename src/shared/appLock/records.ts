@@ -2,15 +2,18 @@ import { asJsonObject, type JsonObject, parseJson, readRawText } from '@/core/js
 import { hasHost } from '@/platform/host'
 
 export interface AppLockStatus {
-  /** The user lets agents lock apps. */
+  /** Whether the user allows agents to lock apps. */
   readonly enabled: boolean
-  /** May draw over other apps, without which nothing can be held back. */
+  /** Whether the app may draw over other apps. It can't block them without this. */
   readonly overlay: boolean
-  /** Two ways to know which app is in front: the first is exact, the second misses some apps on some phones. */
+  /**
+   * Permissions to find out which app is open. One of them is enough. `accessibility` is exact, while `usageAccess`
+   * misses some apps on some phones.
+   */
   readonly accessibility: boolean
   readonly usageAccess: boolean
   readonly lockCount: number
-  /** In lower case; empty where the host doesn't tell. */
+  /** In lower case, or empty if the host doesn't tell. */
   readonly manufacturer: string
   readonly hasAutoStartSettings: boolean
 }
@@ -41,14 +44,14 @@ export function readAppLockStatus(answer: unknown): AppLockStatus {
   }
 }
 
-/** Whether a lock would hold. */
+/** Whether the app has the permissions that it needs to block other apps. */
 export const isAppLockReady = ({ overlay, accessibility, usageAccess }: AppLockStatus): boolean =>
   overlay && (accessibility || usageAccess)
 
 const readEach = <T>(answer: unknown, read: (fields: JsonObject) => T | undefined): T[] =>
   Array.isArray(answer) ? answer.flatMap((item) => read(asJsonObject(item) ?? {}) ?? []) : []
 
-/** An app without a package can be neither locked nor freed. */
+/** Returns undefined without a package name, because the app can't be locked or unlocked then. */
 function readInstalledApp(fields: JsonObject): InstalledApp | undefined {
   const packageName = readRawText(fields.package)
   return packageName ? { packageName, appName: readRawText(fields.appName, packageName) } : undefined
@@ -77,13 +80,13 @@ function readContent(content: string): JsonObject {
   }
 }
 
-/** The app that an "APP_LOCK" message names, in the agent's own words; nothing when it names none. */
+/** The name of the app in an "APP_LOCK" message, as the agent has written it. Undefined if there is none. */
 export const parseLockTarget = (content: string): string | undefined =>
   readRawText(readContent(content).appName).trim() || undefined
 
-/** What came of such a message: a browser can lock no other app. */
+/** The result of an "APP_LOCK" message. Browsers can't lock other apps. */
 export const describeLock = (appName: string): string =>
   hasHost() ? `「${appName}」被锁上了` : `想锁「${appName}」，没锁上`
 
-/** The app that an "APP_UNLOCK" message frees. */
+/** The app in an "APP_UNLOCK" message. */
 export const parseUnlockTarget = (content: string): InstalledApp | undefined => readInstalledApp(readContent(content))

@@ -1,10 +1,10 @@
 import { apiGet, apiPost, loggingCall, raisingCall } from '@/core/api'
 
-/** Fails when the service refuses: "no archives" and "nobody knows" lead to different conversations. */
+/** Throws if the service refuses, because an empty list would lead to another conversation. */
 export const fetchArchiveList = (agentId: string): Promise<unknown> =>
   raisingCall('对话档案加载失败', apiGet('/chat/archive/list', { query: { model_id: agentId } }))
 
-/** Lets the service sum up what has been said, when it is time for that. */
+/** Lets the service update its summary of the conversation if that is due. */
 export const checkConversationSummary = (conversationId: string): Promise<unknown> =>
   loggingCall(
     apiPost('/conversation/summary/check', {

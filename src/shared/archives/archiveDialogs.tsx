@@ -54,7 +54,7 @@ function NameDialog(props: NameDialogProps & { onClose: (name?: string) => void 
   )
 }
 
-/** Nothing when the user leaves it; an empty name only where it may be one. */
+/** Returns undefined if the user cancels. The name can only be empty with `allowEmpty`. */
 export const askArchiveName = (dialog: NameDialogProps): Promise<string | undefined> =>
   showAppDialog<string>(({ close }) => <NameDialog {...dialog} onClose={close} />)
 
@@ -69,7 +69,7 @@ interface Question {
 export const confirmForArchive = ({ label, testId, ...question }: Question): Promise<boolean> =>
   confirmInDialog({ ...question, yes: label, filled: question.destructive, yesTestId: testId })
 
-/** Twice, as messages and memory go for good. `loss` says what is in it. */
+/** Asks twice, because messages and memory can't be restored. `loss` describes what will be deleted. */
 export const confirmArchiveDeletion = async (name: string, loss: string, testId: string): Promise<boolean> =>
   (await confirmForArchive({
     title: `删除「${name}」？`,

@@ -3,16 +3,18 @@ import { fetchArchiveList } from './api'
 
 export { checkConversationSummary } from './api'
 
-/** One of the conversations that a user has with one agent. Only one of them is open; the others can be read. */
+/**
+ * One of the conversations that a user has with an agent. Only the active one can be continued; the others can be read.
+ */
 export interface ConversationArchive {
-  /** Empty when the service sent none: then nothing can be done with it. */
+  /** Empty if the service sent none. Nothing can be done with the archive then. */
   readonly id: string
   readonly name: string
   readonly messageCount: number
-  /** As the service writes it; the date comes first. */
+  /** The service's text. It begins with the date. */
   readonly createdAt: string
   readonly isActive: boolean
-  /** All that came, for what belongs to other features, such as the persona of the archive. */
+  /** The whole record, from which other features read more, such as the archive's persona. */
   readonly source: JsonObject
 }
 

@@ -8,14 +8,14 @@ interface AgentAvatarProps extends AgentLook {
   src: string | undefined
   name: string
   size: number
-  /** Of the corners; a circle without it. */
+  /** The radius of the corners. Without it, the picture is round. */
   radius?: number
-  /** Stands in place of the letter when there is no name. */
+  /** Shown instead of the first letter if the name is empty. */
   nameless?: string
 }
 
 /**
- * An agent's picture; until it is there, or when there is none, a color with an icon or the first letter of the name:
+ * An agent's picture. While it loads, or if there is none, this shows a color with an icon or the name's first letter:
  * `<AgentAvatar src={avatarUrl} name={name} size={44} {...lookOf(name, MESSENGER_LOOKS)} />`
  */
 export function AgentAvatar({ src, name, size, radius, color, icon, nameless = '?' }: AgentAvatarProps) {

@@ -16,20 +16,20 @@ export interface AvatarFrame {
   frameId?: string
   /** "avatar_frame_url" of a record */
   frameUrl?: string
-  /** only profiles know it; for all others it is remembered */
+  /** only profiles contain it; for other records `animatedFrames` remembers it */
   animatedUrl?: string
 }
 
 interface FramedAvatarProps extends AvatarFrame {
   src: string
-  /** The side of the whole square; a frame takes its room from the picture. */
+  /** The width and height, including the frame. With a frame, the picture itself is smaller. */
   size: number
   placeholderIcon?: IconName
-  /** false keeps the frame still */
+  /** false turns off the frame's animation */
   decorations?: boolean
 }
 
-/** A person's round picture with the frame that they wear. */
+/** A person's round picture with their frame. */
 export function FramedAvatar(props: FramedAvatarProps) {
   const { src, size, frameId, frameUrl, placeholderIcon = 'person', decorations = true } = props
   const framed = hasAvatarFrame(frameId, frameUrl)
@@ -59,9 +59,9 @@ interface AvatarPictureProps {
   placeholderIcon?: IconName
 }
 
-/** A round picture; a dark circle with an icon until it is there, or when there is none. */
+/** A round picture. While it loads, or if there is none, this shows a dark circle with an icon. */
 export function AvatarPicture({ src, diameter, placeholderIcon = 'person' }: AvatarPictureProps) {
-  // A bare file name is what old records hold in place of a picture.
+  // Old records contain a file name without a path, which can't be loaded.
   const address = /^(https?:\/\/|\/)/.test(src.trim()) ? resolveMediaUrl(src) : ''
   const placeholder = (
     <span className={styles.placeholder}>

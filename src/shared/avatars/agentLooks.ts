@@ -1,13 +1,13 @@
 import type { IconName } from '@/ui/Icon'
 
-/** What an agent without a picture is known by. */
+/** How an agent without a picture is shown. */
 export interface AgentLook {
   readonly color: string
-  /** The first letter of the name when left out. */
+  /** Without an icon, the first letter of the name is shown. */
   readonly icon?: IconName
 }
 
-/** Chats, contacts and groups of the messenger. */
+/** For chats, contacts and groups of the messenger. */
 export const MESSENGER_LOOKS: readonly AgentLook[] = [
   { color: '#ff8a65', icon: 'local_florist' },
   { color: '#a78bfa', icon: 'edit_note' },
@@ -19,26 +19,26 @@ export const MESSENGER_LOOKS: readonly AgentLook[] = [
   { color: '#ec4899', icon: 'favorite' },
 ]
 
-/** The list in which people manage their agents: the same, with a darker yellow. */
+/** For the list where users manage their own agents. It has a darker yellow. */
 export const MANAGED_LOOKS: readonly AgentLook[] = MESSENGER_LOOKS.map((look) =>
   look.color === '#fbbf24' ? { ...look, color: '#f59e0b' } : look,
 )
 
 const withLetters = (colors: string): readonly AgentLook[] => colors.split(' ').map((color) => ({ color }))
 
-/** Members in the settings of a group. */
+/** For the members in a group's settings. */
 export const MEMBER_LOOKS = withLetters('#07c160 #ff8a65 #a78bfa #34d399 #fbbf24 #4f8cff')
 
-/** The messenger's list of conversations. */
+/** For the messenger's list of conversations. */
 export const CONVERSATION_LOOKS = withLetters('#ff8a65 #07c160 #60a5fa #fbbf24 #a78bfa #34d399 #4f8cff #f87171 #fb7185')
 
-/** A color that fades towards the lower right; `from` and `to` say in percent how much of it there is. */
+/** A gradient of the color towards the lower right. `from` and `to` are its opacity in percent. */
 export function slopeOf(color: string, from: number, to: number): string {
   const fade = (share: number) => `color-mix(in srgb, ${color} ${share}%, transparent)`
   return `linear-gradient(135deg, ${fade(from)}, ${fade(to)})`
 }
 
-/** Always the same one for the same name, and the first for none. */
+/** Returns the same look for the same name, and the first one for an empty name. */
 export function lookOf(name: string, looks: readonly AgentLook[]): AgentLook {
   let sum = 0
   for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at)

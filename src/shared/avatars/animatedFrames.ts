@@ -5,7 +5,10 @@ import { devicePrefs, type Prefs } from '@/platform/prefs'
 
 const STORED_UNDER = 'avatar_frame.animated_urls.v1'
 
-/** One moving frame is older than the profiles that name theirs. It lies in the object storage beside its still form. */
+/**
+ * The app itself knows the oldest animated frame, because that is older than the field for it in profiles. Its picture
+ * is in the object storage, beside the still one.
+ */
 function findFirstFrame(key: string): string {
   const storage = settings.mediaHosts.find((host) => !host.startsWith('.'))
   if (!storage) return ''
@@ -14,21 +17,21 @@ function findFirstFrame(key: string): string {
 }
 
 /**
- * Remembers which moving picture belongs to which frame. Only a profile names both; posts, comments and
- * rankings name the still frame alone, by id or by address.
+ * Remembers which animated picture belongs to which frame. Only profiles contain both. Posts, comments and rankings
+ * contain only the id or URL of the still frame.
  */
 export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, findBuiltIn = findFirstFrame) {
   const known = stateHolder<ReadonlyMap<string, string>>(new Map())
   let restoring: Promise<void> | undefined
 
-  /** What was learnt in this run is newer than what was stored. */
+  /** What was learnt since the start is newer than the stored pairs, so it replaces them. */
   async function restore() {
     try {
       const stored = asJsonObject(JSON.parse((await store.readText(STORED_UNDER)) ?? '{}')) ?? {}
       const pairs = Object.entries(stored).map(([key, value]) => [key.trim(), textOf(value).trim()] as const)
       known.set((learnt) => new Map([...pairs.filter(([key, value]) => key && value), ...learnt]))
     } catch {
-      // A damaged store only costs the moving pictures until their profiles are seen again.
+      // Without the stored pairs, frames are only still until their profiles are loaded again.
     }
   }
   const restoreOnce = () => {
@@ -53,7 +56,7 @@ export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, f
       const keys = [textOf(frameId).trim(), textOf(frameUrl).trim()].filter(Boolean)
       if (!animated || keys.every((key) => known.get().get(key) === animated)) return
       known.set((before) => new Map([...before, ...keys.map((key) => [key, animated] as const)]))
-      // Writing before the stored pairs were read would lose them.
+      // Writing before the stored pairs are read would lose them.
       await restoreOnce()
       await store.write(STORED_UNDER, JSON.stringify(Object.fromEntries(known.get())))
     },

@@ -1,6 +1,6 @@
 import { textOf } from '@/core/json'
 
-/** Frames whose still picture ships with the app; all others come with an address. */
+/** Frames whose still picture is part of the app. All others come with a URL. */
 const SHIPPED_FRAMES = new Set([
   'strawberry_ribbon',
   'cloud_starlight',
@@ -24,7 +24,7 @@ const SHIPPED_FRAMES = new Set([
   'title_recharge_third_place',
 ])
 
-/** The picture of a frame in the app's own files; empty when there is none. */
+/** The path of the frame's picture in the app's own files, or an empty text if it isn't there. */
 export function frameAssetPath(frameId: string | undefined): string {
   const id = textOf(frameId).trim()
   if (id.startsWith('assets/')) return id

@@ -46,12 +46,12 @@ function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { c
 
 interface TextSetting extends Omit<TextQuestion, 'value'> {
   current: string
-  /** Under which `unsavedTexts` keeps what the service didn't take: it stands there again. */
+  /** The name under which `unsavedTexts` keeps the text if saving fails. The dialog then opens with it. */
   place: string
   save: (text: string) => Promise<boolean>
 }
 
-/** Lets the user change one line. Nothing is saved when it was given up, left empty or left as it was. */
+/** Lets the user change a short text. Nothing is saved if they cancel, or if the text is empty or unchanged. */
 export async function changeText({ current, place, save, ...question }: TextSetting): Promise<void> {
   const value = unsavedTexts.read(place) ?? current
   const typed = await showAppDialog<string>(({ close }) => <TextDialog {...question} value={value} close={close} />)

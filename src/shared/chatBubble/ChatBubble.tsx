@@ -8,18 +8,21 @@ import styles from './ChatBubble.module.css'
 export interface ChatBubbleProps extends BubbleColors {
   children: ReactNode
   maxWidth?: CSSProperties['maxWidth']
-  /** room around the content of a bubble without a frame, as in CSS */
+  /** ignored if the bubble has a frame */
   padding?: CSSProperties['padding']
   showTail?: boolean
   className?: string
 }
 
-/** A message in the colors of its sender's skin. Its text color is `--ink` inside, and what stands out `--accent-light`. */
+/**
+ * A message in the colors of its sender's skin. Its content can use `--ink`, the text color, and `--accent-light` for
+ * highlights.
+ */
 export function ChatBubble(props: ChatBubbleProps) {
   const { children, maxWidth, padding = '10px 13px', showTail, className, ...colors } = props
   const { skin, mine } = colors
   const palette = bubblePaletteFor(colors)
-  // lavender can be read neither on light skins nor on the user's own violet
+  // the usual lavender is hard to read on light skins and on the violet of the user's own messages
   const hasOwnAccent = mine || luminanceOf(palette.text) < 0.5
   const framePath = framePathOf(skinKeyOf(skin))
   const frame = framePath && assetUrl(framePath)

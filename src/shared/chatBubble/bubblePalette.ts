@@ -1,9 +1,9 @@
 import type { ArgbColor } from '@/ui/form/color'
 
-/** What a bubble needs to know of a skin from the bubble store. */
+/** The part of a skin of the bubble store that bubbles need. */
 export interface BubbleSkin {
   readonly styleKey: string
-  /** The sticker at the bubble's corner: a picture of the app, or else one from the service. */
+  /** The sticker at the bubble's corner: a picture of the app (`assetKey`), or else one of the service (`imageUrl`). */
   readonly assetKey: string
   readonly imageUrl: string
 }
@@ -17,7 +17,7 @@ export interface BubblePalette {
 
 type Sides = readonly [mine: number, theirs: number]
 
-/** Colors without their opacity. Of a pair the first is for the user's own messages. */
+/** RGB colors without opacity. In a pair, the first one is for the user's own messages. */
 interface SkinColors {
   readonly bubble: Sides
   readonly text: number | Sides
@@ -54,13 +54,13 @@ const withOpacity = (color: ArgbColor, opacity: number): ArgbColor =>
 
 const opacityOf = (color: ArgbColor) => (color >>> 24) / 255
 
-/** Words on a bubble that the background shines through can't be read. */
+/** A more transparent bubble would make its text hard to read. */
 export const ensureOpacity80 = (color: ArgbColor): ArgbColor =>
   opacityOf(color) < 0.8 ? withOpacity(color, 0.8) : color
 
 const channelsOf = (color: ArgbColor) => [16, 8, 0].map((shift) => (color >>> shift) & 255)
 
-/** How light a color is, from 0 to 1, as the eye sees it. */
+/** The relative luminance of a color, from 0 to 1. */
 export function luminanceOf(color: ArgbColor): number {
   const [red = 0, green = 0, blue = 0] = channelsOf(color).map((channel) => {
     const share = channel / 255
@@ -74,7 +74,7 @@ function contrastRatio(one: ArgbColor, other: ArgbColor): number {
   return (light + 0.05) / (dark + 0.05)
 }
 
-/** The color as it appears on an opaque ground of one grey. */
+/** The color as it appears over an opaque grey, whose channels all have the value `ground`. */
 function layOver(color: ArgbColor, ground: number): ArgbColor {
   const opacity = opacityOf(color)
   return channelsOf(color).reduce((sum, channel) => {
@@ -85,7 +85,7 @@ function layOver(color: ArgbColor, ground: number): ArgbColor {
 const WHITE = 0xffffffff
 const INK = 0xff1b1626
 
-/** Keeps the text color while it can be read over any background, else takes dark ink if that reads better. */
+/** Keeps the text color if it is readable over any background. Otherwise returns dark ink if that is more readable. */
 function readableTextColor(bubble: ArgbColor, text: ArgbColor): ArgbColor {
   const worstOf = (color: ArgbColor) =>
     Math.min(...[255, 0].map((ground) => contrastRatio(color, layOver(bubble, ground))))
@@ -96,15 +96,15 @@ function readableTextColor(bubble: ArgbColor, text: ArgbColor): ArgbColor {
 export const skinKeyOf = (skin: BubbleSkin | undefined): string =>
   (skin?.styleKey ?? '').trim().toLowerCase().replaceAll('-', '_')
 
-/** The picture around a skin's bubble; nothing for skins that have none. */
+/** The picture around a skin's bubble. Undefined if the skin has none. */
 export const framePathOf = (skinKey: string): string | undefined =>
   Object.hasOwn(SKINS, skinKey) ? `assets/images/chat_bubbles/${skinKey.replaceAll('_', '-')}-frame.png` : undefined
 
 export interface BubbleColors {
   readonly skin?: BubbleSkin
-  /** The user's own message. */
+  /** Whether this is the user's own message. */
   readonly mine: boolean
-  /** Keeps the bubble mostly opaque and its words legible. Like the two colors, for bubbles without a skin only. */
+  /** Makes sure that the text is readable. Like the two colors below, this has no effect on bubbles with a skin. */
   readonly readable?: boolean
   readonly bubbleColor?: ArgbColor
   readonly textColor?: ArgbColor
@@ -113,7 +113,7 @@ export interface BubbleColors {
 const MOST_KNOWN = 50
 const known = new Map<string, BubblePalette>()
 
-/** Every message asks for one of the same few palettes, and again whenever it is drawn. */
+/** Cached, because each message needs its palette whenever it is rendered, and there are only a few. */
 export function bubblePaletteFor(colors: BubbleColors): BubblePalette {
   const key = [skinKeyOf(colors.skin), colors.mine, colors.readable, colors.bubbleColor, colors.textColor].join()
   const palette = known.get(key) ?? mixPalette(colors)

@@ -3,7 +3,7 @@ import { perUser } from '@/core/perUser'
 import { fetchBubbleCatalogue } from './api'
 import type { BubbleItem } from './bubbles'
 
-/** The skin that the user's own messages wear, nothing for the plain one. The bubble store sets it. */
+/** The skin of the user's own messages. Undefined for the plain one. The bubble store updates it. */
 export const equippedBubble = perUser(() =>
   asyncHolder<BubbleItem | undefined>(async () => {
     const { items } = await fetchBubbleCatalogue()

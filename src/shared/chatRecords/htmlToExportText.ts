@@ -1,4 +1,4 @@
-/** What can't be seen goes with all that is in it; without its end it goes on to the end of the text. */
+/** Invisible parts, which are removed with their content. Without an end, they reach to the end of the text. */
 const HIDDEN: readonly (readonly [opening: RegExp, closing: RegExp])[] = [
   [/<style\b/gi, /<\/style\s*>/gi],
   [/<script\b/gi, /<\/script\s*>/gi],
@@ -18,8 +18,8 @@ const SIGNS: Readonly<Record<string, string>> = {
 }
 
 /**
- * Each opening is looked at once, and whoever writes thousands of them without an end can't hold the app up: a single
- * pattern for the whole of it would start anew at each of them.
+ * Takes linear time. A single pattern for the whole part would search the rest of the text at each opening without an
+ * end, and thousands of them would block the app.
  */
 function dropHidden(text: string, opening: RegExp, closing: RegExp): string {
   const isTag = opening.source.endsWith('\\b')
@@ -46,19 +46,21 @@ function readEntity(entity: string, name: string): string {
   return isCharacter ? String.fromCodePoint(code) : entity
 }
 
-/** A message as words alone, with its lines. It may hold HTML that an AI or the agent's author wrote. */
+/**
+ * The plain text of a message, with its line breaks. The message may contain HTML from a model or an agent's author.
+ */
 export function htmlToExportText(stored: string): string {
   if (stored === '') return ''
   let text = stored.replace(/\r\n?/g, '\n')
   for (const [opening, closing] of HIDDEN) text = dropHidden(text, opening, closing)
   if (/```[ \t]*html\b/i.test(text)) text = text.replace(/```[ \t]*html\b[^\n]*/gi, ' ').replace(/```/g, ' ')
-  // behind the last ">" there is no tag, only signs that begin like one
+  // there is no complete tag after the last ">", and searching for one at each "<" would take too long
   const end = text.lastIndexOf('>') + 1
   const tagged = text
     .slice(0, end)
     .replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6]|section|article|blockquote)\s*>/gi, '\n')
     .replace(/<[^>]*>/g, ' ')
-  // After the tags: an escaped bracket is one that shall be seen.
+  // After the tags are removed, because escaped brackets are visible text.
   return (tagged + text.slice(end))
     .replace(ENTITY, readEntity)
     .replace(/[ \t\u00a0]+/g, ' ')

@@ -1,6 +1,6 @@
 import { htmlToExportText } from './htmlToExportText'
 
-/** Fewer are done sooner than they could be sent to the worker. */
+/** Fewer texts are converted faster without the worker. */
 const WORTH_SENDING = 8
 const IDLE_MS = 10_000
 
@@ -43,7 +43,7 @@ const convertAway = (texts: readonly string[], helper: Worker): Promise<string[]
     helper.postMessage({ id, texts })
   })
 
-/** Many messages as words alone, in their order; beside the page, so that it can be used meanwhile. */
+/** Converts messages to plain text. Many of them are converted in a worker, so that the page doesn't freeze. */
 export async function toPlainTexts(texts: readonly string[]): Promise<string[]> {
   const helper = texts.length < WORTH_SENDING ? undefined : borrowWorker()
   if (!helper) return texts.map(htmlToExportText)

@@ -1,8 +1,8 @@
 import { type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
 
-/** A button that an agent's author puts into its chat: one tap runs its prompt. */
+/** A button that an agent's author has added to its chat. Tapping it runs the prompt. */
 export interface AgentCommand {
-  /** Begins with "temp_" or "market_" until the service has given one. */
+  /** Begins with "temp_" or "market_" until the service has assigned an id. */
   readonly id: string
   readonly name: string
   /** For the user. */
@@ -11,7 +11,7 @@ export interface AgentCommand {
   readonly prompt: string
   readonly energyCost: number
   readonly enabled: boolean
-  /** Its place among the buttons. */
+  /** The position among the buttons. */
   readonly order: number
 }
 

@@ -6,7 +6,6 @@ import type { ConversationRef } from '../records/references'
 import { parseHiddenConversation } from './delistedChat'
 import { type DelistedMessagePage, type MessageCursor, parseMessagePage, placeName } from './messages'
 
-/** What the two services of ordinary and micro-chats call these lists. */
 const PATHS: Readonly<Record<ConversationKind, string>> = {
   ORDINARY: '/message/hidden-conversations',
   DEZIV: '/deziv/chat/hidden-conversations',
@@ -27,11 +26,11 @@ async function fetchPage(
   }
 }
 
-/** All chats with agents that were taken down, for looking one up: the answer leaves out what only a list shows. */
+/** Loads all chats with agents that were taken down, without the details that only lists need. */
 export const fetchDelistedChats = (kind: ConversationKind) =>
   fetchPage(kind, '已下架会话加载失败', { page: 0, limit: 300, brief: 1 }, 15_000)
 
-/** The same page by page, with everything that an export needs to know. */
+/** Loads one page of these chats with all details. */
 export const fetchDelistedChatPage = (kind: ConversationKind, page: number) =>
   fetchPage(kind, '聊天记录列表加载失败', { page, page_size: 20 }, 120_000)
 
@@ -45,7 +44,7 @@ async function fetchMessages(
   return parseMessagePage(await raisingCall(failure, call), kind)
 }
 
-/** The newest messages, or those before the cursor; oldest first. */
+/** Loads the newest messages, or those before the cursor. The oldest one comes first. */
 export function fetchMessagesBefore(
   kind: ConversationKind,
   agentId: string,
@@ -56,7 +55,7 @@ export function fetchMessagesBefore(
   return fetchMessages(kind, { model_id: agentId, ...from, limit }, '聊天记录加载失败', 20_000)
 }
 
-/** From the very first message on, or from the one after the cursor, in large pages. */
+/** Loads the messages for an export, from the beginning or after the cursor. */
 export const fetchMessagesAfter = (
   kind: ConversationKind,
   agentId: string,

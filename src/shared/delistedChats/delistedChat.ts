@@ -22,7 +22,7 @@ export const parseHiddenConversation = (object: JsonObject, kind: ConversationKi
   canChat: readBool(object.can_chat ?? object.canChat, 'trimmed'),
 })
 
-/** Of whom nothing is known but the id. */
+/** For a conversation of which only the agent's id is known. */
 export const unknownDelistedChat = (agentId: string, kind: ConversationKind): ConversationRef => ({
   agentId: agentId.trim(),
   kind,
@@ -35,7 +35,7 @@ export const delistedAgentName = ({ name }: Pick<ConversationRef, 'name'>): stri
 export const delistedPreviewText = ({ lastMessage = '' }: ConversationRef): string =>
   lastMessage.replace(/\s+/g, ' ').trim() || '仅可查看聊天记录'
 
-/** Whether it is what the user looks for, by name or last message. */
+/** Searches the name and the last message. */
 export function delistedMatchesQuery(chat: ConversationRef, query: string): boolean {
   const wanted = query.trim().toLowerCase()
   return [delistedAgentName(chat), chat.lastMessage ?? ''].some((text) => text.toLowerCase().includes(wanted))

@@ -5,7 +5,7 @@ const DELISTED = 40071
 
 export const isDelistedCode = (code: unknown): boolean => parseWhole(textOf(code)) === DELISTED
 
-/** The agent was taken down: it answers no more, and its chat can only be read. */
+/** Whether the agent was taken down. Its chat can still be read, but not continued. */
 export const isAgentDelistedError = (error: unknown): error is ApiException =>
   error instanceof ApiException && (isDelistedCode(error.code) || isDelistedCode(asJsonObject(error.data)?.code))
 

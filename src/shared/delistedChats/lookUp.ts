@@ -6,10 +6,10 @@ import type { ConversationRef } from '../records/references'
 import { fetchDelistedChats, fetchMessagesBefore } from './api'
 import { unknownDelistedChat } from './delistedChat'
 
-/** The service may not offer such a list at all: that is no failure. */
+/** "notSupported" means that the service doesn't have such a list. */
 export type HiddenConversations = readonly ConversationRef[] | 'notSupported' | 'failed'
 
-/** The user's conversations with agents that have been taken down. Never fails. */
+/** Loads the user's conversations with agents that were taken down. Never rejects. */
 export async function loadHiddenConversations(kind: ConversationKind): Promise<HiddenConversations> {
   try {
     return (await fetchDelistedChats(kind)).items.filter(({ canChat }) => !canChat)
@@ -20,7 +20,7 @@ export async function loadHiddenConversations(kind: ConversationKind): Promise<H
   }
 }
 
-/** The one with this agent; undefined when there is none. */
+/** Finds the conversation with this agent. Returns undefined if there is none. */
 export async function lookupConversation(
   kind: ConversationKind,
   agentId: string,
@@ -30,8 +30,8 @@ export async function lookupConversation(
 }
 
 /**
- * The same for a chat that gives way to it in any case. What can't be found is looked up again by its page, which goes
- * on with the name and picture that the chat has shown.
+ * For a chat that is replaced by the page for old conversations in any case. If the conversation isn't found now, that
+ * page looks for it again. Until then it shows the chat's name and picture.
  */
 export async function findDelistedConversation(
   kind: ConversationKind,
@@ -42,7 +42,7 @@ export async function findDelistedConversation(
   return typeof found === 'object' ? found : { ...unknownDelistedChat(agentId, kind), name, avatarUrl }
 }
 
-/** Whether the user has ever talked with the agent there. */
+/** Whether there are old messages with the agent. */
 export async function hasHiddenChatHistory(kind: ConversationKind, agentId: string): Promise<boolean> {
   try {
     const { isViewable, messages } = await fetchMessagesBefore(kind, agentId, 1)
@@ -55,7 +55,10 @@ export async function hasHiddenChatHistory(kind: ConversationKind, agentId: stri
 
 const GONE_CODES = [40331, 40431]
 
-/** Whether a chat failed to open because its agent is gone. An author who blocked the user is another matter. */
+/**
+ * Whether a chat couldn't be opened because its agent no longer exists. If the author has blocked the user, the service
+ * sends the same codes.
+ */
 export function isAgentGoneError(error: unknown): boolean {
   if (!(error instanceof ApiException)) return false
   const code = parseWhole(textOf(asJsonObject(error.data)?.code)) ?? error.code
@@ -63,8 +66,8 @@ export function isAgentGoneError(error: unknown): boolean {
 }
 
 /**
- * The old chat with an agent whose own chat could not be opened; undefined when there is none to be read. `failure` is
- * why it didn't open; without one the agent was simply not there.
+ * Finds the old conversation with an agent whose chat couldn't be opened. Returns undefined if there is nothing to
+ * read. `failure` is the chat's error, if there was one.
  */
 export async function probeDelistedConversation(
   agentId: string,
@@ -77,7 +80,7 @@ export async function probeDelistedConversation(
   return (await hasHiddenChatHistory('ORDINARY', agentId)) ? unknownDelistedChat(agentId, 'ORDINARY') : undefined
 }
 
-/** Opens the page on which such a chat can be read; `replace` for a chat that gives way to it. */
+/** Opens the page that shows an old conversation. With `replace` it takes the place of the current page. */
 export function openDelistedChat(chat: ConversationRef, { replace = false } = {}) {
   if (replace) router.replace('/delistedChat', chat)
   else void router.push('/delistedChat', chat)

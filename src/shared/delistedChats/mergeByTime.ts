@@ -5,15 +5,15 @@ interface MergeInputs<C> {
   delisted: readonly ConversationRef[]
   idOf: (conversation: C) => string
   timeOf: (conversation: C) => number | undefined
-  /** These stand before everything else, in their order. */
+  /** Whether the conversation stays at the top, for example because it is pinned. */
   isLeading: (conversation: C) => boolean
-  /** Further conversations will follow: chats that are older than all that are listed have to wait for them. */
+  /** Whether more conversations can be loaded. Chats that are older than the listed ones are left out until then. */
   hasMore: boolean
 }
 
 export type MergedConversation<C> = { readonly conversation: C } | { readonly delisted: ConversationRef }
 
-/** Puts the chats with agents that were taken down where they belong by their age. */
+/** Inserts the chats with agents that were taken down into a list of conversations, by time. */
 export function mergeDelistedByTime<C>(inputs: MergeInputs<C>): MergedConversation<C>[] {
   const { conversations, delisted, idOf, timeOf, isLeading, hasMore } = inputs
   const taken = new Set(conversations.map(idOf))

@@ -2,22 +2,24 @@ import { pickInt, pickText, pickTextOr, pickTime } from '@/core/fields'
 import { asJsonObject, type JsonObject, readBool, readObjectList, textOf } from '@/core/json'
 import type { ConversationKind } from '../records/kinds'
 
-/** Where a page of messages begins or ends: an order or a time, as the chat's kind has it, and an id. */
+/**
+ * Where a page of messages begins or ends. `place` is the order or the time of a message, depending on the kind of
+ * chat.
+ */
 export interface MessageCursor {
   readonly place?: string
   readonly id?: string
 }
 
-/** One old message, whichever service it comes from. */
 export interface DelistedMessage {
   readonly id: string
-  /** "user", "giftsay", "realSay" and others; messages of the micro-chat have "USER", "AGENT" or "SYSTEM". */
+  /** "user", "giftsay", "realSay" and others. In the phone's messenger "USER", "AGENT" or "SYSTEM". */
   readonly role: string
-  /** As it was stored: it may be HTML. */
+  /** May contain HTML. */
   readonly content: string
   readonly quote: string
   readonly createdAt: Date | undefined
-  /** Where the message stands: what a page before or after it is asked with. */
+  /** The order or time of the message, for a `MessageCursor`. */
   readonly place: string | undefined
   readonly hasReset: boolean
 }
@@ -27,7 +29,7 @@ export interface DelistedMessagePage {
   readonly before: MessageCursor
   readonly after: MessageCursor
   readonly hasMore: boolean
-  /** An answer without the way to older messages comes from a service that can't show them. */
+  /** False if the answer has no cursor for older messages. The service can't show this conversation then. */
   readonly isViewable: boolean
 }
 

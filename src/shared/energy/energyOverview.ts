@@ -14,7 +14,7 @@ export interface EnergyTask {
   readonly claimed: boolean
 }
 
-/** What the user owns, and how the daily check-in stands. */
+/** The user's balance, daily check-in and tasks. */
 export interface EnergyOverview {
   readonly energy: number
   /** Copper coins. */
@@ -35,7 +35,7 @@ export interface EnergyOverview {
   readonly tasks: readonly EnergyTask[]
 }
 
-/** A streak begins with it. */
+/** The reward for the first day of a streak. */
 const FIRST_REWARD = 30
 
 function parseEnergyTask(item: JsonObject): EnergyTask {

@@ -8,14 +8,17 @@ export { fetchEnergyOverview } from './api'
 export { type EnergyOverview, parseEnergyOverview } from './energyOverview'
 
 /**
- * Energy, coins and check-in of the user. Whatever spends or earns calls `refresh()` afterwards; `set` takes an overview
- * that came with another answer.
+ * The user's energy, coins and check-in. Call `refresh()` when they may have changed, or `set` if an answer contains
+ * the new overview.
  */
 export const energyOverview = perUser(() => asyncHolder<EnergyOverview>(fetchEnergyOverview))
 
 const MOST_REWARD = 2 ** 31
 
-/** A lost answer leaves the check-in done, and every further one is refused: the overview knows of it. */
+/**
+ * If the answer was lost, the check-in may have been done. The service refuses a second one, so this looks into the
+ * overview.
+ */
 async function findLostCheckIn(before: EnergyOverview | undefined): Promise<EnergyOverview | undefined> {
   if (before?.hasClaimedToday) return undefined
   await energyOverview.refresh()
@@ -23,7 +26,7 @@ async function findLostCheckIn(before: EnergyOverview | undefined): Promise<Ener
   return !error && value?.hasClaimedToday ? value : undefined
 }
 
-/** Today's check-in; answers the energy gained. */
+/** Does today's check-in and returns the gained energy. */
 export async function checkIn(): Promise<number> {
   const { value: before } = energyOverview.state.get()
   const user = session.generation()

@@ -1,22 +1,26 @@
 import { settings } from '@/core/settings'
 
 /**
- * What the text inside a frame may do; the server gives each its own page with its own policy.
- * closed: nothing from the network. hosts: pictures and styles of the app's own hosts. open: everything but scripts.
- * scripts: everything. web: shows a page of another site.
+ * What the content of a frame may load and run. For each mode, the server has a page with its own content security
+ * policy.
+ * - closed: nothing from the network
+ * - hosts: pictures and styles of the app's own hosts
+ * - open: everything but scripts
+ * - scripts: everything
+ * - web: shows a page of another site
  */
 export type FrameMode = 'closed' | 'hosts' | 'open' | 'scripts' | 'web'
 
-/** What a frame is to show: an author's HTML, made ready, with the styles under it. */
+/** The content of a frame: an author's HTML, already prepared, and its styles. */
 export interface FramePage {
-  /** The app's own rules; the author's come after them. */
+  /** The app's own rules. The author's rules come after them. */
   readonly css: string
   readonly authorCss: string
   readonly body: string
-  /** Only where scripts may run. */
+  /** Only for frames that may run scripts. */
   readonly scriptUrl?: string
   readonly iconFontUrl?: string
-  /** It fills the frame and scrolls there; otherwise it tells its height. */
+  /** Whether the page scrolls inside its frame. Otherwise it reports its height. */
   readonly scrolls: boolean
 }
 
@@ -25,12 +29,15 @@ export interface Point {
   readonly y: number
 }
 
-/** App → frame. */
+/** A message from the app to a frame. */
 export interface FrameOrder {
   page?: FramePage
-  /** Comes with the page, and back with what a finger did. The page's own scripts never see it. */
+  /**
+   * Sent with the page. The frame adds it to its reports of taps and presses, so that the page's own scripts can't fake
+   * them.
+   */
   key?: string
-  /** A tap on the picture that stood in the page's place: whatever lies there is clicked. */
+  /** Where the user has tapped the picture that was shown instead of the page. The frame repeats the tap there. */
   tap?: Point
   /** Asks for a picture of the page. */
   picture?: true
@@ -38,7 +45,7 @@ export interface FrameOrder {
   visit?: { address: string; sandbox: string }
 }
 
-/** Frame → app. All of it comes from a stranger's page, so nothing of it may be trusted. */
+/** A message from a frame to the app. The scripts of a foreign page can send anything, so check each field. */
 export interface FrameNews {
   ready?: unknown
   shown?: unknown
@@ -47,15 +54,15 @@ export interface FrameNews {
   complete?: unknown
   tapped?: unknown
   key?: unknown
-  /** A finger rested at this point. */
+  /** The point of a long press. */
   pressed?: unknown
-  /** The page as well-formed text. */
+  /** The page as XML. */
   picture?: unknown
   loaded?: unknown
   unreachable?: unknown
 }
 
-/** The version makes browsers keep the page until it changes. */
+/** Browsers cache the page until the version changes. */
 export const frameAddress = (mode: FrameMode) => `/frames/${mode}?${settings.frameVersion}`
 
 type Listener = (news: FrameNews) => void
@@ -67,8 +74,8 @@ function hear({ source, data }: MessageEvent) {
 }
 
 /**
- * Listens to one frame, which must stand in the document already. The window that a message came from can't be forged,
- * so a page never speaks for another. Answers the way to stop.
+ * Listens to the messages of a frame, which must already be in the document. They are matched by the window that they
+ * come from, because that can't be faked. Returns a function that stops it.
  */
 export function listenToFrame(frame: HTMLIFrameElement, listener: Listener): () => void {
   const source = frame.contentWindow
@@ -81,5 +88,5 @@ export function listenToFrame(frame: HTMLIFrameElement, listener: Listener): () 
   }
 }
 
-/** Whatever is sent may be read by the page in the frame: nothing of the user's goes this way. */
+/** Any page in the frame can read the message, so it must not contain the user's data. */
 export const tellFrame = (frame: HTMLIFrameElement, order: FrameOrder) => frame.contentWindow?.postMessage(order, '*')

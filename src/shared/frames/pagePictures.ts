@@ -1,5 +1,5 @@
-/** Where pictures of agents' pages are kept between two starts of the app. */
+/** The name of the cache for pictures of agents' pages. */
 export const PAGE_PICTURES = 'chat_html_snapshots'
 
-/** They show what was said in chats: the next user of this phone finds nothing of it. */
+/** The pictures show parts of chats, so they are deleted when the user changes. */
 export const forgetPagePictures = () => void globalThis.caches?.delete(PAGE_PICTURES)

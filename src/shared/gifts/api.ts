@@ -13,7 +13,7 @@ export async function fetchGiftCatalogue(): Promise<GiftItem[]> {
   return readObjectList(await raisingCall('礼物目录加载失败', apiGet('/ai/gifts/catalog')), readGiftItem)
 }
 
-/** What an agent got lately from anybody. */
+/** The latest gifts to an agent, from all users. */
 export async function fetchGiftFeed(agentId: string): Promise<GiftEvent[]> {
   const call = apiGet(`/ai/gifts/feed/${encodePathSegment(agentId)}`, { query: { limit: 24 } })
   return readObjectList(await raisingCall('赠礼动态加载失败', call), readGiftEvent)
@@ -27,10 +27,10 @@ export interface CoinGift {
   readonly message: string
 }
 
-/** The agent thinks about its thanks before the service answers. */
+/** The service only answers when the agent has written its thanks. */
 const PATIENCE_MS = 240_000
 
-/** Pays in copper coins. With the same request id it is the same gift, however often it is sent. */
+/** Pays in copper coins. Requests with the same id are only paid once. */
 export async function sendCoinGift({ agentId, ...gift }: CoinGift): Promise<GiftSendResult> {
   const call = apiPost('/ai/gifts/send/coin', {
     body: { ...gift, modelId: agentId, paymentCurrency: 'COIN' },

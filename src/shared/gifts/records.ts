@@ -6,7 +6,7 @@ import { UnclearAnswerError } from '@/shared/outbox'
 export interface GiftItem {
   readonly giftCode: string
   readonly name: string
-  /** Which picture of the gift to show. */
+  /** The name of the gift's picture. */
   readonly assetKey: string
   /** In copper coins. */
   readonly price: number
@@ -29,22 +29,22 @@ export interface GiftEvent {
 
 export interface GiftSendResult {
   readonly event: GiftEvent
-  /** The service had the request already: nothing was paid a second time. */
+  /** Whether the service had already carried out this request. Nothing was paid again then. */
   readonly alreadyProcessed: boolean
 }
 
-/** A gift on its way: the service has not confirmed it yet. */
+/** A gift that was sent, but not confirmed yet. */
 export interface PendingGift {
-  /** Names it in the chat. What is paid has an id of its own, which a repeat shares. */
+  /** Identifies the gift in the chat. The payment has another id, which stays the same if it is repeated. */
   readonly requestId: string
   readonly gift: GiftItem
   readonly message: string
   readonly sentAt: Date
-  /** The paid request; it fails with what can be shown. */
+  /** The request. Its error can be shown to the user. */
   readonly sending: Promise<GiftSendResult>
 }
 
-/** Old gifts were priced in energy; the number is the same. */
+/** Old gifts only have a price in energy, which is the same number. */
 export function readGiftItem(object: JsonObject): GiftItem {
   const coins = readInt(object.coinPrice ?? object.coin_price)
   return {
@@ -75,7 +75,7 @@ export function readGiftEvent(object: JsonObject): GiftEvent {
 
 export function readGiftSendResult(data: JsonObject): GiftSendResult {
   const event = asJsonObject(data.event)
-  // paid it is all the same
+  // the gift may have been paid, so this is no refusal
   if (!event) throw new UnclearAnswerError('赠礼结果缺少事件数据')
   return {
     event: readGiftEvent(event),

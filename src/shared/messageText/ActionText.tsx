@@ -5,20 +5,20 @@ import { MOST_PIECES } from './textRuns'
 
 export interface ActionTextProps {
   readonly text: string
-  /** CSS colors of what stands in brackets. */
+  /** The CSS color of actions, which are in brackets. */
   readonly actionColor: string
   readonly actionBackground?: string
   readonly align?: CSSProperties['textAlign']
 }
 
-/** A text in the style of its surroundings, in which actions in brackets stand out. */
+/** Text with highlighted actions, which are in brackets. All other styles are inherited. */
 export function ActionText({ text, actionColor, actionBackground, align }: ActionTextProps) {
   const parted = splitActionSegments(text)
   const segments = parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
   return (
     <p className={styles.text} style={{ textAlign: align }}>
       {segments.map(({ text: piece, isAction }, place) => {
-        // a text grows only at its end while it is written
+        // text that is still being written only grows at its end, so the index can be the key
         const key = `${place}`
         if (!isAction) return piece
         const background = fitsOneLine(piece) ? actionBackground : undefined

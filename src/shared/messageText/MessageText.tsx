@@ -13,13 +13,13 @@ import {
 
 export interface MessageTextProps {
   text: string
-  /** What stands in brackets becomes a tag without them; otherwise it keeps them and turns pale. */
+  /** Shows actions as tags without their brackets. Otherwise they keep the brackets and are pale. */
   actionTags: boolean
   /** No longer part of the conversation's context. */
   isReset?: boolean
 }
 
-/** A message as role play is written: speech, stress and actions each have their own look. */
+/** A message of role play, in which speech, emphasis and actions have their own styles. */
 export const MessageText = memo(function MessageText({ text, actionTags, isReset }: MessageTextProps) {
   const className = isReset ? `${styles.text} ${styles.reset}` : styles.text
   if (looksLikeMarkdown(text))
@@ -44,8 +44,8 @@ interface ParagraphProps {
 }
 
 /**
- * A text only grows at its end while it is written, so a piece keeps its place and the place can be its key. What
- * stands before the last paragraph is neither drawn nor measured again.
+ * Text that is still being written only grows at its end, so the index can be the key, and the earlier paragraphs
+ * aren't rendered again.
  */
 const Paragraph = memo(
   ({ segments, actionTags }: ParagraphProps) => {
@@ -63,7 +63,7 @@ const Paragraph = memo(
                 {stripActionBrackets(text)}
               </span>
             )
-          // Without a frame only the brackets part it from the speech beside it.
+          // There is no frame, so the brackets must separate the action from speech.
           return (
             <span key={key} className={actionTags ? styles.longAction : styles.keptAction}>
               {text}

@@ -4,7 +4,7 @@ import { closeOpenHtml } from './openHtml'
 
 const LINE_END = /<br\b[^<>]*>|<\/(?:p|div|li|tr|h[1-6]|section|article|summary|table|ul|ol)\s*>/gi
 
-/** Agents may answer with cards made of HTML. This gives their words, a line for each block; the rest stays as it is. */
+/** Converts the HTML cards in an agent's message to text, with a line for each block. The rest stays as it is. */
 export function readCardText(text: string): string {
   const segments = splitHtmlSegments(text)
   if (!segments.some(({ isHtml }) => isHtml)) return text
@@ -17,7 +17,7 @@ export function readCardText(text: string): string {
 
 const BEGUN_TAG = /<(?:[a-z][^<>]*>|[a-z/!][^<>]*$)/i
 
-/** The words of Markdown without its signs. What is looked for has an end, so that long texts are read in linear time. */
+/** Removes Markdown syntax. The patterns limit their lengths, so that long texts take linear time. */
 const dropMarkdown = (text: string): string =>
   text
     .replace(/^```.*$/gm, '')
@@ -26,7 +26,7 @@ const dropMarkdown = (text: string): string =>
     .replace(/(\*{1,3}|`)([^*`\n]{1,200})\1/g, '$2')
     .trim()
 
-/** The same for a preview, which the service may have cut off in the middle of a card: nothing but words. */
+/** For previews in lists, which the service may have cut off inside a card. Also removes Markdown. */
 export const readCardPreview = (text: string): string =>
   dropMarkdown(readCardText(BEGUN_TAG.test(text) ? closeOpenHtml(text) : text))
 

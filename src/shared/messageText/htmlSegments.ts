@@ -1,4 +1,4 @@
-/** A stretch of a message: words, or HTML that an agent wrote as a card. */
+/** A part of a message: text, or HTML that an agent has written as a card. */
 export interface HtmlSegment {
   readonly text: string
   readonly isHtml: boolean
@@ -6,11 +6,11 @@ export interface HtmlSegment {
 
 const FENCE = '```'
 
-/** Messages are drawn again and again, and strangers write them: each is read once, in one pass. */
+/** The number of cached results. Messages are rendered often, and each text only needs to be split once. */
 const MOST_KEPT = 256
 const kept = new Map<string, readonly HtmlSegment[]>()
 
-/** Parts a message into words and HTML, in their order. A text without HTML is one segment of words. */
+/** Splits a message into text and HTML. Text without HTML gives a single segment. */
 export function splitHtmlSegments(text: string): readonly HtmlSegment[] {
   if (!text.includes('<') && !text.includes(FENCE)) return [{ text, isHtml: false }]
   const segments = kept.get(text) ?? splitAnew(text)
@@ -25,7 +25,7 @@ function splitAnew(text: string): readonly HtmlSegment[] {
   return segments ?? splitElements(text, code)
 }
 
-/** Collects segments from left to right; blank text between two of them is dropped. */
+/** Collects segments from left to right. Blank text between them is dropped. */
 function collector(text: string) {
   const segments: HtmlSegment[] = []
   let cursor = 0
@@ -60,7 +60,7 @@ interface Range {
   readonly end: number
 }
 
-/** Takes out code blocks that hold HTML, and tells where other code lies: that stays with the words around it. */
+/** Finds code blocks with HTML. `code` contains the ranges of other code blocks, which stay part of the text. */
 function splitFences(text: string): { segments?: HtmlSegment[]; code: Range[] } {
   const code: Range[] = []
   if (!text.includes(FENCE)) return { code }
@@ -88,7 +88,7 @@ function splitFences(text: string): { segments?: HtmlSegment[]; code: Range[] } 
     if (isHtmlFence(language, body)) found.addHtml(start + place, end, body)
     else code.push({ start: start + place, end })
     resumeAt = end
-    // what follows on the closing line may open the next block
+    // the rest of the closing line may open the next block
     line = closing - 1
   }
   return { segments: found.finish(), code }
@@ -100,12 +100,12 @@ const lowerAscii = (text: string) => text.replace(/[A-Z]+/g, (letters) => letter
 
 const isTagEnd = (sign: string | undefined) => sign === '>' || (sign !== undefined && /\s/.test(sign))
 
-/** Takes out elements that stand bare in the text. One that is never closed leaves everything as it was written. */
+/** Finds HTML elements outside of code. If one of them is never closed, the whole message counts as text. */
 function splitElements(text: string, code: readonly Range[]): readonly HtmlSegment[] {
   const asWords = [{ text, isHtml: false }]
   const lower = lowerAscii(text)
   const found = collector(text)
-  // code within a line is passed over in one piece
+  // also matches inline code, to skip it
   const name = /`[^`\n]+`|<([a-z][a-z\d]*)/g
   let nextCode = 0
   for (let match = name.exec(lower); match; match = name.exec(lower)) {
@@ -129,7 +129,7 @@ function splitElements(text: string, code: readonly Range[]): readonly HtmlSegme
   return joinNeighbours(found.finish() ?? asWords)
 }
 
-/** Where the element ends whose first tag ends at `from`; below 0 when it is never closed. */
+/** Returns the end of the element whose opening tag ends at `from`, or -1 if it is never closed. */
 function findElementEnd(lower: string, tag: string, from: number): number {
   const closing = `</${tag}>`
   if (tag === 'style' || tag === 'script') {
@@ -152,7 +152,7 @@ function findElementEnd(lower: string, tag: string, from: number): number {
   return -1
 }
 
-/** Elements with nothing between them are one card. */
+/** Joins adjacent elements to one card. */
 function joinNeighbours(segments: readonly HtmlSegment[]): readonly HtmlSegment[] {
   const joined: HtmlSegment[] = []
   for (const segment of segments) {

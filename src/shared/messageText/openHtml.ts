@@ -1,11 +1,11 @@
 const BLOCKS = /<(\/?)(div|table|section|article|details|figure|main|aside|ul|ol|form|style|script)(?=[\s>])[^<>]*>/gi
 
 /**
- * A reply that is still being written, as it would read if it ended here: an element that stands open is closed, and
- * half a tag at the end is left out. So a card grows in its place instead of showing its markup until it is done.
+ * Closes the open elements of a reply that is still being written, and drops an incomplete tag at its end. So the card
+ * is shown while it grows, instead of its markup.
  */
 export function closeOpenHtml(text: string): string {
-  // most replies are words, and each is read anew with every piece that arrives
+  // most replies contain no HTML, and this runs for each new piece of a reply
   if (!text.includes('<') && !text.includes('```')) return text
   const lastTag = text.lastIndexOf('<')
   const whole = lastTag >= 0 && !text.includes('>', lastTag) ? text.slice(0, lastTag) : text

@@ -2,20 +2,23 @@ import { type ActionSegment, splitActionSegments } from '@/ui/text/actionSegment
 
 export type RunKind = 'plain' | 'quote' | 'emphasis'
 
-/** A stretch of a message. A quote keeps its marks, an emphasis has lost its asterisks. */
+/** A part of a message. Quotes keep their marks, but the asterisks of emphasis are removed. */
 export interface TextRun {
   readonly kind: RunKind
   readonly text: string
 }
 
-/** More than these take a browser seconds to lay out: such a paragraph stands as it was written. */
+/** Browsers need seconds to lay out more pieces than this, so such a paragraph is shown without styles. */
 export const MOST_PIECES = 500
 
 const CLOSING: Record<string, string> = { '“': '”', '「': '」', '『': '』', '"': '"' }
 
 type Search = (sign: string, from: number) => number
 
-/** `indexOf` for questions that move forward. It reads each part once, also when thousands of marks stay open. */
+/**
+ * `indexOf` for positions that only increase. It keeps the last results, so that thousands of unclosed marks still take
+ * linear time.
+ */
 function searchForward(text: string): Search {
   const found = new Map<string, { from: number; at: number }>()
   return (sign, from) => {
@@ -27,11 +30,11 @@ function searchForward(text: string): Search {
   }
 }
 
-/** Where the quote that opens at `start` ends, its closing mark included; 0 when it stays open. */
+/** Returns the end of the quote that begins at `start`, or 0 if it isn't closed. */
 function findQuoteEnd(text: string, start: number, find: Search): number {
   const closing = CLOSING[text[start] as string]
   if (!closing) return 0
-  // two straight quotes in a row hold nothing: the second doesn't close the first
+  // the second of two adjacent straight quotes doesn't close the first
   const first = closing === '"' && text[start + 1] === '"' ? start + 2 : start + 1
   const end = find(closing, first)
   if (end < 0) return 0
@@ -73,7 +76,7 @@ export function splitTextRuns(text: string): readonly TextRun[] {
   return runs
 }
 
-/** Parts a text behind its blank lines. One inside an action parts nothing: the brackets belong together. */
+/** Splits text after blank lines, but not inside actions, because their brackets belong together. */
 export function splitParagraphs(text: string): readonly (readonly ActionSegment[])[] {
   const paragraphs: ActionSegment[][] = [[]]
   for (const segment of splitActionSegments(text)) {
@@ -86,14 +89,14 @@ export function splitParagraphs(text: string): readonly (readonly ActionSegment[
   return paragraphs
 }
 
-/** "（转身）" → "转身"; brackets around nothing, and unlike ones, stay. */
+/** "（转身）" → "转身". Empty brackets and brackets that don't match stay. */
 export function stripActionBrackets(text: string): string {
   const isPair = (text.startsWith('（') && text.endsWith('）')) || (text.startsWith('(') && text.endsWith(')'))
   const inner = text.slice(1, -1)
   return isPair && inner.trim() ? inner : text
 }
 
-// Each of these reads a place once: strangers write what it looks at.
+// These patterns must take linear time, because anybody can write the text.
 const MARKDOWN = new RegExp(
   [
     /(^|\n)\s{0,3}#{1,6}\s/,

@@ -15,16 +15,16 @@ import styles from './MessageEditDialog.module.css'
 const LIMIT = [new RuneLimitFormatter()]
 
 interface MessageEditDialogProps {
-  /** Names the message among all that may be half-edited. */
+  /** The name under which `unsavedTexts` keeps the text. */
   place: string
   initialText: string
-  /** Stores the new text, or fails. */
+  /** Saves the new text. The user sees the message of its error. */
   onSave: (text: string) => Promise<unknown>
-  /** Without a text it was given up. */
+  /** Called without a text if the user has cancelled. */
   close: (saved?: string) => void
 }
 
-/** Changes the words of a message that was sent. It stays open until the service has them. */
+/** Changes the text of a sent message. It stays open until the text is saved. */
 function MessageEditDialog({ place, initialText, onSave, close }: MessageEditDialogProps) {
   const [typed, type, restored] = useUnsavedText(place, initialText)
   const [isSaving, setSaving] = useState(false)
@@ -94,6 +94,6 @@ function MessageEditDialog({ place, initialText, onSave, close }: MessageEditDia
   )
 }
 
-/** Answers the new text once it is stored. */
+/** Returns the saved text, or undefined if the user has cancelled. */
 export const editMessageInDialog = (props: Omit<MessageEditDialogProps, 'close'>): Promise<string | undefined> =>
   showAppDialog<string>(({ close }) => <MessageEditDialog {...props} close={close} />, { width: 520 })

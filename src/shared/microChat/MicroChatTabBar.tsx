@@ -16,7 +16,7 @@ const TABS = {
   dynamic: { label: '动态', location: '/dezIVDynamic', icon: 'camera_outlined', chosenIcon: 'camera' },
 } as const satisfies Record<string, Tab>
 
-/** At the bottom of the messenger's three main pages. They take each other's place, so that back leaves the messenger. */
+/** The tab bar of the messenger's main pages. A tap replaces the page, so that the back key leaves the messenger. */
 export const MicroChatTabBar = ({ tab }: { tab: keyof typeof TABS }) => (
   <nav className={styles.bar} aria-label="微聊">
     {Object.entries<Tab>(TABS).map(([name, { label, location, icon, chosenIcon }]) => (

@@ -8,7 +8,9 @@ interface SparkBadgeProps {
   onTap: () => void
 }
 
-/** On how many days in a row somebody has talked with the agent. Nothing where no spark has ever burnt. */
+/**
+ * The number of consecutive days on which the user has talked with the agent. Hidden if there has never been a spark.
+ */
 export function SparkBadge({ spark, onTap }: SparkBadgeProps) {
   if (!spark?.visible) return null
   const { active, levelName, streakDays } = spark

@@ -1,6 +1,6 @@
 import styles from './WritingDots.module.css'
 
-/** Somebody in the messenger is writing. */
+/** Shows that somebody is writing. */
 export const WritingDots = () => (
   <span className={styles.dots} aria-hidden>
     <i />

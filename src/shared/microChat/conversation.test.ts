@@ -48,7 +48,7 @@ afterEach(async () => {
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
-/** A chat in which nothing has been said yet. */
+/** Opens a chat. With `isNew`, it has no messages. */
 async function open(road: Road = chatRoad, isNew = true) {
   const id = road === groupRoad ? groupOf().id : friendOf().agent.id
   if (isNew) (road === groupRoad ? groupOf() : friendOf()).messages = []
@@ -64,18 +64,18 @@ const groupOf = () => firstOf(app.service.state.phone.groupsOf('20001'))
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 const isIdle = ({ state }: Conversation) => !state.get().isBusy
 const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
-/** The service has replies, one or more, and all of them stand in the chat. */
+/** Whether the service has replies and the chat shows all of them. */
 const isAnswered = (chat: Conversation, road: Road = chatRoad) => {
   const { length } = (road === groupRoad ? groupOf() : friendOf()).messages
   return length > 1 && read(chat).length === length
 }
-/** An agent may answer the same words in another way, or at another length. */
+/** For checks that don't depend on the replies, which vary in text and number. */
 const countOf = (chat: Conversation, text: string) => read(chat).filter((content) => content === text).length
 const say = (chat: Conversation, text: string) => {
   chat.input.set(text)
   return chat.sendText()
 }
-/** How often somebody has paid. */
+/** The number of payments so far. */
 const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 
 const roads = [
@@ -92,7 +92,7 @@ test.each(roads)(
     expect(read(chat)).toEqual(['好'])
     await moveOnUntil(() => read(chat).length === 2)
     const [, first] = read(chat)
-    // All is there already: a reload in the middle shows no reply before its time.
+    // All replies are loaded, but appear one by one. A reload must not show the others early.
     await chat.load()
     expect(read(chat)).toEqual(['好', first])
     await moveOnUntil(() => isIdle(chat))
@@ -105,7 +105,7 @@ test.each(roads)(
     const refused = say(chat, '好')
     chat.input.set('还有')
     await refused
-    // the words stand in the input, and nowhere else
+    // the refused text is in the input, and not in the chat
     expect([countOf(chat, '好'), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual([2, '好\n还有', 40201])
     await say(chat, '好')
     await moveOnUntil(() => isIdle(chat))
@@ -118,7 +118,7 @@ test.each(roads)(
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
-    // it breaks when the service has the whole request
+    // the connection breaks after the service has received the whole request
     app.service.faults.add({ path, method: 'POST', times: 1, cutAfter: 0 })
     void say(chat, '#拒绝 400')
     expect(await moveOnUntil(() => chat.input.get() !== '')).toBeLessThan(60)
@@ -142,7 +142,7 @@ test.each(roads)('$road.scope: what is said without a network goes out by itself
   chat.discard(own().find(({ content }) => content === deleted)?.id ?? '')
   expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
   expect([chat.input.get(), payments() - earlier]).toEqual(['', 0])
-  // it breaks again under the first one, which the others don't overtake
+  // the first message fails again, and the others must not overtake it
   breakConnection(path.replace('*', ''))
   findNetwork()
   await rest(1000)
@@ -256,7 +256,7 @@ test.each(roads)('$road.scope: people write on while a reply takes more than a m
   expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
   void say(chat, '不急')
   await moveOnUntil(() => read(chat).length > 2)
-  // what waits for its answer stays where it was said
+  // the message that is still waiting for its answer keeps its position
   expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
   await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
   const said = read(chat)
@@ -280,11 +280,11 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   const next = await open(road, false)
   await passTime(32_000)
   expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
-  // nobody waits for ever: the user may write on before the answer is there
+  // the user can send something else before the answer is there
   await moveOnUntil(() => isIdle(next))
   expect(read(next)).toEqual(['#慢 60'])
   await moveOnUntil(() => isAnswered(next, road))
-  // it was asked for once more meanwhile
+  // the request was sent again meanwhile, but only paid once
   expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
 })
 
@@ -383,7 +383,7 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   chat.discard(chat.state.get().messages[0]?.id ?? '')
   expect(read(chat)).toEqual([])
   chat.page.end()
-  // after a restart nobody knows that it never left
+  // after a restart the app no longer knows that it was never sent
   const [entry] = chatRoad.outbox.state.get()
   await app.signIn('20003')
   await devicePrefs.remove(`outbox_v1:20001:${entry?.id}`)
@@ -490,11 +490,11 @@ test('a tab that slept takes over what was typed in another one, though the serv
   type('今晚', now)
   await moveOnUntil(() => chat.input.get() === '今晚')
   await rest(1000)
-  // that tab has brought it to the service
+  // only the other tab saves this text at the service
   expect(app.service.seen.filter(({ method, path }) => method === 'PUT' && path === '/deziv/drafts')).toEqual([])
   chat.input.set('今晚见')
   await rest(1000)
-  // what comes too late changes nothing
+  // this draft is older than the text in the input
   type('', now + 1)
   await rest(100)
   expect(chat.input.get()).toBe('今晚见')

@@ -5,7 +5,10 @@ import type { Conversation } from './conversation'
 import { editMessageInDialog } from './MessageEditDialog'
 import type { MicroChatMessage } from './records/message'
 
-/** Lets the user put a message in other words. They show at once; when the service refuses them the old ones return. */
+/**
+ * Lets the user change the text of a message. The new text is visible at once, and removed again if the service refuses
+ * it.
+ */
 export async function editMessage(
   { state, revise }: Pick<Conversation, 'state' | 'revise'>,
   { id, content }: MicroChatMessage,
@@ -26,7 +29,7 @@ export async function editMessage(
         put(text, content)
         throw error
       }
-      // a load may have brought the old words meanwhile
+      // the messages may have been loaded with the old text meanwhile
       put(content, text)
     },
   })

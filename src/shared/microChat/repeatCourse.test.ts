@@ -5,7 +5,7 @@ import { nextRepeat, type RepeatMoment } from './repeatCourse'
 const NOW = 10_000_000
 const MINUTE = 60_000
 
-/** "1" was said first. Without a word about it, a message has just gone out. */
+/** The ids are in the order of the messages. By default, a message was sent a second ago. */
 const said = (id: string, state: OutboxEntry['state'], more: Partial<OutboxEntry> = {}): OutboxEntry => ({
   id,
   order: Number(id),

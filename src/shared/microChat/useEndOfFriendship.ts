@@ -1,7 +1,7 @@
 import { asJsonObject } from '@/core/json'
 import { usePageResult } from '@/core/router'
 
-/** For pages that end with a friendship: it can be ended on pages that open from them. */
+/** Calls `end` when the user has ended the friendship on a page that was opened from this one. */
 export function useEndOfFriendship(end: () => void) {
   const hear = (answer: unknown) => {
     if (asJsonObject(answer)?.friendDeleted === true) end()

@@ -1,15 +1,15 @@
 import { apiGet, askObject } from '@/core/api'
 import { asJsonObject, type JsonObject, readInt } from '@/core/json'
 
-/** What the user has in virtual coins (虚拟币), the money of the simulated phone. */
+/** The user's virtual coins (虚拟币), the money of the simulated phone. */
 export interface MicroWalletSummary {
   readonly coinBalance: number
-  /** Since the account exists. */
+  /** Since the account was created. */
   readonly totalEarned: number
   readonly totalSpent: number
 }
 
-/** Whatever is missing counts as 0. */
+/** Missing numbers count as 0. */
 export function readMicroWallet(value: unknown): MicroWalletSummary {
   const wallet: JsonObject = asJsonObject(value) ?? {}
   return {

@@ -5,7 +5,6 @@ import { getMicroWallet, type MicroWalletSummary } from './api'
 export { type MicroWalletSummary, readMicroWallet } from './api'
 
 /**
- * The user's virtual coins. Whatever spends or earns some calls `refresh()` afterwards; `set` takes a wallet that came
- * with another answer.
+ * The user's virtual coins. Call `refresh()` when they may have changed, or `set` if an answer contains the new wallet.
  */
 export const microWallet = perUser(() => asyncHolder<MicroWalletSummary>(getMicroWallet))

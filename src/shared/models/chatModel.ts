@@ -15,18 +15,18 @@ export interface ChatModel {
   readonly thinkingSupported: boolean
   readonly enabled: boolean
   readonly serviceStatus: ServiceStatus
-  /** Meant for a group of users; `hasAccess` says whether this one is in it. */
+  /** Only for some users. `hasAccess` tells whether this user is one of them. */
   readonly exclusive: boolean
   readonly hasAccess: boolean
   readonly billingMode: 'TOKEN' | 'PER_REPLY'
   readonly longMemorySupported: boolean
   readonly inputPricePer1m?: number
   readonly outputPricePer1m?: number
-  /** How many of a hundred requests are answered. */
+  /** The percentage of requests that are answered. */
   readonly responseRate?: number
 }
 
-/** The only models whose thinking the service can switch. */
+/** Ids of the models whose thinking can be turned on and off. */
 export const THINKING_MODELS = ['1', '4']
 
 function readPrice(object: JsonObject, camel: string, snake: string): number | undefined {
@@ -79,11 +79,9 @@ export function parseChatModel(object: JsonObject): ChatModel {
   }
 }
 
-/** Can answer now. */
 export const isModelAvailable = ({ enabled, serviceStatus }: ChatModel): boolean =>
   enabled && serviceStatus !== 'UNAVAILABLE'
 
-/** Can answer this user now. */
 const isModelUsable = (model: ChatModel): boolean => isModelAvailable(model) && model.hasAccess
 
 /** The models that can answer now, in the service's order. */
@@ -92,14 +90,14 @@ export function parseChatModelList(data: unknown): readonly ChatModel[] {
   const listed = readObjectList(data, parseChatModel)
   if (data.length > 0 && listed.length === 0) throw new Error('模型列表内容格式错误')
   const models = new Map<string, ChatModel>()
-  // Requests name a model by its number.
+  // Requests need the id as a number.
   for (const model of listed)
     if (parseWhole(model.id) !== undefined && isModelAvailable(model) && !models.has(model.id))
       models.set(model.id, model)
   return [...models.values()]
 }
 
-/** Keeps the user's choice while it can answer; else the first that can, or nothing. */
+/** Returns the selected id if that model can be used, or else the first usable one. Empty if there is none. */
 export function chooseModel(models: readonly ChatModel[], selectedId: string): string {
   const usable = models.filter(isModelUsable)
   return (usable.find(({ id }) => id === selectedId) ?? usable[0])?.id ?? ''

@@ -14,13 +14,13 @@ export {
 
 export { formatTokenPrices, type TokenPrices } from './tokenPrices'
 
-/** The models that can answer now. Which one a chat uses is the chat's own matter. */
+/** The models that can answer now. */
 export const chatModels = stateHolder<readonly ChatModel[]>([])
 export const chatModelsStatus = stateHolder<'loading' | 'success' | 'error'>('loading')
 
 let newest = 0
 
-/** Never fails. A list that is known stays in use while a new one loads, and when none comes. */
+/** Never rejects. The last list stays in use while a new one loads, and if that fails. */
 export async function loadChatModels(): Promise<void> {
   const mine = ++newest
   if (chatModels.get().length === 0) chatModelsStatus.set('loading')

@@ -12,7 +12,7 @@ interface Line {
   fail(error: unknown): void
 }
 
-/** Lines that say nothing until they are told to. */
+/** A service whose connections stay silent until the test answers. */
 function silentService() {
   const lines: Line[] = []
   const send = (id: string, signal = new AbortController().signal) =>

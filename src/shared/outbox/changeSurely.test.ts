@@ -20,7 +20,7 @@ const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
 const givenUp = () => new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
 
-/** A request whose tries end one after the other as given. */
+/** A request with a given result for each try. */
 const requestWith = (...ends: unknown[]) =>
   vi.fn(async (_id = ''): Promise<string> => {
     const end = ends.shift()
@@ -37,9 +37,9 @@ test('after a lost answer the service is asked before anybody hears of a failure
   expect(await changeSurely(requestWith(lost()), look)).toBe('found')
   const error = lost()
   await expect(changeSurely(requestWith(error), async () => undefined)).rejects.toBe(error)
-  // the service may still be at work
+  // a gateway gave up, but the service may still be working
   await expect(changeSurely(requestWith(givenUp()), async () => undefined)).rejects.toThrow('没有收到结果')
-  // a question that is refused doesn't mean that the change was
+  // if `look` is refused, the change may have been made all the same
   const unclear = await changeSurely(requestWith(lost()), () => Promise.reject(refused())).catch((error) => error)
   expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])
 })
@@ -52,7 +52,7 @@ test('what may be done twice goes out once more, but never for the next user', a
   const empty = await setSurely(requestWith(lost(), new UnclearAnswerError('保存失败'))).catch((error) => error)
   expect([empty.message, isRefusal(empty)]).toEqual(['保存失败', false])
 
-  // it was done at the first try
+  // the first try has worked, and only the second one was refused
   expect(await setSurely(requestWith(lost(), refused()), async () => 'found')).toBe('found')
   const vain = setSurely(requestWith(lost(), refused()), () => Promise.reject(lost()))
   await expect(vain).rejects.toThrow('不行')
@@ -76,7 +76,7 @@ test('nothing is made twice, also by a service that knows no request ids', async
   const found = vi.fn(async (): Promise<string | undefined> => undefined)
   const send = requestWith(lost(), 'second')
   await expect(make.run('a', send, found)).rejects.toBeInstanceOf(RequestFailure)
-  // it had only been on its way
+  // the first request arrives late
   found.mockResolvedValueOnce('first')
   expect(await make.run('a', send, async () => undefined)).toBe('first')
   expect(send).toHaveBeenCalledTimes(1)
@@ -102,7 +102,7 @@ test('what was written on changes what was made, also when that fails at first o
   await make.run('a', requestWith(lost())).catch(() => {})
   expect(await make.settle('a', change)).toBeUndefined()
   const open = make.findOpen()
-  // with the id of the first try, the service tells what that had made
+  // after a restart, a repeat with the first id returns what was made
   const later = createRepeatable<string>()
   const send = requestWith('first')
   later.resume(open ?? expect.unreachable(), send)
@@ -111,7 +111,7 @@ test('what was written on changes what was made, also when that fails at first o
   expect(await later.settle('a', change)).toBe('first, changed')
   expect([send.mock.calls, later.findOpen()]).toEqual([[[open?.id]], undefined])
 
-  // it can be looked up: nothing is sent again to find out
+  // with `look`, nothing needs to be sent again
   const found = vi.fn(async (): Promise<string | undefined> => undefined)
   const vain = requestWith(lost())
   await make.run('c', vain, found).catch(() => {})
@@ -129,7 +129,7 @@ test('what was made before a restart and written on elsewhere since is left alon
   const change = vi.fn(async (made: string) => made)
   make.resume(sent, requestWith('first'))
   expect([await make.settle('b', change), change.mock.calls.length, make.findOpen()]).toEqual([undefined, 0, undefined])
-  // a change that got lost makes it differ as well
+  // after a lost answer to `change`, a difference is no sign of another device
   make.resume(sent, requestWith('first'))
   isAsSent.mockResolvedValueOnce(true)
   change.mockRejectedValueOnce(lost())
@@ -149,17 +149,17 @@ test('a refused repeat leaves the first one in doubt, and what ends late leaves 
   const make = createRepeatable<string>()
   const send = requestWith(lost(), refused(429), refused(429), 'first')
   await make.run('a', send).catch(() => {})
-  // however often it is too often
+  // any number of "too often" leaves the first try open
   for (const _ of [1, 2]) await expect(make.run('a', send)).rejects.toThrow('不行')
   expect(await make.run('a', send)).toBe('first')
   expect(new Set(send.mock.calls.flat()).size).toBe(1)
 
-  // also when somebody writes on
+  // the same if the user continues writing
   const busy = requestWith(lost(), refused(429), 'first')
   await make.run('a', busy).catch(() => {})
   await expect(make.settle('b')).rejects.toThrow('不行')
   expect(await make.settle('b')).toBe('first')
-  // the second "no" is meant for the thing itself
+  // the second clear refusal counts for the request itself
   await make.run('a', requestWith(lost(), refused(), refused())).catch(() => {})
   await expect(make.settle('b')).rejects.toThrow('不行')
   expect(await make.settle('b')).toBeUndefined()
@@ -217,7 +217,7 @@ test('what went out just before a restart, or was given up by a gateway, may sti
       expect([await made, second.mock.calls.length]).toEqual(['first', 0])
     }
 
-    // the clock was put back since: nobody waits for that hour
+    // the clock was set back meanwhile, so don't wait for an hour
     make.resume({ key: 'a', id: '1', at: Date.now() + 3_600_000 }, second, found)
     expect(await make.run('a', second, found)).toBe('second')
   } finally {
@@ -259,7 +259,7 @@ test('"too often" says nothing of what was sent before: it is not paid for again
   expect([await give(), await give()]).toEqual(['failed', 'second'])
   expect(new Set(send.mock.calls.slice(0, 4).flat()).size).toBe(1)
 
-  // nor when the repeat went out by itself
+  // the same if `setSurely` has sent the repeat
   const again = requestWith(lost(), refused(429), 'first')
   const insist = () => gifts.send({ place: '', key: 'b' }, ({ id }) => setSurely(() => again(id))).catch(isRefusal)
   expect([await insist(), await insist()]).toEqual([false, 'first'])

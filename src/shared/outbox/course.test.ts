@@ -10,7 +10,7 @@ const entryIn = (state: OutboxState): OutboxEntry => {
   const words = { place: '10001', key: '晚安', text: '晚安', at: Date.now(), details: {} }
   return { ...words, kind: 'message', id: 'one', order: 1, state }
 }
-/** Its state began at 0. */
+/** An entry that has been in this state since 0 ms. */
 const being = (state: OutboxState, more: Partial<Sent> = {}): Sent => {
   return { entry: entryIn(state), since: 0, landsBy: 8000, ...(state === 'sending' && { line }), ...more }
 }
@@ -21,7 +21,7 @@ const read = (state: OutboxState): News => ({ what: 'read', entry: entryIn(state
 type Question = NewsOf<'asked'>
 const found = (finding: Question['finding'], isOpening = false) => ({ what: 'asked', finding, isOpening }) as Question
 
-/** "unsure" goes on being looked up. */
+/** "unsure" means that the service is still asked about it. */
 type Outcome = OutboxState | `${OutboxState}, unsure` | 'gone'
 interface Circumstances {
   /** Seconds since the state began. */

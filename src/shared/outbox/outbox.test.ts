@@ -9,7 +9,7 @@ import { isRefusal } from './refusals'
 
 const settle = () => new Promise((done) => setTimeout(done))
 
-/** A device with one storage and a clock that moves by hand; each `open` is a tab, or the app after a restart. */
+/** A device whose clock is moved by the test. Each `open` is another tab, or the app after a restart. */
 function device() {
   const storage = createPrefs(memoryShelf())
   const timers = new Set<{ at: number; action: () => void }>()
@@ -44,7 +44,7 @@ function device() {
       }
       now = end
     },
-    /** All that is open ends without a word. */
+    /** Ends all tabs at once, as if the app was killed. */
     kill: () => {
       agreed.clear()
       for (let tab = 1; tab <= tabs; tab++) goneTabs.add(`tab${tab}`)
@@ -152,7 +152,7 @@ test('a request that hangs is asked about while it runs, and given up when the s
   await phone.pass(20_000)
   expect([states(outbox), signals[0]?.aborted, await slow]).toEqual([['id1 undelivered'], true, 'doubtful'])
 
-  // The reply stands in the history although its connection is dead.
+  // The connection is dead, but the service says that it has answered.
   const dead = outbox.send('message', words('慢'), hang).catch((error) => error)
   phone.answer('answered')
   await phone.pass(12_000)
@@ -194,7 +194,7 @@ test('a closed app, a second tab and another user', async () => {
   const second = phone.open()
   await second.ready
   expect([states(second), states(phone.open('somebody else'))]).toEqual([['id1 doubtful'], []])
-  // The second tab has given up hope; the answer that the first one gets counts.
+  // The second tab has given up, but the first one still gets the answer.
   await phone.pass(9900)
   expect(states(second)).toEqual(['id1 undelivered'])
   finish('好')
@@ -222,11 +222,11 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   const gift = (key: string): OutboxDraft => ({ place: '10001', key })
   await outbox.send('gift', gift('rose'), fails('doubtful')).catch(() => {})
   expect(await outbox.send('gift', gift('tea'), idOf)).toBe('id2')
-  // At once, before anybody has asked whether the outbox is ready.
+  // Works at once, without waiting for `ready`.
   const next = phone.open()
   expect(await next.send('gift', gift('rose'), idOf)).toBe('id1')
   expect(await next.send('gift', gift('rose'), idOf)).toBe('id3')
-  // Two days later the same choice is a new wish.
+  // Two days later, the same gift is a new one.
   await next.send('gift', gift('rose'), fails('doubtful')).catch(() => {})
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 172_800_000)
   const later = phone.open()
@@ -242,10 +242,10 @@ test('two tabs that pay for the same thing at the very same moment pay once', as
   const pay = () => Promise.all(tabs.map((tab) => tab.send('gift', { place: '10001', key: 'rose' }, idOf)))
   const [first, same] = await pay()
   expect(same).toBe(first)
-  // the same once more is another one
+  // after the answer, the same gift is a new one
   const [second] = await pay()
   expect(second).not.toBe(first)
-  // the other tab was a blink slower than the answer
+  // the user has tapped in both tabs, but the answer was faster than the second one
   const late = () => phone.open().send('gift', { place: '10001', key: 'rose' }, idOf)
   expect(await late()).toBe(second)
   await phone.pass(1000)
@@ -254,7 +254,7 @@ test('two tabs that pay for the same thing at the very same moment pay once', as
 
 test.each([
   ['letter', 'id1'],
-  // another rose may be wanted
+  // the user may want to give the same thing again
   ['gift', 'id2'],
 ])('a %s that another tab has found out about is sent here as %s', async (kind, id) => {
   const phone = device()
@@ -266,7 +266,7 @@ test.each([
   await phone.pass(1000)
   await first.reload()
   expect(await first.send(kind, draft, idOf)).toBe(id)
-  // what was answered here is over
+  // this tab has got an answer, so the next one is new
   await phone.pass(1000)
   expect(await first.send(kind, draft, idOf)).not.toBe(id)
 })
@@ -319,7 +319,7 @@ test('only what the service itself says is a refusal', async () => {
   const doubts = [answered(504), worded(answered(500)), lost('timeout'), worded(lost('connection')), new TypeError()]
   expect(refusals.map(isRefusal)).toEqual([true, true, true])
   expect([...doubts, new UnclearAnswerError('')].map(isRefusal)).toEqual(Array(6).fill(false))
-  // a "yes" without the thing that was paid for
+  // an answer without the id of what was paid
   const readAnswer = async () => requireId(undefined)
   expect(isRefusal(await readAnswer().catch((error) => error))).toBe(false)
 })

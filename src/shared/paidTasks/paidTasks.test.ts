@@ -22,14 +22,14 @@ test('an order whose answer got lost is sent again, unless its result is known b
 
   await expect(order('')).rejects.toThrow('没有收到结果，再点一次不会重复扣费')
   losesAnswer = false
-  // nobody has seen what came of it: this is the repeat
+  // the user hasn't seen the result of the lost order, so this repeats it
   const first = await order('')
   expect(tasks.size).toBe(1)
 
   losesAnswer = true
   await expect(order('')).rejects.toThrow()
   losesAnswer = false
-  // the catalogue showed the report of the lost order meanwhile, and the user wants another one
+  // the user has seen the result of the lost order meanwhile, so this is a new one
   const lost = [...tasks.values()][1]
   const second = await order(lost?.reportId ?? '')
   expect([tasks.size, second.task.id === first.task.id, second.task.id === lost?.id]).toEqual([3, false, false])

@@ -8,12 +8,12 @@ import styles from './VoiceCostSheet.module.css'
 
 export interface VoiceCostLook {
   title: string
-  /** What is paid, and for what. */
+  /** The price and what it is for. */
   terms: string
   declineLabel: string
   acceptLabel: string
   accent: string
-  /** On a light accent white can't be read. */
+  /** The text color on the accent, if white isn't readable there. */
   onAccent?: string
 }
 
@@ -46,7 +46,7 @@ function VoiceCostSheet({ look, onAnswer }: { look: VoiceCostLook; onAnswer: (is
   )
 }
 
-/** Shows what a voice costs. True only when the user pays for it. */
+/** Shows the price. Returns true if the user accepts it. */
 export async function askVoiceCost(quote: VoiceQuote, look = messengerLook(quote)): Promise<boolean> {
   const answer = await showAppSheet<boolean>(({ close }) => <VoiceCostSheet look={look} onAnswer={close} />, {
     barrier: 0.66,

@@ -2,7 +2,7 @@ import { apiGet, apiPost, type GetInput, raisingCall } from '@/core/api'
 import { pickInt, pickTextOr, readTruthy } from '@/core/fields'
 import { asJsonObject } from '@/core/json'
 
-/** What the service says of one line's voice. */
+/** The price and state of a line's speech. */
 export interface VoiceQuote {
   /** Whether the agent has a voice at all. */
   readonly available: boolean
@@ -14,13 +14,13 @@ export interface VoiceQuote {
   readonly audioUrl: string
 }
 
-/** Where the voice of one line is asked for and made. */
+/** The path for a line's speech: GET loads the quote, POST makes the speech. */
 export interface VoiceRoad {
   readonly path: string
   readonly query?: GetInput['query']
 }
 
-/** Long lines take their time. */
+/** Making the speech of a long line takes a while. */
 const MAKING_WAIT = 120_000
 
 function readVoiceQuote(answer: unknown): VoiceQuote {

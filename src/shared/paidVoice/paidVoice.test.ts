@@ -5,7 +5,7 @@ import { toastSlot } from '@/ui/feedback/slots'
 import { createPaidVoice } from '.'
 import type { VoiceQuote, VoiceRoad } from './api'
 
-/** Node has no sound: what is played only tells that it plays. */
+/** Node can't play sounds, so this only records what is played. */
 const sound = vi.hoisted(() => ({ played: [] as string[], isBroken: false }))
 vi.mock('@/core/media/soundPlayer', async () => {
   const { stateHolder } = await import('@/core/holders')
@@ -31,7 +31,7 @@ vi.mock('@/core/media/soundPlayer', async () => {
 })
 vi.mock('../energy', () => ({ energyOverview: { refresh: async () => {} } }))
 
-/** Voices by their path, as the service keeps them: paid once for each request id. */
+/** Replaces the service. Voices are stored by their path. */
 const service = vi.hoisted(() => ({
   made: new Map<string, string>(),
   orders: [] as [path: string, cost: number, requestId: string][],
@@ -82,7 +82,7 @@ test('a line is paid for once, and a tap on it stops it', async () => {
   await voice.toggle('1')
   expect(voice.state.get()).toEqual({ playing: '', busy: new Set() })
   await voice.toggle('1')
-  // the next visit finds it made
+  // at the next visit the speech is already made
   await open().voice.play('1')
   expect([sound.played.length, service.quotes, confirm.mock.calls.length]).toEqual([3, 2, 1])
 })

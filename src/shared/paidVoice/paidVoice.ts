@@ -9,17 +9,20 @@ import { outboxFor, UnclearAnswerError } from '../outbox'
 import { fetchVoiceQuote, makeVoice, type VoiceQuote, type VoiceRoad } from './api'
 
 export interface PaidVoiceState {
-  /** Lines whose voice is asked for or made. */
+  /** Lines whose speech is being loaded or made. */
   readonly busy: ReadonlySet<string>
-  /** The line that is heard; empty while there is none. */
+  /** The line that is playing, or an empty text. */
   readonly playing: string
 }
 
 export interface PaidVoice {
   readonly state: Watchable<PaidVoiceState>
-  /** Plays the line from its start. Several may be asked for at once; the last one to come is heard. */
+  /** Plays the line from its start. If several lines are requested, each one replaces the last when it is ready. */
   play(lineId: string): Promise<void>
-  /** What a tap does where one voice counts: it stops the line that is heard, and waits while another is on its way. */
+  /**
+   * For pages with a single play button at a time: stops the line if it is playing. Ignores taps while another line is
+   * being prepared.
+   */
   toggle(lineId: string): Promise<void>
   stop(): void
 }
@@ -28,18 +31,19 @@ interface PaidVoiceInputs {
   roadOf(lineId: string): VoiceRoad
   /** Shows the price; `askVoiceCost` is a sheet for it. */
   confirm(quote: VoiceQuote): Promise<boolean>
-  /** Where the page shows its words; a toast at the bottom unless given. */
+  /** Shows a message to the user. By default a toast. */
   tell?: (text: string) => void
 }
 
 const ENERGY_SHORT = 40201
 
-/** A repeat under the same id is never paid again, also after a restart. */
+/** If an answer gets lost, the next request has the same id and isn't paid again, even after a restart. */
 const voices = outboxFor('line voice')
 
 /**
- * Speech of single lines, made only when somebody wants to hear them: the first tap asks for the price, has it confirmed,
- * has the voice made and plays it; from then on it costs nothing. Whoever leaves meanwhile finds it made.
+ * Speech of single lines, which is made on demand. The first tap loads the price, lets the user confirm it, has the
+ * speech made and plays it. After that the line is free. If the user leaves meanwhile, the speech is ready at the next
+ * visit.
  */
 export function createPaidVoice(
   page: Pick<Page, 'alive' | 'onClose'>,
@@ -48,7 +52,7 @@ export function createPaidVoice(
   const state = stateHolder<PaidVoiceState>({ busy: new Set(), playing: '' })
   const player = createSoundPlayer(page, { kind: 'voice' })
   const addresses = new Map<string, string>()
-  /** Also while the price is being confirmed, when nothing shows as busy. */
+  /** Lines that are being prepared. Unlike `busy`, this includes the time in which the user confirms the price. */
   const asked = new Set<string>()
 
   player.state.watch(({ phase }) => {
@@ -67,7 +71,7 @@ export function createPaidVoice(
   async function make(road: VoiceRoad, { energyCost }: VoiceQuote): Promise<string> {
     const { audioUrl } = await voices.send({ place: road.path, key: '' }, async ({ id }) => {
       const made = await makeVoice(road, energyCost, id)
-      // it may be paid for all the same
+      // it may have been paid anyway
       if (!made.audioUrl) throw new UnclearAnswerError('语音结果暂未就绪')
       return made
     })
@@ -75,7 +79,7 @@ export function createPaidVoice(
     return audioUrl
   }
 
-  /** Nothing when there is no voice to play, and the user knows why. */
+  /** Returns undefined if there is nothing to play. The user has been told why. */
   async function findAddress(lineId: string): Promise<string | undefined> {
     const road = roadOf(lineId)
     const isThere = rememberUserPage()
@@ -90,7 +94,7 @@ export function createPaidVoice(
 
   async function start(lineId: string, address: string) {
     const started = player.play(address)
-    // only now: it has just dropped the last one, or failed already
+    // only now, because `play` first stops the last line, which resets `playing`. It may also have failed already
     if (player.state.get().phase !== 'idle') state.patch({ playing: lineId })
     await started
   }
@@ -109,7 +113,7 @@ export function createPaidVoice(
       addresses.set(lineId, address)
       await start(lineId, address)
     } catch (error) {
-      // the service may know a better one
+      // the URL may have expired, so the next try loads it again
       addresses.delete(lineId)
       if (page.alive) tellProblem(error)
     } finally {

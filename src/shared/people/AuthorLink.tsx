@@ -5,17 +5,17 @@ import { Tappable } from '@/ui/buttons'
 interface AuthorLinkProps {
   userId: string
   name: string
-  /** for people without a page, such as deleted accounts */
+  /** false for people without a page, such as deleted accounts */
   isLinkable?: boolean
   className?: string
   children: ReactNode
 }
 
-/** Makes what it wraps (a picture, a name, a header) open that person's page. */
+/** Opens the person's page when its content is tapped, for example a picture or a name. */
 export function AuthorLink({ userId, name, isLinkable = true, className, children }: AuthorLinkProps) {
   const id = userId.trim()
   if (!id || !isLinkable)
-    // it looks the same, and a tap goes to what lies below
+    // taps go to the element below
     return (
       <span className={className} style={{ pointerEvents: 'none' }}>
         {children}

@@ -11,14 +11,17 @@ interface CoverPageProps {
   /** buttons and bars over everything */
   bars?: ReactNode
   scrollRef?: RefObject<HTMLDivElement | null>
-  /** keeps how far it was scrolled, for a part of a page that goes and comes back */
+  /** stores the scroll position, for a part of a page that is removed and shown again */
   place?: { top: number }
   className?: string
   testId: string
   coverTestId: string
 }
 
-/** How a person is shown: their picture or video across the page, and all else on a sheet that covers it. */
+/**
+ * The layout of a person's page: their picture or video in the background, and a sheet with the content that scrolls
+ * over it.
+ */
 export function CoverPage(props: CoverPageProps) {
   const { pictureUrl, videoUrl, children, bars, scrollRef, place, className, testId, coverTestId } = props
   return (

@@ -1,7 +1,7 @@
 import { stateHolder } from '@/core/holders'
 
 /**
- * Whom the user has blocked last: lists of what everybody makes drop theirs. Each time in an object of its own: somebody
- * who was unblocked can be blocked again.
+ * The person whom the user has just blocked. Lists with content of all users remove that person's items. This is an
+ * object, so that watchers are also called if the same person is blocked again.
  */
 export const newlyBlocked = stateHolder<{ readonly userId: string } | undefined>(undefined)

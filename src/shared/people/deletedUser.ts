@@ -1,6 +1,6 @@
 import { textOf } from '@/core/json'
 
-/** The service gives this name to everybody whose account is gone: they have no page to open. */
+/** The service's name for people who have deleted their account. They have no page. */
 export const DELETED_USER_NAME = '已注销用户'
 
 export const isDeletedUserName = (name: unknown, isKnownDeleted = false): boolean =>

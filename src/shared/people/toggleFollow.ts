@@ -4,8 +4,8 @@ import { showSnack } from '@/ui/feedback'
 import { followChanges } from './follow'
 
 /**
- * The button beside a person; true when the service has taken it. What failed is said also when the page has been
- * left.
+ * Follows or unfollows a person. Returns true if the service has accepted it. Failures are shown even if the page was
+ * closed.
  */
 export async function toggleFollow(userId: string, isFollowing: boolean, failure?: string): Promise<boolean> {
   haptic('selection')

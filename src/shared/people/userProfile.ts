@@ -6,10 +6,9 @@ import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
 import { fetchUserInfo } from './api'
 
-/** The signed-in user as their own pages show them. */
 export interface UserProfile {
   readonly userId: string
-  /** The short number that people see and search for. */
+  /** The short number that other users see and search for. */
   readonly displayId: string
   readonly userName: string
   readonly avatarUrl: string
@@ -49,10 +48,10 @@ export function parseUserProfile(object: JsonObject): UserProfile {
 
 async function fetchUserProfile(): Promise<UserProfile> {
   const profile = parseUserProfile(await fetchUserInfo())
-  // only costs the moving picture when it can't be kept
+  // if it can't be stored, other pages only show the still frame
   animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
   return profile
 }
 
-/** The user's own profile. `refresh()` after each change to it. */
+/** The user's own profile. Call `refresh()` after each change. */
 export const userProfile = perUser(() => asyncHolder<UserProfile>(fetchUserProfile))

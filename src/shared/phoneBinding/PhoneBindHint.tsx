@@ -7,10 +7,10 @@ import { fetchPhoneBindingStatusOnce } from './bindingStatus'
 import styles from './PhoneBindHint.module.css'
 import { openBindPhonePage } from './prompt'
 
-/** Leads to the binding page while the account must still bind a number; takes no room otherwise. */
+/** A link to the binding page, if the account still needs a phone number. */
 export function PhoneBindHint() {
   const status = useHolder(phoneBindingStatus)
-  // Only at the start: a sign-out forgets the status too, and then there is nobody to ask for.
+  // Only once: a sign-out also clears the status, and then there is no user to ask for.
   useEffect(() => {
     if (!phoneBindingStatus.get()) void fetchPhoneBindingStatusOnce()
   }, [])

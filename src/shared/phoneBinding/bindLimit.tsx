@@ -6,7 +6,7 @@ import styles from './bindLimit.module.css'
 
 export const maxAccountsPerPhone = () => phoneBindingStatus.get()?.maxAccountsPerPhone ?? 3
 
-/** Whether the words say that a number has as many accounts as it may have. */
+/** Whether the message says that the number has reached its limit of accounts. */
 export function isBindLimitMessage(message: string): boolean {
   return /(\d|[一二三四五六七八九十])个账号|绑满|上限/.test(message.replace(/\s/g, ''))
 }
@@ -14,7 +14,7 @@ export function isBindLimitMessage(message: string): boolean {
 export const isBindLimitError = (error: unknown): boolean =>
   hasCode(error, 409) && error instanceof ApiException && isBindLimitMessage(error.message)
 
-/** Says why a number can't be bound; true when the user wants to try another one. */
+/** Tells the user why the number can't be bound. Returns true if they want to try another one. */
 export async function showBindLimitDialog(message: string): Promise<boolean> {
   const answer = await showAppDialog<boolean>(({ close }) => (
     <AppDialog

@@ -3,9 +3,11 @@ import { derivedHolder, stateHolder } from '@/core/holders'
 const REST_AFTER_REFUSAL = 1500
 
 export interface BindingPromptInputs {
-  /** The dialog; true when the user wants to bind a number now. */
+  /** Shows the dialog. Returns true if the user wants to bind a number now. */
   ask(texts: BindingPromptTexts): Promise<boolean>
-  /** The page where a number is bound; true when one is. With `force` it can't be left otherwise. */
+  /**
+   * Opens the page for binding a number. Returns true if one was bound. With `force`, the user can't leave it before.
+   */
   openPage(force: boolean): Promise<boolean>
   now(): number
 }
@@ -16,11 +18,12 @@ export interface BindingPromptTexts {
 }
 
 /**
- * Asks for a phone number. An answer of the service and the screen that waited for it both ask, so one dialog is
- * open at a time, none stands over the binding page, and a refusal is heard for a moment.
+ * Asks the user for a phone number. A refusal of the service can lead here twice: from the request itself and from the
+ * page that has sent it. So only one dialog is open at a time, and none over the binding page. After a "no", the next
+ * prompt is skipped for a moment.
  */
 export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs) {
-  /** Prompts and binding pages; a prompt that leads to a page counts twice. */
+  /** The number of open prompts and binding pages. A prompt that has led to a page counts twice. */
   const open = stateHolder(0)
   let blockers = 0
   let refusedAt = Number.NEGATIVE_INFINITY
@@ -36,11 +39,11 @@ export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs)
   const openBindPhonePage = (force = false) => countOpen(() => openPage(force))
 
   return {
-    /** True while the user is asked for a number or types it; start-up notices wait for the end of that. */
+    /** True while a prompt or the binding page is open. Notices at the start of the app wait for the end of this. */
     isBinding: derivedHolder(() => open.get() > 0, [open]),
     openBindPhonePage,
 
-    /** Keeps the prompt away while another dialog needs an answer first; answers the way to let it come again. */
+    /** Suppresses the prompt while another dialog needs an answer first. Returns a function that ends this. */
     block(): () => void {
       let isBlocking = true
       blockers++
@@ -50,7 +53,7 @@ export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs)
       }
     },
 
-    /** True when the user went on and has bound a number. */
+    /** Returns true if the user has bound a number. */
     async show(texts: BindingPromptTexts, { respectCooldown = false } = {}): Promise<boolean> {
       if (open.get() > 0 || blockers > 0) return false
       if (respectCooldown && now() - refusedAt < REST_AFTER_REFUSAL) return false

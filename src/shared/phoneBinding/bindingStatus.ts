@@ -11,8 +11,8 @@ async function readStatus(isCurrent: () => boolean): Promise<PhoneBindingStatus>
 }
 
 /**
- * Asks the service; whoever asks meanwhile gets the same answer. An answer to a question from before a sign-in, a
- * binding or a refusal says nothing about now, so it is not kept and not shared.
+ * Loads the status. Calls at the same time share one request. If the user or the status changes meanwhile, the answer
+ * is outdated: it isn't stored, and later calls send a new request.
  */
 export function loadPhoneBindingStatus(): Promise<PhoneBindingStatus> {
   if (running?.isCurrent()) return running.answer
@@ -26,7 +26,7 @@ export function loadPhoneBindingStatus(): Promise<PhoneBindingStatus> {
   return answer
 }
 
-/** For those who can do without it: nothing when the service can't tell. */
+/** Like `loadPhoneBindingStatus`, but returns undefined if that fails. */
 export async function fetchPhoneBindingStatusOnce(): Promise<PhoneBindingStatus | undefined> {
   try {
     return await loadPhoneBindingStatus()

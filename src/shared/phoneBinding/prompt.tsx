@@ -14,14 +14,14 @@ const bindingPrompt = createBindingPrompt({
 
 export const { openBindPhonePage, block: blockBindingPrompt, isBinding: isBindingPhone } = bindingPrompt
 
-/** Something needs a phone number; answers true when one was bound. */
+/** Tells the user that something needs a phone number. Returns true if they have bound one. */
 export async function showPhoneBindingPrompt(message = ''): Promise<boolean> {
   if (!(await waitForNavigator())) return false
   const texts = { title: '需要先绑定手机号', message: message.trim() || phoneBindMessage(undefined) }
   return bindingPrompt.show(texts, { respectCooldown: true })
 }
 
-/** Tells a guest, after start, what an account without a number can do. */
+/** After the start, tells guests what they can do without a phone number. */
 export const showGuestPrompt = (): Promise<boolean> =>
   bindingPrompt.show({
     title: '你现在是游客身份',

@@ -9,15 +9,15 @@ import { digitsOnly } from './phoneField'
 interface CodeInputRowProps {
   value: string
   onChange: (code: string) => void
-  /** where the code goes, as far as it is known; masked is enough */
+  /** the number that gets the code; it can be masked */
   phone: string
-  /** Its failure is shown to the user as it is worded. */
+  /** If it fails, the user sees the error's message. */
   requestCode: CodeRequest
   fieldTestId: string
   buttonTestId: string
 }
 
-/** A field for six digits, and beside it the button that has them sent. */
+/** A field for a code of six digits, with a button that requests one. */
 export function CodeInputRow(props: CodeInputRowProps) {
   const { value, onChange, phone, requestCode, fieldTestId, buttonTestId } = props
   const { sending, canSend, label, send } = useCodeCountdown(phone)

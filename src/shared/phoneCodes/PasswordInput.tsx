@@ -11,7 +11,7 @@ interface PasswordInputProps {
   label: string
   hint?: string
   testId: string
-  /** tells a password store whether to offer a known password or to keep a new one */
+  /** tells password managers whether to fill in a password or to save a new one */
   autoComplete?: 'new-password' | 'current-password'
 }
 

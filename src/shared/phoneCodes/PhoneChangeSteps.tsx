@@ -3,7 +3,7 @@ import styles from './PhoneChangeSteps.module.css'
 
 const STEPS = ['验证身份', '绑定新号码']
 
-/** How far the change of the bound number has come. */
+/** Shows the current step of changing the account's phone number. */
 export const PhoneChangeSteps = ({ step }: { step: 1 | 2 }) => (
   <ol className={styles.steps}>
     {STEPS.map((caption, index) => {

@@ -1,7 +1,7 @@
 import { type CodeRequest, useCodeCountdown } from './codeCountdown'
 import styles from './phoneCodes.module.css'
 
-/** Stands at the end of a code field. Whoever gives `onSend` words its failures. */
+/** A button at the end of a code field. `onSend` must handle its own errors. */
 export function SendCodeButton({ phone, onSend }: { phone: string; onSend: CodeRequest }) {
   const { sending, canSend, label, send } = useCodeCountdown(phone)
   return (

@@ -6,14 +6,14 @@ const FAILED = '验证码发送失败，请稍后再试'
 
 const readCooldown = (data: unknown) => pickInt(asJsonObject(data) ?? {}, ['cooldown']) ?? 60
 
-/** Texts a code to a typed number; answers after how many seconds the next one may be asked for. */
+/** Sends a code to the typed number. Returns the seconds until the next one can be requested. */
 export async function sendLoginSmsCode(phone: string): Promise<number> {
-  // Nobody need be signed in for it, so it goes out without a token and no refusal can end a session.
+  // This doesn't need a signed-in user. Without a token, a refusal can't end the session.
   const options = { extra: { skipAuth: true } }
   return readCooldown(await raisingCall(FAILED, apiPost('/login/sms/send', { body: { phone }, options })))
 }
 
-/** Texts a code to the number that the account has; `phone` is that number, masked. */
+/** Sends a code to the account's own number. `phone` is that number, masked. */
 export async function sendCurrentPhoneCode(): Promise<{ cooldown: number; phone: string }> {
   const data = await raisingCall(FAILED, apiPost('/login/phone/change/send-current'))
   return { cooldown: readCooldown(data), phone: readText(asJsonObject(data)?.phone) }

@@ -2,17 +2,17 @@ import { useEffect } from 'react'
 import { holderFamily, stateHolder, useHolder } from '@/core/holders'
 import { maskPhone, normalizePhone } from './phoneNumber'
 
-/** Sends a code; answers the seconds until the next one may be asked for, or nothing when none was sent. */
+/** Sends a code. Returns the seconds until the next one can be requested, or undefined if none was sent. */
 export type CodeRequest = () => Promise<number | undefined>
 
 /**
- * One code at a time, and the next only after a while. What is left follows the clock: a hidden page's timer is slow
- * or stands still.
+ * Limits how often a code can be requested. The remaining time comes from the clock, because the timers of hidden pages
+ * are slow or stop.
  */
 export function createCodeCountdown(now: () => number = Date.now) {
   const state = stateHolder({ sending: false, remaining: 0 })
   let endsAt = 0
-  /** Of a form that leaves and the one that comes, both show it for a moment. */
+  /** The number of visible buttons. When one form replaces another, both are visible for a moment. */
   let shown = 0
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -28,7 +28,7 @@ export function createCodeCountdown(now: () => number = Date.now) {
   }
   return {
     state,
-    /** Fails as the request does, and is free again then. */
+    /** Rejects if the request fails. Another code can then be requested at once. */
     async send(request: CodeRequest): Promise<void> {
       const { sending, remaining } = state.get()
       if (sending || remaining > 0) return
@@ -40,7 +40,7 @@ export function createCodeCountdown(now: () => number = Date.now) {
         state.patch({ sending: false })
       }
     },
-    /** Counts while the button is on the screen; answers the way to stop. */
+    /** Updates the countdown while a button is visible. Returns a function that ends this. */
     show(): () => void {
       shown++
       run()
@@ -53,14 +53,14 @@ export function createCodeCountdown(now: () => number = Date.now) {
 }
 
 /**
- * The service counts by number, so every form that sends to the same one shows the same countdown. The account's own
- * number is only known masked.
+ * The service has one limit per number, so all forms with the same number share a countdown. The key is the masked
+ * number, because the account's own number is only known like that.
  */
 const countdowns = holderFamily(() => createCodeCountdown(), nameNumber)
 
 function nameNumber(phone: string): string {
   const masked = maskPhone(normalizePhone(phone) ?? phone)
-  // what is still being typed is no number yet
+  // all incomplete numbers share one countdown
   return masked.includes('*') ? masked : ''
 }
 

@@ -30,7 +30,7 @@ function CallKeypadSheet({ onClose }: CallKeypadSheetProps) {
   )
 }
 
-/** Opens it over the call, with nothing typed yet. */
+/** Opens an empty keypad over the call. */
 export function showCallKeypad(): Promise<unknown> {
   haptic('light')
   return showAppSheet(({ close }) => <CallKeypadSheet onClose={close} />, { heightShare: 0.78 })

@@ -8,7 +8,7 @@ interface PhoneAvatarProps {
   radius: number
 }
 
-/** Who is behind a number; without a picture the first character of the name. */
+/** A contact's picture, or the first character of the name. */
 export const PhoneAvatar = ({ name, avatarUrl, radius }: PhoneAvatarProps) => (
   <CachedImageView
     src={avatarUrl ?? ''}

@@ -1,4 +1,7 @@
 import { stateHolder } from '@/core/holders'
 
-/** So many calls have ended with the service's knowledge. Before that the phone's log doesn't have them. */
+/**
+ * The number of calls whose end the service has confirmed. Lists of calls reload when it changes, because the service
+ * only lists a call after that.
+ */
 export const endedCalls = stateHolder(0)

@@ -10,18 +10,18 @@ interface PictureBoxProps {
   readonly field: PictureField
   /** What a tap does, for screen readers. */
   readonly label: string
-  /** The whole width of its place when left out. */
+  /** By default, the box has the width of its parent. */
   readonly width?: number
-  /** Width by height. */
+  /** Width divided by height. */
   readonly ratio?: number
-  /** Under the icon while there is no picture. */
+  /** Shown below the icon if there is no picture. */
   readonly hint?: string
   readonly testId?: string
-  /** In place of the gallery at once, such as asking where the picture comes from. */
+  /** Called instead of opening the gallery, for example to ask where the picture comes from. */
   readonly onTap?: () => void
 }
 
-/** The picture of a form in its own shape; a tap chooses another. */
+/** A form's picture. Tapping it lets the user choose another one. */
 export function PictureBox(props: PictureBoxProps) {
   const { field, label, width, ratio = 1, hint, testId, onTap } = props
   const { shown, uploading } = useHolder(field.state)

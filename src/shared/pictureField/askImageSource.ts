@@ -1,7 +1,7 @@
 import type { ImageSource } from '@/ui/media/pickImage'
 import { showActionSheet } from '@/ui/sheets'
 
-/** Whether a picture comes from the camera or the gallery; nothing when the user wants neither. */
+/** Asks whether to use the camera or the gallery. Returns undefined if the user cancels. */
 export const askImageSource = (): Promise<ImageSource | undefined> =>
   showActionSheet<ImageSource>({
     actions: [

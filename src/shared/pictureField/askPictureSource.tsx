@@ -25,7 +25,7 @@ interface PictureSourceWords {
   readonly gallery?: string
 }
 
-/** The same with a few words to each place, as on the phone. */
+/** Like `askImageSource`, but in the style of the simulated phone, with a description of each source. */
 export const askPictureSource = ({ title, gallery }: PictureSourceWords): Promise<ImageSource | undefined> =>
   showAppSheet<ImageSource>(
     ({ close }) => (

@@ -3,7 +3,7 @@ import type { PictureField } from './pictureField'
 
 type Pictures<K extends string> = { readonly [Key in K]: string | File }
 
-/** A picture as one of a form's fields: what is picked stands there, and what is put there is shown. */
+/** Keeps a picture field and a field of the form's state in sync, in both directions. */
 export function joinPicture<K extends string, F extends Pictures<K>>(
   field: PictureField,
   form: Pick<StateHolder<F>, 'get' | 'patch' | 'watch'>,

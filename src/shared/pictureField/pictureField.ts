@@ -9,42 +9,48 @@ import type { PictureLimits } from '@/ui/media/encodePicture'
 import { type ImageSource, pickImage } from '@/ui/media/pickImage'
 
 export interface PictureFieldState {
-  /** What the form saves. The old address stays until a new picture has arrived at the service. */
+  /** The URL that the form saves. It stays the old one until a new picture was uploaded. */
   readonly url: string
-  /** What the form shows: the new picture at once, from the device. */
+  /** The URL that the form shows. For a new picture, this is a local one, so that it appears at once. */
   readonly shown: string
-  /** The new picture, until it has arrived at the service. */
+  /** The new picture, until it was uploaded. */
   readonly file: File | undefined
   readonly uploading: boolean
   /** From 0 to 1. */
   readonly progress: number
-  /** Why the last choice came to nothing; gone with the next. */
+  /** Why the last choice has failed. The next choice clears it. */
   readonly errorText: string | undefined
 }
 
 export interface PictureField {
   readonly state: Watchable<PictureFieldState>
-  /** Lets the user pick and crop a picture and sends it; nothing while one is on its way. Never fails. */
+  /** Lets the user pick and crop a picture, and uploads it. Does nothing during an upload. Never rejects. */
   choose(source?: ImageSource): Promise<void>
-  /** For saving: waits for what is on its way, or sends what waits, and answers the address. Fails when that fails. */
+  /**
+   * Call this before saving the form. Finishes or starts the upload, if there is a new picture, and returns the URL.
+   * Rejects if the upload fails.
+   */
   settle(): Promise<string>
-  /** Another picture: the address of one from a record or a library, empty for none, or one that was picked elsewhere. */
+  /** Sets another picture: a URL, an empty text for none, or a file that was picked elsewhere. */
   set(picture: string | File): void
-  /** The picture as `set` takes it again, for a form that is kept on the device. */
+  /** Returns the picture as `set` accepts it, for forms that are stored on the device. */
   read(): string | File
 }
 
 export interface PictureFieldOptions {
   readonly url?: string
-  /** Without it the whole picture is taken. */
+  /** Without this, the picture isn't cropped. */
   readonly crop?: CropOptions
-  /** How large a picture may come from the gallery. */
+  /** The maximum size of the picked picture. */
   readonly pick?: PictureLimits
   /** Keeps the picture on the device until `settle`. */
   readonly uploadLater?: boolean
-  /** Said when it fails without words of the service; left out, the network has words of its own. */
+  /**
+   * The message after a failure, unless the service has sent its own. Without this, network errors have their own
+   * messages.
+   */
   readonly failure?: string
-  /** Said when the phone gives no picture; otherwise the same. */
+  /** The message if no picture could be picked. By default the same as `failure`. */
   readonly pickFailure?: string
   readonly tools?: Partial<typeof TOOLS>
 }
@@ -58,7 +64,7 @@ const TOOLS = {
   closeAddress: (address: string) => URL.revokeObjectURL(address),
 }
 
-/** One picture of a form, as long as its page lives. */
+/** A picture of a form, with its upload. */
 export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, options: PictureFieldOptions): PictureField {
   const { url = '', crop, pick, uploadLater = false, failure = '图片上传失败，请重试' } = options
   const { pickFailure = failure } = options
@@ -68,7 +74,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   let running: Promise<string> | undefined
   let isChoosing = false
   let localAddress = ''
-  /** Somebody saves with it: that goes on when the page is left. */
+  /** True while the form is being saved. The upload then continues after the page is closed. */
   let isAwaited = false
   const giveUp = new AbortController()
   const dropLocalAddress = () => {
@@ -92,11 +98,11 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     localAddress = tools.openAddress(file)
     state.patch({ ...rest, shown: localAddress, file })
     if (uploadLater) return
-    // whoever saves with it says what went wrong, and the next try sends it again
+    // while the form is being saved, `settle` reports the error. The next try uploads the picture again
     await send(file).catch((error) => !isAwaited && state.get().file === file && fail(error, failure))
   }
 
-  /** The picture stays on the screen as it came from the device: drawing it anew from the network would flicker. */
+  /** `shown` stays the local URL, because loading the uploaded picture would make it flicker. */
   function send(file: File): Promise<string> {
     state.patch({ uploading: true, progress: 0, errorText: undefined })
     const isOurs = () => running === run
@@ -155,7 +161,8 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
         const { file, url: sent } = state.get()
         return await (running ?? (file ? send(file) : sent))
       } catch (error) {
-        // nothing else was sent yet: whoever saves must not take it for an answer that was lost
+        // The form itself wasn't sent yet. So this is always an `ApiException`, which callers don't take for a lost
+        // answer.
         throw isFailureTold(error)
           ? error
           : new ApiException(isRefusal(error) || !options.failure ? apiErrorTextOr(error, failure) : failure)

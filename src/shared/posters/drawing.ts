@@ -12,7 +12,7 @@ interface Box {
   readonly height: number
 }
 
-/** Fills the box with the picture, cut where it is too long or too wide. */
+/** Draws the picture so that it covers the whole box. Parts that don't fit are cut off. */
 export function drawCovering(
   canvas: CanvasRenderingContext2D,
   picture: HTMLImageElement,
@@ -41,7 +41,7 @@ interface AiBadgeLook {
   readonly round: number
 }
 
-/** "AI生成", which every picture that leaves the app carries. `right` and `top` are its corner. */
+/** Draws the label "AI生成", which is required on every picture that leaves the app. `right` and `top` are its corner. */
 export function drawAiBadge(
   canvas: CanvasRenderingContext2D,
   right: number,

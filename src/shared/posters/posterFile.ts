@@ -4,10 +4,10 @@ import { WordedError } from '@/platform/wordedError'
 import { showSnack } from '@/ui/feedback'
 import type { Painter, Size } from '@/ui/painters/painter'
 
-/** Four looks, 200 ms apart: what has not come by then is left out. */
+/** A poster only waits this long for its pictures. */
 const PICTURE_PATIENCE_MS = 800
 
-/** Nothing when the browser can't load it or may not read it. */
+/** Returns undefined if the browser can't load the picture or isn't allowed to read it. */
 export async function loadPicture(address = ''): Promise<HTMLImageElement | undefined> {
   if (!address.trim()) return undefined
   const picture = new Image()
@@ -21,13 +21,16 @@ export async function loadPicture(address = ''): Promise<HTMLImageElement | unde
   }
 }
 
-/** For who waits for a poster: goes on without a picture that doesn't come. */
+/** Returns undefined if the picture takes too long, so that the user gets a poster without it. */
 export const pictureInTime = (loading: Promise<HTMLImageElement | undefined>): Promise<HTMLImageElement | undefined> =>
   Promise.race([loading, new Promise<undefined>((done) => setTimeout(() => done(undefined), PICTURE_PATIENCE_MS))])
 
 const SCALE = 3
 
-/** A painter's picture as a PNG, at three times its size. Names come from outside and must not reach into other folders. */
+/**
+ * Paints a PNG at three times its size. `name` may contain other people's text, so characters that could lead to
+ * another folder are removed.
+ */
 export async function makePictureFile<Inputs>(
   paint: Painter<Inputs>,
   size: Size,
@@ -48,7 +51,10 @@ export async function makePictureFile<Inputs>(
 
 export const cleanFileName = (name: string): string => name.replace(/[^\w-]/g, '')
 
-/** Opens the phone's sheet for sharing; where there is none, or the tap is too long ago for it, the picture is saved. */
+/**
+ * Opens the system's share sheet. If there is none, or if the browser doesn't allow it so long after a tap, the picture
+ * is saved instead.
+ */
 export async function shareOrSave(file: File, text: string): Promise<void> {
   const isShared = await sharePicture(file, text).then(
     () => true,

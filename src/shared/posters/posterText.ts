@@ -1,9 +1,9 @@
 import { graphemes } from '@/ui/text/graphemes'
 
-/** Marks that never begin a line: they may stand out a little instead. */
+/** Punctuation that never begins a line. It may exceed the line's width instead. */
 const CLOSING = /^[，。！？、；：”’）》」』…,.!?;:)]$/
 
-/** Breaks a text into lines that fit; what is too much ends in "…". */
+/** Breaks a text into lines of the given width. If there are too many, the last one ends with "…". */
 export function wrapText(text: string, width: number, mostLines: number, measure: (part: string) => number): string[] {
   const lines: string[] = []
   let line = ''
@@ -26,7 +26,9 @@ function cutToFit(line: string, width: number, measure: (part: string) => number
   return `${signs.join('')}…`
 }
 
-/** The agent's color, so light that it can be read on black: first in its own hue, then towards white. */
+/**
+ * Makes the agent's color light enough for black backgrounds: first as light as its hue allows, then mixed with white.
+ */
 export function readableAccent(color: string): string {
   const channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16))
   const strongest = Math.max(...channels)

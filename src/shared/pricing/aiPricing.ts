@@ -1,15 +1,15 @@
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readPositiveInt, textOf } from '@/core/json'
 
-/** What each feature that lets an AI write costs, in energy, and which of them are open. */
+/** The prices of AI features, in energy, and which of them are available. */
 export interface AiPricing {
-  /** One set of suggestions, and what it cost before the discount. */
+  /** The price of a set of suggestions, and its price before the discount. */
   readonly generationCost: number
   readonly generationOriginalCost: number
   readonly generationDiscountEnabled: boolean
   readonly generationDisplayModel: string
   readonly regenerationDisplayModel: string
   readonly inspirationDisplayModel: string
-  /** A reply costs so many times more when the model thinks first. */
+  /** The price of a reply is multiplied by this if the model thinks first. */
   readonly thinkingMultiplier: number
   readonly phoneInspectionEnabled: boolean
   readonly phoneInspectionFreeAvailable: boolean
@@ -26,7 +26,7 @@ export interface AiPricing {
   readonly simSingleTurnCost: number
   readonly simGroupReplyCost: number
   readonly imageGenerationCost: number
-  /** Speech costs `ttsBaseCost` for every so many characters. */
+  /** Speech costs `ttsBaseCost` for each `ttsBillingUnitCharacters` characters. */
   readonly ttsBaseCost: number
   readonly ttsBillingUnitCharacters: number
   readonly longMemoryMinRounds: number
@@ -44,7 +44,7 @@ export interface LongMemoryModel {
 
 const GENERATION_MODEL = '灵感 / 重说模型'
 
-/** A name that can be shown: anything odd gives the default, so that a price never stands beside rubbish. */
+/** Returns the default for an unusual name, because the name is shown beside a price. */
 function readDisplayModelName(value: unknown, fallback: string): string {
   const name = textOf(value).trim()
   if (name.length > 64) return fallback
@@ -63,7 +63,7 @@ function parseLongMemoryModel(object: JsonObject): LongMemoryModel {
   }
 }
 
-/** Never fails: a price that can't be read is the usual one. */
+/** Never throws. A price that can't be read gets its default. */
 export function parseAiPricing(source: unknown): AiPricing {
   const object = asJsonObject(source) ?? {}
   const cost = (key: string, usual: number) => readPositiveInt(object[key], usual)
@@ -106,7 +106,7 @@ export function parseAiPricing(source: unknown): AiPricing {
   }
 }
 
-/** Until the prices have been loaded. */
+/** Used until the prices have been loaded. */
 export const fallbackPricing: AiPricing = { ...parseAiPricing({}), generationDiscountEnabled: true }
 
 type FreeTurns = Pick<
@@ -114,7 +114,7 @@ type FreeTurns = Pick<
   'phoneInspectionFreeAvailable' | 'impressionFreeAvailable' | 'diaryFreeAvailable' | 'conversationStoryFreeAvailable'
 >
 
-/** Gives back a free turn whose task has failed. */
+/** Changes the free turns, for example to give one back after its task has failed. */
 export const copyPricingWith = (pricing: AiPricing, freeTurns: Partial<FreeTurns>): AiPricing => ({
   ...pricing,
   ...freeTurns,

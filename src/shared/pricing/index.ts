@@ -6,13 +6,13 @@ import { fetchPricing } from './api'
 
 export * from './aiPricing'
 
-/** The prices in force; the usual ones until they have been loaded. */
+/** The current prices, or the defaults until they have been loaded. */
 export const aiPricing = stateHolder<AiPricing>(fallbackPricing)
 
-/** Free turns are each user's own: nobody is promised those of the last one. */
+/** Free turns belong to one user, so the next one must not see them. */
 session.onUserChange(aiPricing.reset)
 
-/** Answers whether the prices are the service's own of this moment. It never fails: the last known ones then stay. */
+/** Loads the current prices. Returns false if that fails; the last ones then stay. Never rejects. */
 export async function loadBillingConfig(): Promise<boolean> {
   const user = session.generation()
   try {

@@ -11,7 +11,7 @@ export interface RechargeStatus {
 const LIMIT_MS = 3000
 const CLOSED = '充值服务维护中，请稍后再试'
 
-/** Only a clear no closes it. */
+/** Recharging is open unless the service clearly says no. */
 function readEnabled(value: unknown): boolean {
   if (typeof value === 'boolean') return value
   if (typeof value === 'number') return value !== 0

@@ -10,7 +10,7 @@ export type { RechargeStatus } from './api'
 
 const OPEN: RechargeStatus = { enabled: true, message: '' }
 
-/** Never fails: a service that can't tell must not keep anybody from paying. */
+/** Never rejects. Without an answer, recharging counts as open, so that users can still pay. */
 export async function checkRechargeStatus(timeout?: number): Promise<RechargeStatus> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_, fail) => {
@@ -44,12 +44,12 @@ export const showRechargeClosedSheet = (message: string): Promise<unknown> =>
   ))
 
 const opening = stateHolder(false)
-/** Somebody has tapped, and the service is asked whether recharging is open: a second tap does nothing. */
+/** True while the service is asked whether recharging is open. Further taps are ignored then. */
 export const rechargeOpening: Watchable<boolean> = opening
 
 /**
- * The way to the recharge page from anywhere. True once the user has been there, false when recharging is closed: that
- * has been said then.
+ * Opens the recharge page. Returns true when the user has come back from it. If recharging is closed, this tells the
+ * user and returns false.
  */
 export async function openRechargeIfAvailable(page: Pick<Page, 'alive'>): Promise<boolean> {
   if (opening.get()) return false

@@ -12,7 +12,7 @@ import {
 import { isOn, PERSONAL_RECOMMENDATIONS } from '../switches'
 
 const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
-/** Whoever comes home later than this wants new cards. */
+/** After this time the early answer is no longer used, because the home page needs new cards. */
 const EARLY_FOR_MS = 60_000
 
 async function send(query: RecommendationQuery, isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)): Promise<ApiEnvelope> {
@@ -39,10 +39,10 @@ let early: { answer: Promise<ApiEnvelope>; sentAt: number; generation: number } 
 const isStillGood = ({ sentAt, generation }: NonNullable<typeof early>) =>
   generation === session.generation() && performance.now() - sentAt < EARLY_FOR_MS
 
-/** Held until its card has surely taken it over: browsers forget a picture that nobody holds. */
+/** Keeps the picture in memory until its card is shown. Browsers drop pictures without a reference. */
 let firstPicture: HTMLImageElement | undefined
 
-/** The first card's picture, as the card will ask for it. */
+/** Loads the first card's picture, with the same URL as the card. */
 function loadFirstPicture({ data }: ApiEnvelope) {
   const [address] = pictureAddresses(readRawText(asJsonObject(extractItemList(data)?.[0])?.avatar_url), 'medium')
   if (!address) return
@@ -55,21 +55,24 @@ function loadFirstPicture({ data }: ApiEnvelope) {
   }, EARLY_FOR_MS)
 }
 
-/** Nothing is asked for in the name of somebody whose session is over; one that must be renewed is renewed first. */
+/** Renews the session first if necessary. Rejects if the user isn't signed in. */
 async function sendOnceSignedIn(): Promise<ApiEnvelope> {
-  // read by then: the home page is drawn as soon as the session is known, and would hold up the request
+  // read meanwhile, because afterwards rendering the home page would delay it
   const isPersonalized = isOn(PERSONAL_RECOMMENDATIONS)
   if (!(await session.ensureSessionAtStart(() => {}))) throw new Error('nobody is signed in')
   return send({ page: 1, batch: 0 }, isPersonalized)
 }
 
-/** Asks for the home page's first cards while its code is still on the way. They are for whoever asks first. */
+/**
+ * Requests the home page's first cards while its code is still loading. The first call of `requestAgents` gets the
+ * answer.
+ */
 export function fetchFirstAgentsAhead() {
   if (early && isStillGood(early)) return
   const answer = sendOnceSignedIn()
   const sent = { answer, sentAt: performance.now(), generation: session.generation() }
   early = sent
-  // a failure is no answer to keep: whoever comes after it asks anew, the network may be back
+  // after a failure, the next call sends a new request, because the network may be back
   const forget = () => {
     if (early === sent) early = undefined
   }

@@ -4,14 +4,14 @@ import { userPrefs } from '@/core/userPrefs'
 
 const KEY = 'next_home_card'
 
-/** The card behind the one that is looked at, as the service gave it: home begins with it at the next start. */
+/** The card after the visible one, as the service has sent it. At the next start, the home page begins with it. */
 export const nextCard = perUser(() => {
   const prefs = userPrefs()
   const read = async () => {
     const text = await prefs.readText(KEY)
     return text ? asJsonObject(parseJson(text)) : undefined
   }
-  /** Read once: whoever decides where the app begins asks for it, too. */
+  /** Read only once, because the code that chooses the first page also needs it. */
   let kept: Promise<JsonObject | undefined> | undefined
   let known: JsonObject | undefined
   return {
@@ -22,14 +22,17 @@ export const nextCard = perUser(() => {
       if (mine === kept) known = card
       return card
     },
-    /** What was read or kept already: a page that draws it at once is never seen without it. */
+    /** The card, if it was already read, so that a page can contain it from the first frame on. */
     known: () => known,
-    /** With its heart, which no list of the service tells: an empty one would invite a tap that takes the like away. */
+    /**
+     * Also stores whether the user likes the card, because the service's lists don't contain that. With an empty heart,
+     * a tap would remove the like.
+     */
     async keep(card: JsonObject | undefined, isLiked?: Promise<boolean>) {
       known = card
       kept = Promise.resolve(card)
       const vote_status = await isLiked?.catch(() => card?.vote_status)
-      // the user has gone on to another one meanwhile
+      // the user has moved on to another card meanwhile
       if (known !== card) return
       await (card ? prefs.write(KEY, JSON.stringify({ ...card, vote_status })) : prefs.remove(KEY))
     },

@@ -7,7 +7,7 @@ function findId(value: unknown, readNumber: (value: number) => string, depth = 0
   if (depth >= DEEPEST) return ''
   if (typeof value === 'string') {
     const text = value.trim()
-    // Some answers say "success" where others give the identifier.
+    // Some answers contain "success" instead of the id.
     return text.toLowerCase() === 'success' ? '' : text
   }
   if (typeof value === 'number') return readNumber(value)
@@ -20,8 +20,8 @@ function findId(value: unknown, readNumber: (value: number) => string, depth = 0
   return ''
 }
 
-/** The agent that an argument names: a text, a record that holds it, or an answer around such a record. */
+/** Finds the agent's id in a page's argument: the id itself, a record, or an answer with such a record. */
 export const extractAgentId = (value: unknown): string => findId(value, () => '')
 
-/** The same for the answer to creating an agent, where the identifier may be a number. */
+/** Finds the id in the answer to creating an agent, where it can also be a number. */
 export const extractCreatedAgentId = (value: unknown): string => findId(value, String)

@@ -1,4 +1,4 @@
-/** What "/backgroundMusicPage" answers; an empty id is "无背景音乐". */
+/** The result of "/backgroundMusicPage". An empty id means "无背景音乐". */
 export interface BackgroundMusic {
   readonly id: string
   readonly name: string

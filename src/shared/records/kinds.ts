@@ -1,6 +1,6 @@
 import { isAbsent, readText, textOf } from '@/core/json'
 
-/** Where a conversation is held: in the app itself or in the simulated phone's messenger. */
+/** A conversation in the app itself (`ORDINARY`) or in the simulated phone's messenger (`DEZIV`). */
 export type ConversationKind = 'ORDINARY' | 'DEZIV'
 
 const conversationKinds: Record<string, ConversationKind> = { ORDINARY: 'ORDINARY', DEZIV: 'DEZIV' }
@@ -8,7 +8,7 @@ const conversationKinds: Record<string, ConversationKind> = { ORDINARY: 'ORDINAR
 export const readConversationKind = (value: unknown, fallback: ConversationKind = 'ORDINARY'): ConversationKind =>
   conversationKinds[textOf(value).trim().toUpperCase()] ?? fallback
 
-/** Cards that are more than one agent. An agent without a card type is talked to one to one. */
+/** The special kinds of cards. An ordinary agent has none. */
 export type CardType = 'GROUP' | 'GAME' | 'LIVE'
 
 export function normalizeCardType(value: unknown): CardType | undefined {

@@ -1,4 +1,4 @@
-/** The legal documents and where each is read. */
+/** The locations of the legal documents. */
 export const legalDocuments = {
   userAgreement: '/userAgreement',
   privacyPolicy: '/privacyPolicy',

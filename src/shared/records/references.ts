@@ -1,9 +1,7 @@
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { CardType, ConversationKind } from './kinds'
 
-/** Records by which one screen points another one at something. */
-
-/** Devices keep such records, and there the agent's id is called `modelId`. */
+/** In records that are stored on devices, the agent's id is called `modelId`. */
 function nameAgent(value: unknown): JsonObject {
   const { modelId: agentId, ...record } = asJsonObject(value) ?? {}
   return { agentId, ...record }
@@ -37,7 +35,7 @@ export interface PostAgentRef {
   readonly avatarUrl: string
   readonly intro: string
   readonly connectCount: number
-  /** Whether the poster made the agent or recommends another's. */
+  /** Whether the post's author has made the agent or recommends somebody else's. */
   readonly role?: 'AUTHOR' | 'RECOMMEND'
   readonly cardType?: CardType
   readonly contentReviewState?: number
@@ -53,14 +51,14 @@ export function readPostAgentRef(value: unknown): PostAgentRef | undefined {
 
 export const writePostAgentRef = ({ agentId, ...agent }: PostAgentRef): JsonObject => ({ modelId: agentId, ...agent })
 
-/** The agent whose leaderboard is shown, as far as the opener knows it. */
+/** The agent whose leaderboard is opened. */
 export interface LeaderboardAgent {
   readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
 }
 
-/** A chosen tag. Two tags are the same when their keys are. */
+/** A selected tag. Tags with the same key are the same. */
 export interface TagEntry {
   readonly key: string
   readonly name: string

@@ -10,7 +10,7 @@ export interface ReminderEntry {
   readonly note: string
 }
 
-/** Nothing when the content is no such card: the message is then shown as it is. */
+/** Returns undefined if the content isn't a reminder. The message is then shown as text. */
 export function parseReminderEntry(content: string): ReminderEntry | undefined {
   try {
     const object = asJsonObject(parseJson(content.trim()))
@@ -28,7 +28,7 @@ export function parseReminderEntry(content: string): ReminderEntry | undefined {
 const NEAR_DAYS = ['今天', '明天', '后天']
 
 export function reminderTimeLabel(time: Date, now = new Date()): string {
-  // by dates in a zone without summer time, where each day is as long as the other
+  // in UTC each day has 24 hours, so this counts the days correctly when summer time begins or ends
   const dayOf = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
   const near = NEAR_DAYS[dayOf(time) - dayOf(now)]
   return `${near ?? formatMonthDay(time)} ${formatClockTime(time)}`
@@ -36,10 +36,10 @@ export function reminderTimeLabel(time: Date, now = new Date()): string {
 
 const KINDS = { alarm: '[闹钟]', event: '[日程]' }
 
-/** On one line of a list. */
+/** For one line of a list. */
 export const previewReminder = ({ kind, title, time }: ReminderEntry): string =>
   `${KINDS[kind]} ${reminderTimeLabel(time)} ${title}`.trimEnd()
 
-/** All of it, with the date: in an archive nobody knows which day "明天" was. */
+/** For archives. Contains the date, because "明天" would be wrong later. */
 export const describeReminder = ({ kind, title, time, note }: ReminderEntry): string =>
   [KINDS[kind], formatDate(time), formatClockTime(time), title, note].filter(Boolean).join(' ')

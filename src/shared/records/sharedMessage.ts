@@ -12,7 +12,7 @@ export interface SharedMessage {
   readonly createTime: string
 }
 
-/** In place of a name that nobody gave: whoever knows the other side's name shows that. */
+/** Used if a message has no sender's name. Pages that know the name show that instead. */
 export const UNNAMED_SENDER = '聊天对象'
 
 export function parseSharedMessage(map: JsonObject): SharedMessage {
@@ -28,7 +28,7 @@ export function parseSharedMessage(map: JsonObject): SharedMessage {
   }
 }
 
-/** What the service stores: these keys in this order, and no others. */
+/** The service stores exactly these keys, in this order. */
 export const sharedMessageToJson = (message: SharedMessage): Record<keyof SharedMessage, string> => ({
   id: message.id,
   senderType: message.senderType,

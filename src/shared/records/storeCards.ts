@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, parseJson, parseWhole, textOf } from '@/
 
 const codeOf = (value: unknown) => textOf(value).trim().toUpperCase()
 
-/** What a gift from the store, or the wish that somebody pays for one, is shown with. */
+/** The content of a gift from the phone's shop, or of a request to pay for one. */
 export interface StoreCardPayload {
   readonly productName: string
   readonly productImageUrl: string
@@ -25,7 +25,7 @@ function readFields(content: string): JsonObject | undefined {
   }
 }
 
-/** Such a message holds a record; an old one holds only the name of what was bought. A broken record is no name. */
+/** The content is JSON, but old messages only contain the product's name. Broken JSON isn't taken for a name. */
 export function parseStoreCardPayload(content: string, isPaymentRequest: boolean): StoreCardPayload {
   const record = readFields(content)
   const fields = record ?? {}
@@ -48,10 +48,10 @@ export function parseStoreCardPayload(content: string, isPaymentRequest: boolean
 
 const PAYMENT_RESULTS: Readonly<Record<string, string>> = { PAID: '已代付', DECLINED: '未代付', FAILED: '处理失败' }
 
-/** How a request to pay for somebody stands. */
+/** The state of a request for payment. */
 export const paymentStatusText = (status: string): string => PAYMENT_RESULTS[codeOf(status)] ?? '等待决定'
 
-/** The same as words. */
+/** The card as one line of text. */
 export function describeStoreCard(card: StoreCardPayload, isPaymentRequest: boolean): string {
   const { productName, recipientName, paymentStatus } = card
   const parts = [
@@ -62,7 +62,7 @@ export function describeStoreCard(card: StoreCardPayload, isPaymentRequest: bool
   return `${isPaymentRequest ? '[代付]' : '[礼物]'} ${parts.join(' · ')}`
 }
 
-/** One line for any message, also for gifts and requests to pay, whose content is a record. */
+/** Any message as one line of text. The JSON of gifts and requests for payment is replaced by a description. */
 export function storeMessageText({ content, messageType }: { content: string; messageType: string }): string {
   const type = codeOf(messageType)
   const isRequest = type === 'STORE_PAYMENT_REQUEST'

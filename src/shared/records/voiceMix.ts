@@ -1,13 +1,13 @@
-/** One of the voices that speak together, by its share of them: 1 to 100. */
+/** One of the mixed voices, with its share from 1 to 100. */
 export interface VoiceWeight {
   readonly voiceId: string
   readonly weight: number
 }
 
-/** What "/voicePage" is given and answers. */
+/** The argument and the result of "/voicePage". */
 export interface VoiceMixSettings {
   readonly weights: readonly VoiceWeight[]
-  /** 1 is how the voices speak by themselves. */
+  /** 1 is the normal speed. */
   readonly speed: number
   readonly pitch: number
 }

@@ -23,7 +23,7 @@ interface ReportSheetProps {
 function ReportSheet({ subtitle, reported, submit, onClose }: ReportSheetProps) {
   const [report] = useState(() => createReport(reported, submit))
   const { reason, description, submitting, error } = useHolder(report)
-  // Left half-way, the sheet would say that nothing was reported.
+  // If the sheet was closed while it sends, it would return false although the report may arrive.
   useBackGuard(() => !mustWaitForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
@@ -106,8 +106,8 @@ function DescriptionField(props: {
 }
 
 /**
- * Lets the user report anything; true when the report has arrived. The caller then says thank you in its own words.
- * `reported` is for `createReport`.
+ * Lets the user report something. Returns true if the report has arrived; the caller then thanks the user. `reported`
+ * is passed to `createReport`.
  */
 export async function showReportSheet(subtitle: string, reported: string, submit: SubmitReport): Promise<boolean> {
   const isReported = await showAppSheet<boolean>(

@@ -1,7 +1,7 @@
 import { apiPost, encodePathSegment, raisingCall } from '@/core/api'
 import type { ReportReason } from './report'
 
-/** What can be reported, as the service names it in the path. An agent of the app is a "standard-agent". */
+/** What can be reported. The name is part of the request's path. "standard-agent" is an agent of the app itself. */
 export type ReportKind =
   | 'standard-agent'
   | 'message'
@@ -22,7 +22,6 @@ export interface ContentReport {
   readonly description: string | undefined
 }
 
-/** The one request for reports. */
 export const sendContentReport = (
   kind: ReportKind,
   id: string,
@@ -36,6 +35,6 @@ export const sendContentReport = (
     }),
   )
 
-/** An agent of the simulated phone, where the service takes no reports of single messages. */
+/** For agents of the simulated phone. */
 export const sendPhoneAgentReport = (agentId: string, { reasonCode, description }: ContentReport): Promise<unknown> =>
   raisingCall(REPORT_FAILED, apiPost('/deziv/agent/report', { body: { modelId: agentId, reasonCode, description } }))

@@ -8,15 +8,15 @@ import type { SubmitReport } from './report'
 export interface ReportTarget {
   readonly kind: ReportKind
   readonly id: string
-  /** Shown over the sheet: "晚风有信 的帖子". */
+  /** Shown below the sheet's title, for example "晚风有信 的帖子". */
   readonly subject: string
-  /** Said when the service takes no reports of this kind. */
+  /** The error message if the service doesn't accept reports of this kind. */
   readonly unavailable?: string
-  /** In place of the toast that thanks. */
+  /** Replaces the toast that thanks the user. */
   readonly thank?: () => void
 }
 
-/** Lets the user report something; true when the report has arrived. Failures stay inside the sheet. */
+/** Lets the user report something. Returns true if the report has arrived. Errors are shown in the sheet. */
 export async function reportContent({ kind, id, subject, unavailable, thank }: ReportTarget): Promise<boolean> {
   const submit: SubmitReport = async (reasonCode, description) => {
     try {

@@ -5,10 +5,10 @@ import { sendContentReport, sendPhoneAgentReport } from './api'
 import { showReportSheet } from './ReportSheet'
 import type { ReportReason } from './report'
 
-/** Beginnings of the ids that the app gives to messages which the service doesn't know. */
+/** The beginnings of local ids, which the service doesn't know. */
 const LOCAL_ID = /^(ai_|user_|typing|local|temp|pending|tmp)/
 
-/** Whether a message is stored by the service, so that it can be named in a report. */
+/** Whether the service knows the message, so that it can be reported. */
 export function isServerMessageId(id: string): boolean {
   const trimmed = id.trim()
   return trimmed !== '' && trimmed !== 'null' && !LOCAL_ID.test(trimmed)
@@ -18,7 +18,7 @@ export interface ReportedMessage {
   readonly messageId: string
   readonly agentId: string
   readonly agentName: string
-  /** The kind of conversation that the message stands in. */
+  /** The kind of conversation that contains the message. */
   readonly scene: 'ORDINARY' | 'SIM_SINGLE' | 'SIM_GROUP' | 'STORY'
 }
 
@@ -33,7 +33,7 @@ export async function sendMessageReport(
   } catch (error) {
     if (!isEndpointMissing(error)) throw error
   }
-  // Older services take reports of agents only: then the message is named in the description.
+  // Older versions of the service only accept reports of agents, so the description contains the message's id.
   if (!agentId.trim()) throw new ApiException('当前版本暂不支持举报单条消息，请在「设置-联系我们」反馈')
   const named = `[消息举报 消息ID:${messageId}] ${description?.trim() ?? ''}`.trim()
   const isSimulated = scene === 'SIM_SINGLE' || scene === 'SIM_GROUP'
@@ -41,7 +41,7 @@ export async function sendMessageReport(
   return sendPhoneAgentReport(agentId, { reasonCode, description: named })
 }
 
-/** Lets the user report one message of an AI; true when the report has arrived. */
+/** Lets the user report a message of an AI. Returns true if the report has arrived. */
 export async function reportMessage(message: ReportedMessage): Promise<boolean> {
   const name = message.agentName.trim()
   const isReported = await showReportSheet(

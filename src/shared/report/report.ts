@@ -16,7 +16,7 @@ export const REPORT_REASONS = [
 
 export type ReportReason = (typeof REPORT_REASONS)[number]['code']
 
-/** Sends the report to the place for what is reported; the description is missing when the user wrote none. */
+/** Sends the report. `description` is undefined if the user hasn't written any. */
 export type SubmitReport = (reasonCode: ReportReason, description: string | undefined) => Promise<unknown>
 
 interface ReportState {
@@ -27,12 +27,14 @@ interface ReportState {
 }
 
 const WORDS = {
-  /** "其他问题" says nothing by itself. */
+  /** The reason "其他问题" needs a description. */
   undescribed: '请补充具体问题',
   failed: '举报提交失败，请稍后重试',
 }
 
-/** `reported` names what is reported: the description outlives its sheet until the report has arrived. */
+/**
+ * `reported` identifies the reported content. The description is stored under this name until the report has arrived.
+ */
 export function createReport(reported: string, submit: SubmitReport, { undescribed, failed } = WORDS) {
   const place = `report ${reported}`
   const state = stateHolder<ReportState>({
@@ -52,7 +54,7 @@ export function createReport(reported: string, submit: SubmitReport, { undescrib
       state.patch({ description })
       unsavedTexts.keep(place, description)
     },
-    /** True when the report has arrived. After a failure everything stays as it was, ready to be sent again. */
+    /** Returns true if the report has arrived. After a failure, the user can send it again. */
     async send(): Promise<boolean> {
       const { reason, submitting } = state.get()
       const description = state.get().description.trim()

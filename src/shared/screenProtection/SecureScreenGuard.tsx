@@ -10,8 +10,8 @@ interface SecureScreenGuardProps {
 }
 
 /**
- * Goes around whatever shows one agent, and refuses screenshots of it when its author wishes so. On a covered page
- * effects stop, so it lets go there and holds again when the page returns.
+ * Wrap this around everything that shows a single agent. It blocks screenshots if the agent's author has forbidden
+ * them. Effects stop on a covered page, so screenshots are only blocked while the page is visible.
  */
 export function SecureScreenGuard({ agentId, kind = 'ORDINARY', enabled = true, children }: SecureScreenGuardProps) {
   const key = `${kind}:${agentId}`

@@ -2,24 +2,24 @@ import { asJsonObject, isAbsent, textOf } from '@/core/json'
 import { hasHost, nativeChannel, setBrowserForm } from '@/platform/host'
 import { queryScreenProtection } from './api'
 
-/** An agent of the agent list, or one of the simulated phone's friends. */
+/** An agent of the app itself, or a friend on the simulated phone. */
 export type AgentKind = 'ORDINARY' | 'SIM_QQ'
 
 const KNOWN_FOR = 300_000
-/** A failed question counts as "not protected", but not for long. */
+/** After a failed request, agents count as unprotected for this time. */
 const GUESSED_FOR = 30_000
 const BATCH = 100
 
 export interface ScreenProtectionInputs {
-  /** The data of the answer; fails when the service refuses. */
+  /** Returns the answer's data. */
   query(agentType: AgentKind, agentIds: string[]): Promise<unknown>
   setSecure(secure: boolean): Promise<unknown>
   now(): number
 }
 
 /**
- * Authors may forbid pictures of their agent's screens. This knows which agents are protected, and keeps the
- * window secure while at least one of their screens holds it. Holders are counted: every hold needs one release.
+ * Authors can forbid screenshots of their agents. This finds out which agents are protected, and blocks screenshots
+ * between `hold()` and `release()`. Each `hold()` needs its own `release()`.
  */
 export function createScreenProtection({ query, setSecure, now }: ScreenProtectionInputs) {
   const cache = new Map<string, { isProtected: boolean; expiresAt: number }>()
@@ -49,7 +49,7 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
     for (const id of ids) cache.set(keyOf(kind, id), { isProtected: listed?.has(id) ?? false, expiresAt })
   }
 
-  /** Whoever wants to know one of these meanwhile waits for the same answer. */
+  /** Until the answer arrives, other calls for the same agents wait for it. */
   function ask(kind: AgentKind, ids: string[]): Promise<void> {
     const keys = ids.map((id) => keyOf(kind, id))
     const running = queryProtection(kind, ids).finally(() => {
@@ -76,7 +76,7 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
       return cache.get(key)?.isProtected ?? false
     },
 
-    /** Lists of agents ask for all of theirs at once, so that paging through them asks nothing more. */
+    /** For lists: asks for all agents at once, so that opening one of them needs no further request. */
     async prefetch(ids: readonly string[], kind: AgentKind = 'ORDINARY') {
       const wanted = [...new Set(ids)].filter((id) => id && !freshEntry(kind, id) && !pending.has(keyOf(kind, id)))
       for (let start = 0; start < wanted.length; start += BATCH) await ask(kind, wanted.slice(start, start + BATCH))
@@ -95,7 +95,7 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
 
 const CHANNEL = 'com.tidewell/screen_security'
 
-// No browser lets a page refuse screenshots: there nobody needs to know either.
+// Browsers can't block screenshots, so the service isn't asked there.
 setBrowserForm(CHANNEL, () => undefined)
 const NOTHING_PROTECTED = { protectedIds: [] }
 

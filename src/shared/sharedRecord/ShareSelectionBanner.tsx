@@ -12,7 +12,7 @@ interface ShareSelectionBannerProps {
   readonly onCancel: () => void
 }
 
-/** Over the input of a comment: the messages that will go with it. */
+/** Shown above the input of a comment: the messages that will be shared with it. */
 export function ShareSelectionBanner({ messages, onCancel }: ShareSelectionBannerProps) {
   const left = messages.length - MOST_SHOWN
   return (

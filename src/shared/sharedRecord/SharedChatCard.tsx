@@ -9,7 +9,7 @@ import { isOwnSharedMessage, openSharedChatRecord, type SharedRecord } from './s
 
 const MOST_SHOWN = 3
 
-/** The beginning of a shared record, inside a comment; a tap shows all of it. */
+/** The first messages of a shared record, inside a comment. Tapping it opens the whole record. */
 export function SharedChatCard({ record }: { record: SharedRecord }) {
   const { messages, agentName, backgroundUrl } = record
   const hasPicture = backgroundUrl.trim() !== ''

@@ -18,16 +18,16 @@ const STATUSES: Readonly<Record<string, Status>> = {
   处理失败: { icon: 'error_outline', color: '#e05563' },
 }
 
-/** Several things at once are summed up as "共 3 件商品". */
+/** The service sums up several products as "共 3 件商品". */
 const isManyProducts = (name: string) => name.startsWith('共') && name.includes('件商品')
 
 type StoreCardProps = ({ content: string } | { card: StoreCardPayload }) & {
   isPaymentRequest: boolean
-  /** In the chat itself it says more than where it is only quoted. */
+  /** Whether this is the message itself, not a quoted or shared one. It then shows more. */
   isInChat?: boolean
 }
 
-/** A gift from the store, or the wish that somebody pays for one. */
+/** A gift from the phone's shop, or a request to pay for one. */
 export function StoreCard(props: StoreCardProps) {
   const { isPaymentRequest, isInChat } = props
   const card = 'card' in props ? props.card : parseStoreCardPayload(props.content, isPaymentRequest)

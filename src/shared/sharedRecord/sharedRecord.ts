@@ -1,7 +1,7 @@
 import { router } from '@/core/router'
 import { type SharedMessage, sharedMessageToJson } from '@/shared/records/sharedMessage'
 
-/** Messages of a chat or story that somebody shows to others, such as in a comment. */
+/** Messages of a chat or story that a user shares, for example in a comment. */
 export interface SharedRecord {
   readonly messages: readonly SharedMessage[]
   readonly agentId: string
@@ -11,13 +11,13 @@ export interface SharedRecord {
   readonly profileType: string
   readonly agentName: string
   readonly agentAvatarUrl: string
-  /** The picture behind the chat that it comes from. */
+  /** The background of the chat. */
   readonly backgroundUrl: string
 }
 
 export const isOwnSharedMessage = ({ senderType }: SharedMessage): boolean => senderType.trim().toUpperCase() === 'USER'
 
-/** Shows the whole record on a page of its own. */
+/** Opens a page with the whole record. */
 export function openSharedChatRecord(record: SharedRecord): void {
   const agentId = record.agentId.trim()
   if (!agentId || record.messages.length === 0) return

@@ -6,7 +6,7 @@ import { stateHolder } from '@/core/holders'
 import { withoutLines, withReturned } from './returnedWords'
 import { TalkInput } from './TalkInput'
 
-/** Chromium's own way to play an input method; the types know only the general session. */
+/** Chromium can simulate an input method with this. The types don't contain `send`. */
 const browser = cdp() as unknown as { send: (method: string, params: object) => Promise<unknown> }
 const compose = (text: string) =>
   browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
@@ -23,7 +23,7 @@ test('what comes or goes in the moment when the field is drawn is there before t
   await drawn
   const field = place.querySelector('textarea') ?? expect.unreachable()
   field.focus()
-  /** As a key does it: React has drawn by then, but may not have come to its effects. */
+  /** Types at the moment of a real key: React has rendered, but may not have run its effects. */
   const type = async (letter: string) => {
     await Promise.resolve().then(() => Promise.resolve())
     document.execCommand('insertText', false, letter)
@@ -48,7 +48,7 @@ test('words that come back while a word is composed wait for it, and sending emp
   expect([text.get(), field.value]).toEqual(['KEPT\nnihao', 'nihao'])
   await accept('你好')
   expect([text.get(), field.value]).toEqual(['KEPT\n你好', 'KEPT\n你好'])
-  // and others behind them, or when the first ones have arrived after all
+  // the same if a second text is given back, and if the first one has arrived after all
   await compose('ma')
   text.set((typed) => withReturned(typed, 'NEXT', ['KEPT']))
   await compose('man')

@@ -97,7 +97,7 @@ test('whoever reads far up sees the same lines when others around them are delet
   const gone = [drawn[0], drawn.at(-1)].map((row) => row?.dataset.testid)
   rows.set(rows.get().filter(({ id }) => !gone.includes(id)))
   await settle()
-  // a row that was drawn anew would have lost its open card
+  // a new element for this row would have lost its open card
   expect(read.isConnected).toBe(true)
   expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
 })
@@ -193,7 +193,7 @@ test('whoever comes to the end because what lay below is deleted follows it, and
 
 test('a card stays where it is while a block in it opens and closes, also with its top out of sight', async () => {
   const { list, settle, placeOf } = await openList(30)
-  // so near the oldest row that the closed list is too short for where its reader was
+  // so near the oldest row that the list can't be scrolled this far after the block is closed
   list.scrollTop = -list.scrollHeight
   await settle()
   list.scrollTop += 155

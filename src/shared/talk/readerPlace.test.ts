@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { keepLine, type Layout, type Place, TOP } from './readerPlace'
 
-/** Rows by their heights, from the top, in a room that is 100 high; `line` was tapped so far below the top of "old". */
+/**
+ * The layout of rows with these heights, from top to bottom. `line` says how far below the top of "old" the reader has
+ * tapped.
+ */
 function layOut(heights: Record<string, number>, { width = 390, line = Number.NaN } = {}): Layout {
   const rows = new Map<string, Place>()
   let above = Object.values(heights).reduce((sum, height) => sum + height, 0)
@@ -12,7 +15,7 @@ function layOut(heights: Record<string, number>, { width = 390, line = Number.Na
   return { width, height: 100, foot: 0, rows }
 }
 
-// with 50 below the visible part, its edges cut "old" and "new"
+// with 50 pixels below the visible part, its edges are in "old" and "new"
 const before = { [TOP]: 100, old: 100, mid: 20, new: 100 }
 
 test.each<[what: string, below: number, now: Layout]>([

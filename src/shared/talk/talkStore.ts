@@ -4,7 +4,7 @@ import type { Page } from '@/core/router'
 import { withReturned } from './returnedWords'
 import type { TalkListHandle } from './TalkList'
 
-/** What the page does for its talk. */
+/** What a conversation can do with its page. */
 export interface TalkView extends TalkListHandle {
   focusInput(): void
   blurInput(): void
@@ -12,12 +12,12 @@ export interface TalkView extends TalkListHandle {
 
 const NO_VIEW: TalkView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
 
-/** What every open talk has, whoever speaks in it and however it is sent. */
+/** The common part of the state of all conversations. */
 export function createTalkStore(page: Page) {
   const input = stateHolder('')
   let view = NO_VIEW
   let run = 0
-  /** For what adds to the present messages and goes with them. */
+  /** For requests that add to the current messages. Returns a function that says whether these are still shown. */
   const joinRun = () => {
     const mine = run
     return () => page.alive && mine === run
@@ -28,7 +28,7 @@ export function createTalkStore(page: Page) {
     input,
 
     view: (): TalkView => view,
-    /** The page gives its view while it is drawn; answers the way to take it back. */
+    /** Called by the page while it is shown. Returns a function that ends this. */
     attachView(next: TalkView): () => void {
       view = next
       return () => {
@@ -37,8 +37,8 @@ export function createTalkStore(page: Page) {
     },
 
     /**
-     * All that loads the messages shares one count: an answer that was asked for before the newest run is dropped. Asked
-     * after each wait.
+     * Call this before loading the messages. Returns a function that says whether no newer load has begun since. Check
+     * it after each `await`, and drop the answer if it returns false.
      */
     beginRun(): () => boolean {
       run++
@@ -58,7 +58,7 @@ interface Field {
   blur(): void
 }
 
-/** Lets a talk use the input and the list of its page. */
+/** Gives a conversation access to the input and the list of its page. */
 export function useTalkView(
   { attachView }: { attachView(view: TalkView): () => void },
   input: RefObject<Field | null>,

@@ -14,12 +14,12 @@ test('what has no answer stays where it was said, also when its neighbours get o
   places.say('a', '1')
   places.say('b', 'a')
   expect(show('12', 'a', 'b')).toBe('1ab2')
-  // the service has the first one, and has answered it
+  // the service has received and answered the first message
   places.settle('a', '3')
   expect(show('1345', 'b')).toBe('13b45')
   places.say('c', 'b')
   places.say('b', '5')
   expect(show('1345', 'b', 'c')).toBe('13c45b')
-  // left over from an earlier visit
+  // a message from an earlier visit
   expect(show('123', 'd')).toBe('12d3')
 })

@@ -6,7 +6,7 @@ import { titleBadgeStyle, type UserTitle } from './userTitle'
 
 interface TitleBadgeProps {
   title: UserTitle
-  /** for rows where it stands beside a small name */
+  /** smaller, for rows with small names */
   compact?: boolean
 }
 
@@ -25,7 +25,7 @@ export function TitleBadge({ title, compact }: TitleBadgeProps) {
   )
 }
 
-/** The emblem of a title; a plain icon in the text's color when there is no picture. */
+/** The title's picture, or an icon if there is none. */
 function TitlePicture({ image, size }: { image: string; size: number }) {
   const address = assetUrl(image)
   const [failed, setFailed] = useState(false)

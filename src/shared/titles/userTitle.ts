@@ -1,13 +1,13 @@
 import { pickInt, pickText, pickTextOr, pickTime } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 
-/** A title that a user won in the rankings or by long use; it stands beside the name. */
+/** A title that a user has won in the rankings or got for long use. It is shown beside the name. */
 export interface UserTitle {
   readonly awardId: string
   readonly code: string
   readonly name: string
   readonly description: string
-  /** A picture that ships with the app. */
+  /** The path of a picture in the app's own files. */
   readonly image: string
   readonly rank: number
   readonly validUntil: Date | undefined
@@ -32,7 +32,7 @@ const KNOWN_TITLES = new Map<string, KnownTitle>([
   ['veteran_player', { name: '老玩家', rank: 0, image: pictureOf('veteran-player') }],
 ])
 
-/** A code that the app knows decides name, rank and picture, whatever the service sent with it. */
+/** If the app knows the code, it uses its own name, rank and picture instead of the service's. */
 export function parseUserTitle(object: JsonObject): UserTitle {
   const code = pickTextOr(object, ['title_code', 'code'])
   const known = KNOWN_TITLES.get(code)
@@ -47,14 +47,14 @@ export function parseUserTitle(object: JsonObject): UserTitle {
   }
 }
 
-/** For a title that stands as an object of its own, such as "equipped_title" of a profile. */
+/** Reads a title from an object of its own, such as "equipped_title" of a profile. */
 export function readUserTitle(value: unknown): UserTitle | undefined {
   const object = asJsonObject(value)
   const title = object && parseUserTitle(object)
   return title?.code && title.name ? title : undefined
 }
 
-/** For a post, a comment or a person whose title is spread over the record's own keys. */
+/** Reads the title of a post, a comment or a person, whose records contain its fields directly. */
 export function readTitleFromRecord(record: JsonObject): UserTitle | undefined {
   return pickText(record, ['title_code']) ? parseUserTitle(record) : undefined
 }

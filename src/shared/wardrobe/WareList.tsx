@@ -11,21 +11,21 @@ import styles from './WareList.module.css'
 interface WareListProps<T extends Decoration> {
   title: string
   items: readonly T[]
-  /** Stands first in each card: how the thing looks. */
+  /** The preview at the beginning of each card. */
   sample: (item: T) => ReactNode
   previewed: T | undefined
   onPreview: (item: T) => void
-  /** Puts on, takes off or buys, whatever the button says. */
+  /** Called by the card's button, which buys the item, puts it on or takes it off. */
   onAct: (item: T) => void
   isBusy: (item: T) => boolean
-  /** none: what is worn can't be taken off */
+  /** without this, the worn item can't be taken off */
   canTakeOff?: boolean
   wearLabel: string
   empty: { icon: IconName; title: string }
   testId: string
 }
 
-/** All things of one kind, or only the user's own, each with what can be done with it. */
+/** The decorations of one kind, or only those that the user owns. */
 export function WareList<T extends Decoration>(props: WareListProps<T>) {
   const { title, items, previewed, onPreview, onAct, isBusy, empty } = props
   const [ownedOnly, setOwnedOnly] = useState(false)
@@ -106,7 +106,7 @@ function WareCard<T extends Decoration>(props: WareCardProps<T>) {
   )
 }
 
-/** Before energy is spent. `message` tells what it is spent for. */
+/** Lets the user confirm the price. `message` ends the sentence about it. */
 export async function confirmPurchase(item: Decoration, message: string, testId: string): Promise<boolean> {
   haptic('medium')
   const answer = await askInDialog({

@@ -7,13 +7,13 @@ interface Failures {
   readonly equip: string
 }
 
-/** Each kind is bought and worn by the same requests, under a path of its own. */
+/** All kinds of decorations have the same requests, but with different paths. */
 export const wardrobeRequests = <T extends Decoration>(
   path: string,
   readItem: (item: JsonObject) => T,
   failures: Failures,
 ) => ({
-  /** Pays no more than the price that the user has seen. */
+  /** Never pays more than the price that the user has seen. */
   async purchase({ id, priceEnergy }: T, requestId: string) {
     const call = apiPost(`${path}/${id}/purchase`, { body: { requestId, maxAcceptedPrice: priceEnergy } })
     return readPurchaseResult(await askObject(failures.purchase, call), readItem)
@@ -21,7 +21,7 @@ export const wardrobeRequests = <T extends Decoration>(
   equip: async ({ id }: T): Promise<T> => readItem(await askObject(failures.equip, apiPut(`${path}/${id}/equip`))),
 })
 
-/** Some kinds can also be taken off. */
+/** Only some kinds of decorations can be taken off. */
 export async function takeOff(path: string, failure: string): Promise<void> {
   await raisingCall(failure, apiDelete(`${path}/equipped`))
 }

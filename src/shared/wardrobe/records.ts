@@ -1,7 +1,7 @@
 import { UnclearAnswerError } from '@/core/api'
 import { asJsonObject, type JsonObject, readBool, readInt, readText } from '@/core/json'
 
-/** What can be bought for energy, is then owned for good, and is worn one at a time: frames, bubbles, themes. */
+/** A frame, a chat bubble or a theme. Users buy it with energy, own it forever, and wear one of each kind. */
 export interface Decoration {
   readonly id: number
   readonly code: string
@@ -15,18 +15,18 @@ export interface Decoration {
 
 export interface Catalogue<T extends Decoration> {
   readonly items: readonly T[]
-  /** What the user has to spend. */
+  /** The user's energy. */
   readonly energy: number
 }
 
 export interface DecorationPurchaseResult<T extends Decoration> {
   readonly item: T
   readonly remainingEnergy: number
-  /** It was the user's already: nothing was paid. */
+  /** Whether the user already owned the item, so that nothing was paid. */
   readonly duplicate: boolean
 }
 
-/** Free ones need no buying. */
+/** Free items don't need to be bought. */
 export const isUsable = ({ owned, priceEnergy }: Decoration): boolean => owned || priceEnergy < 1
 
 export const readDecoration = (item: JsonObject): Decoration => ({
@@ -45,7 +45,7 @@ export const readPurchaseResult = <T extends Decoration>(
   readItem: (item: JsonObject) => T,
 ): DecorationPurchaseResult<T> => {
   const item = asJsonObject(data.item)
-  // paid it is all the same
+  // it may have been paid, so this is no refusal
   if (!item) throw new UnclearAnswerError('购买结果缺少商品数据')
   return {
     item: readItem(item),

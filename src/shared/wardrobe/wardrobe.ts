@@ -10,49 +10,49 @@ export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
   load(): Promise<C>
   purchase(item: T, requestId: string): Promise<DecorationPurchaseResult<T>>
   equip(item: T): Promise<T>
-  /** None: one of this kind is always worn. */
+  /** Undefined if one item of this kind is always worn. */
   readonly unequip?: () => Promise<void>
   readonly texts: {
     readonly bought: string
     readonly duplicate: string
     readonly buyFailed?: string
     readonly worn: (name: string) => string
-    /** In place of `bought` with `worn` behind it. */
+    /** Replaces the combination of `bought` and `worn`. */
     readonly boughtAndWorn?: string
     readonly wearFailed?: string
     readonly removed?: string
     readonly removeFailed?: string
   }
   tell(text: string): void
-  /** What is worn now, for the rest of the app. */
+  /** Called with the item that is now worn, to update the rest of the app. */
   onWorn(item: T | undefined): void
 }
 
-/** In place of an id, while what is worn is being put down. */
+/** The value of `busyId` while the worn item is being taken off. */
 export const REMOVING = -1
 
 const purchases = outboxFor('decoration', { endsWithRefusal: true })
 
 interface WardrobeState {
-  /** One thing at a time: the id of what is being bought or worn. */
+  /** The id of the item that is being bought or put on. Only one action runs at a time. */
   readonly busyId: number | undefined
-  /** Something else is worn than at the start. */
+  /** Whether the user has put on or taken off something since the page was opened. */
   readonly changed: boolean
 }
 
-/** Buying, wearing and putting down of one kind of decoration. */
+/** Buys, puts on and takes off decorations of one kind. */
 export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kind: WardrobeKind<T, C>) {
   const { texts, tell } = kind
   const { wearFailed = '佩戴失败，请稍后重试', buyFailed = '购买失败，请稍后重试' } = texts
   const catalogue = asyncHolder<C>(kind.load)
   const state = stateHolder<WardrobeState>({ busyId: undefined, changed: false })
-  /** Also over a refresh that began before, which knows nothing of the change. */
+  /** Updates the shown items. A refresh that is still running is ignored, because it may not contain the change. */
   function show(change: (item: T) => T, energy?: number) {
     const now = catalogue.state.get().value
     if (now) catalogue.set({ ...now, items: now.items.map(change), energy: energy ?? now.energy })
   }
 
-  /** Only one action runs; whoever taps meanwhile is not heard. */
+  /** Only one action runs at a time. Further taps are ignored. */
   async function work(busyId: number, fallback: string, action: () => Promise<unknown>) {
     if (state.get().busyId !== undefined) return
     state.patch({ busyId })
@@ -60,21 +60,21 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
       await action()
     } catch (error) {
       if (!tellEnergyShortage(error)) tellFailure(error, fallback, tell)
-      // price or balance are not what the user sees: the next tap is to know them
+      // the price or the balance has probably changed, so show the current ones
       if (isRefusal(error)) await catalogue.refresh()
     } finally {
       state.patch({ busyId: undefined })
     }
   }
 
-  /** When an answer was lost, the service knows what was done. */
+  /** After a lost answer, finds out whether the service has carried out the request. */
   async function look(isIt: (item: T) => boolean): Promise<T | undefined> {
     const now = await kind.load()
     catalogue.set(now)
     return now.items.find(isIt)
   }
 
-  /** Answers the words for it. */
+  /** Returns the message for the user. */
   async function wear(item: T): Promise<string> {
     const worn = await changeSurely(
       () => kind.equip(item),
@@ -102,7 +102,9 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     })
   }
 
-  /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
+  /**
+   * Continues after the page is closed, because the button has promised both. The user is told the result on any page.
+   */
   async function buyAndWear(item: T) {
     const { item: bought, duplicate, remainingEnergy } = await forSameUser(pay(item))
     void energyOverview.refresh()
@@ -110,14 +112,14 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
     const found = duplicate ? texts.duplicate : texts.bought
     tell(found)
-    // What comes of the wearing is known in a moment: alone it would take these words away before anybody has read them.
+    // The second message would replace this one before anybody can read it, so it repeats the text.
     const goOn = (more: string) => tell(`${found}，${more}`)
     try {
       const worn = await wear(owned)
       if (texts.boughtAndWorn && !duplicate) tell(texts.boughtAndWorn)
       else goOn(worn)
     } catch (error) {
-      // what was bought stays the user's, also when it can't be worn now
+      // the user owns the item even if it can't be put on now
       tellFailure(error, wearFailed, goOn)
     }
   }

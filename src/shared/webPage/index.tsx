@@ -9,9 +9,9 @@ import styles from './WebPage.module.css'
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address) && URL.canParse(address)
 
 /**
- * The page may run its scripts, but it can neither replace the app nor open other apps: for that a frame needs
- * "allow-popups" or "allow-top-navigation". A page of the app's own origin gets no origin at all, or it could
- * reach into the app and lift these limits.
+ * The page may run scripts, but it can't replace the app or open other apps: that would need "allow-popups" or
+ * "allow-top-navigation". A page of the app's own origin doesn't get "allow-same-origin", because it could reach into
+ * the app and remove these limits.
  */
 function sandboxFor(address: string): string {
   const isForeign = new URL(address).origin !== location.origin
@@ -34,7 +34,7 @@ function WebPage({ address }: { address: string }) {
       if (unreachable) setFailed(true)
       if (!loaded) return
       setLoading(false)
-      // a tap in a frame gives it the focus
+      // the frame has the focus if the user has tapped inside
       walk.noteLoad(document.activeElement === element)
     })
   }, [address, attempt, failed, walk])
@@ -44,7 +44,7 @@ function WebPage({ address }: { address: string }) {
     setLoading(true)
     setAttempt((count) => count + 1)
   }
-  // The back key needs no help: the site's steps stand in the tab's own history.
+  // The back key works by itself, because the site's steps are in the browser's history.
   const goBack = () => (walk.leadBack() ? router.stepBack() : void router.back())
   return (
     <PageFrame title="活动" onBack={goBack} fixed testId="web-page">
@@ -53,7 +53,7 @@ function WebPage({ address }: { address: string }) {
       ) : (
         <>
           {isLoading && <span className={styles.progress} role="progressbar" aria-label="正在加载" />}
-          {/* the app's own page around the other site's */}
+          {/* a page of the app, which contains the other site in an inner frame */}
           <iframe
             key={attempt}
             ref={frame}
@@ -68,7 +68,7 @@ function WebPage({ address }: { address: string }) {
   )
 }
 
-/** Opens a page of the web inside the app. Other addresses, such as "javascript:", open nothing. */
+/** Opens a web page inside the app. Other URLs, such as "javascript:", are ignored. */
 export async function openWebPage(address: string): Promise<void> {
   const trimmed = address.trim()
   if (isWebAddress(trimmed)) await router.pushPage(<WebPage address={trimmed} />, { hasSteps: true })

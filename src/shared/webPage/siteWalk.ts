@@ -1,18 +1,21 @@
 /**
- * Knows whether "←" has an earlier page of the site to show, from its load events alone: nothing else of another site can
- * be seen. Where a step back would show nothing new (from an anchor, or to a page that sends on again) there is none, so
- * that "←" leads out in the end.
+ * Decides whether "←" goes back within a foreign site or closes it. The app only sees the site's load events. If a step
+ * back loads nothing (because it leads to an anchor) or is followed by a redirect, the next "←" closes the site, so
+ * that users can always leave it.
  */
 export function createSiteWalk() {
   let hasMore = false
   let isLedBack = false
   return {
-    /** `isTouched` when somebody has touched the site since it opened or was led back: it may also go on by itself. */
+    /**
+     * `isTouched`: whether the user has touched the site since it was opened or went back. Otherwise it may have moved
+     * on by itself.
+     */
     noteLoad(isTouched: boolean) {
       hasMore = isTouched || isLedBack
       isLedBack = false
     },
-    /** Whether to take a step back; otherwise the way leads out. */
+    /** Returns true if "←" must go back within the site, and false if it must close it. */
     leadBack(): boolean {
       isLedBack = hasMore
       hasMore = false

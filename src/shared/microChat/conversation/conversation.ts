@@ -195,7 +195,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
 
-  /** The friendship has ended, perhaps on another phone, and its messages with it. */
+  /** For a friendship that has ended, perhaps on another device. Its messages no longer exist. */
   function part() {
     log.clear()
     state.set({ ...EMPTY, status: 'strangers' })

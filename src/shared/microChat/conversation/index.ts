@@ -11,7 +11,7 @@ export type { Conversation, ConversationState } from './conversation'
 
 const MOST_REMEMBERED = 5
 
-/** What the conversations showed that were closed last, by their keys. */
+/** The messages of the conversations that were closed last. */
 const memory = perUser(() => {
   let kept: readonly { readonly key: string; readonly log: MessageLog }[] = []
   return {
@@ -25,12 +25,12 @@ const memory = perUser(() => {
     },
   }
 })
-// what is cleared or switched meanwhile must not be seen again
+// the old messages must not appear again after the conversation was cleared or replaced
 watchAllConversationChanges(memory.take)
 
 const opened = new Map<string, { readonly conversation: Conversation; readonly pages: Set<Page> }>()
 
-/** A chat can lie open twice, one page over the other: both show the same conversation and have one input. */
+/** The same chat can be open on two pages, one above the other. They share the conversation and its input. */
 export function openConversation(page: Page, road: Road, id: string, partnerOf: () => ChatPartner): Conversation {
   const key = conversationKeyOf(road, id)
   const open = () => {
@@ -43,7 +43,7 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
   }
   const known = opened.get(key)
   const { conversation, pages } = known ?? open()
-  // the banner of a message that the chat below doesn't show yet leads here
+  // the user may have tapped the banner of a message that isn't loaded yet
   if (known) void conversation.open()
   pages.add(page)
   followConversationChanges(key, page, () => void conversation.reopen())

@@ -3,7 +3,7 @@ import type { JsonObject } from '@/core/json'
 import { chatRoad } from '../roads'
 import { createMessageLog } from './messageLog'
 
-/** A service that answers when the test says so. */
+/** A log whose service answers when the test says so. */
 function openLog() {
   const loads: ((...texts: string[]) => void)[] = []
   const load = () =>

@@ -3,16 +3,16 @@ import { asJsonObject, type JsonObject } from '@/core/json'
 import { isRomanceActive, type RomanceRelation, readRomanceRelation } from '../records/romance'
 import { type ChatSpark, readChatSpark } from '../records/spark'
 
-/** All that a chat shows around its messages. */
+/** What a chat shows besides its messages. */
 export interface ConversationHeader {
   readonly agentName: string
   readonly statusLine: string
-  /** What the agent wears here, in a couple perhaps something else than elsewhere. */
+  /** The agent's picture in this chat. Couples can have other pictures than elsewhere. */
   readonly agentAvatar: string
-  /** The same for the user; empty: the one of the profile. */
+  /** The user's picture in this chat. Empty if it is the one of their profile. */
   readonly userAvatar: string
   readonly backgroundUrl: string
-  /** What happens to somebody who pokes the agent. */
+  /** What the user says when they poke the agent. */
   readonly pokeText: string
   readonly romance: RomanceRelation
   readonly spark: ChatSpark | undefined
@@ -36,7 +36,7 @@ const INTRODUCTION_KEYS = ['model_introduce', 'modelIntroduce', 'intro', 'introd
 const AVATAR_KEYS = ['avatar_url', 'avatarUrl', 'avatar', 'head_url', 'headUrl', 'model_avatar', 'modelAvatar']
 const BACKGROUND_KEYS = ['chatBackgroundUrl', 'chat_background_url', 'backgroundUrl', 'background_url']
 
-/** What the agent is like, whoever talks with it. */
+/** Adds the agent's profile, which is the same for all users. */
 export const applyProfile = (header: ConversationHeader, profile: JsonObject): ConversationHeader => ({
   ...header,
   agentName: pickText(profile, NAME_KEYS) ?? header.agentName,
@@ -45,7 +45,7 @@ export const applyProfile = (header: ConversationHeader, profile: JsonObject): C
   pokeText: pickTextOr(profile, ['poke_text', 'pokeText']),
 })
 
-/** What holds between the two of them. A couple may wear pictures that belong together. */
+/** Adds what is special for this user and this agent. */
 export function applyChatDetail(header: ConversationHeader, detail: JsonObject): ConversationHeader {
   const romance = readRomanceRelation(asJsonObject(detail.romance) ?? {})
   const couple = isRomanceActive(romance) ? romance : undefined

@@ -8,7 +8,7 @@ import type { ChatSpark } from '../records/spark'
 import { fetchAgentProfile, fetchChatDetail } from './api'
 import { applyChatDetail, applyProfile, type ConversationHeader, UNKNOWN_HEADER } from './conversationHeader'
 
-/** By agent. A chat that opens again begins with what it showed last. */
+/** The last known headers by agent id. The next opening of a chat begins with them. */
 const knownHeaders = perUser(() => stateHolder<ReadonlyMap<string, ConversationHeader>>(new Map()))
 
 const keep = (agentId: string, header: ConversationHeader) =>
@@ -20,12 +20,12 @@ interface Introduced {
   readonly avatarUrl: string | undefined
 }
 
-/** For pages that lead from an agent to its chat: that says at once who it is, however slow the network. */
+/** Call this before a page opens the chat with an agent, so that the chat shows name and picture at once. */
 export function introduce({ agentId, name, avatarUrl = '' }: Introduced) {
   if (!knownHeaders.get().has(agentId)) keep(agentId, { ...UNKNOWN_HEADER, agentName: name, agentAvatar: avatarUrl })
 }
 
-/** For a friendship that has ended: what the two were to each other says nothing about strangers. */
+/** Call this when a friendship has ended, because the relationship is no longer true. */
 export const forgetHeader = (agentId: string) =>
   knownHeaders.set((headers) => {
     const others = new Map(headers)
@@ -39,14 +39,14 @@ const ask = (what: string, request: Promise<JsonObject>): Promise<JsonObject | u
     return undefined
   })
 
-/** For pages that only show who the two are. */
+/** For pages that only show the header and never change it. */
 export function openHeader(page: Page, agentId: string): Watchable<ConversationHeader> {
   const header = createHeader(page, agentId)
   void header.refresh()
   return header.state
 }
 
-/** What doesn't come in time, or at all, leaves what was known. */
+/** Begins with the last known header. What can't be loaded stays as it was. */
 export function createHeader(page: Page, agentId: string) {
   const state = stateHolder(knownHeaders.get().get(agentId) ?? UNKNOWN_HEADER)
   const show = (header: ConversationHeader) => {

@@ -3,8 +3,8 @@ import type { JsonObject } from '@/core/json'
 
 const KEYS = ['chatBackgroundUrl', 'chat_background_url', 'backgroundUrl', 'background_url']
 
-/** Whether a record says anything about the picture behind a chat, be it that there is none. */
+/** Whether the record contains the chat's background, even if there is none. */
 export const tellsChatBackground = (fields: JsonObject): boolean => KEYS.some((key) => key in fields)
 
-/** Its address; empty for none. */
+/** The URL of the chat's background, or an empty text. */
 export const readChatBackground = (fields: JsonObject): string => pickTextOr(fields, KEYS)

@@ -4,27 +4,25 @@ import { requireId } from '@/core/requireId'
 import { findList } from './findList'
 import { isMicroChatFriend } from './friendship'
 
-/** An agent on the list of the user's friends. */
+/** An agent in the user's list of friends. */
 export interface MicroChatFriend {
   readonly agentId: string
-  /** What the user calls it, else its own name. */
+  /** The user's name for the agent, or else the agent's own. */
   readonly name: string
   readonly ownName: string
-  /** Empty when there is none. */
   readonly introduction: string
   readonly signature: string
   readonly avatarUrl: string | undefined
-  /** The list also has agents that nobody can write to yet: `isMicroChatFriend`. */
+  /** False for agents that the user can't write to yet, see `isMicroChatFriend`. */
   readonly isReachable: boolean
 }
 
-/** One of the user's groups. */
 export interface MicroChatGroup {
   readonly id: string
   readonly name: string
   readonly avatarUrl: string | undefined
   readonly memberCount: number
-  /** How many they are, and who. */
+  /** The number of members and some of their names. */
   readonly subtitle: string
 }
 

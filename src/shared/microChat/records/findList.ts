@@ -8,7 +8,7 @@ function parseOrNothing(text: string): unknown {
   }
 }
 
-/** The list in an answer of the messenger, which wraps it in several ways; an empty one when there is none. */
+/** Finds the list in an answer of the messenger, which can be nested in several ways. Empty if there is none. */
 export function findList(answer: unknown, keys: readonly string[]): readonly unknown[] {
   if (typeof answer === 'string') return answer.trim() ? findList(parseOrNothing(answer), keys) : []
   if (Array.isArray(answer)) return answer

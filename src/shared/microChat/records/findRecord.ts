@@ -1,6 +1,8 @@
 import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 
-/** The innermost record of an answer of the messenger, which may wrap it or write it as a text; an empty one for none. */
+/**
+ * Finds the innermost record in an answer of the messenger, which can be nested or JSON text. Empty if there is none.
+ */
 export function findRecord(answer: unknown): JsonObject {
   if (typeof answer === 'string') {
     try {

@@ -2,7 +2,7 @@ import { isAbsent, type JsonObject, parseWhole, textOf } from '@/core/json'
 
 const WORDS: Readonly<Record<string, boolean>> = { 1: true, true: true, yes: true, 0: false, false: false, no: false }
 
-/** The first key that says yes or no in any form decides; nothing when none does. */
+/** Returns the first value that means yes or no in any notation. Undefined if there is none. */
 export function readFlag(fields: JsonObject, keys: readonly string[]): boolean | undefined {
   for (const key of keys) {
     const value = fields[key]
@@ -16,13 +16,13 @@ export function readFlag(fields: JsonObject, keys: readonly string[]): boolean |
 
 const AUDIT_KEYS = ['pre_status', 'preStatus', 'audit_status', 'auditStatus']
 
-/** 1 for an agent that everybody may see. */
+/** 1 if the agent was approved, so that all users can see it. */
 export const readAuditStatus = (fields: JsonObject): number | undefined =>
   AUDIT_KEYS.map((key) => parseWhole(textOf(fields[key]).replace(/\.\d+$/, ''))).find((status) => status !== undefined)
 
 /**
- * Whether an agent, as lists of the messenger describe it, is a friend whom the user can write to: strangers see it only
- * once it has been approved, its author always.
+ * Whether the agent in a list of the messenger is a friend whom the user can write to. Only its author can do that
+ * before it was approved.
  */
 export function isMicroChatFriend(fields: JsonObject): boolean {
   if (!readFlag(fields, ['has_add', 'hasAdd', 'is_friend', 'isFriend'])) return false

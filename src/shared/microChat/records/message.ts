@@ -7,7 +7,7 @@ import { hasStickerImage, parseSticker, type Sticker } from './sticker'
 export interface MessageImage {
   readonly imageUrl: string | undefined
   readonly caption: string | undefined
-  /** Words that the service has read in the picture. */
+  /** The text that the service has recognized in the picture. */
   readonly ocrText: string | undefined
   readonly analysisStatus: string | undefined
 }
@@ -16,55 +16,55 @@ export interface MessageTransfer {
   readonly id: string | undefined
   readonly amount: number | undefined
   readonly remark: string | undefined
-  /** "WAITING", "ACCEPTED" or "RETURNED" as a rule. */
+  /** Usually "WAITING", "ACCEPTED" or "RETURNED". */
   readonly status: string | undefined
   readonly fromType: string | undefined
   readonly toType: string | undefined
 }
 
 export interface MessageRomance {
-  /** "PENDING", "ACCEPTED" or "REJECTED" as a rule. */
+  /** Usually "PENDING", "ACCEPTED" or "REJECTED". */
   readonly state: string
   readonly title: string | undefined
   readonly reply: string | undefined
 }
 
 export interface MessageSpark {
-  /** "LEVEL_UP", "EXTINGUISHED" and others. */
+  /** For example "LEVEL_UP" or "EXTINGUISHED". */
   readonly eventType: string
   readonly level: number | undefined
 }
 
-/** A line of a conversation in the messenger, be it with one agent or with a group. */
+/** A message in the messenger, from a chat with an agent or a group. */
 export interface MicroChatMessage {
   readonly id: string
-  /** What it says in words, whatever its kind. */
+  /** The text of the message, whatever its kind. */
   readonly content: string
   readonly isMine: boolean
-  /** "TEXT" and some twenty other kinds, in capitals. */
+  /** "TEXT" or one of about twenty other kinds, in capitals. */
   readonly messageType: string
-  /** A line in the middle rather than a bubble. */
+  /** Whether it is shown as a line in the middle instead of a bubble. */
   readonly isSystemLike: boolean
   /** Milliseconds since 1970. */
   readonly createTime: number | undefined
-  /** When it was: a line of its own (`isTimeLine`), or above what was said then. */
+  /** The time as a text. It is shown above the message, or alone if there is no other content (`isTimeLine`). */
   readonly timeTip?: string
   readonly quoteText?: string
 
-  /** Of an agent; what is missing is known from the conversation. */
+  /** The sender's fields are only set for agents. Missing ones are known from the conversation. */
   readonly senderId?: string
   readonly senderName?: string
   readonly senderAvatarUrl?: string
   /** The pause before this reply is shown. */
   readonly delayMs?: number
-  /** The agent stops typing for a moment before it. */
+  /** Whether the agent stops typing for a moment before this reply. */
   readonly hesitant: boolean
-  /** What the agent "sends" first, and takes back. */
+  /** A version with a typo. The agent first "sends" this and recalls it. */
   readonly typoDraft?: string
 
-  /** Of the user's own. */
+  /** Only set for the user's own messages. */
   readonly sendStatus?: string
-  /** Groups don't tell it. */
+  /** Only set for the user's own messages, and not in groups. */
   readonly requestId?: string
 
   readonly stickerId?: string
@@ -73,7 +73,7 @@ export interface MicroChatMessage {
   readonly sticker?: Sticker
   readonly image?: MessageImage
   readonly transfer?: MessageTransfer
-  /** A gift from the store, or the wish that somebody pays for one. */
+  /** A gift from the phone's shop, or a request to pay for one. */
   readonly storeCard?: StoreCardPayload
   readonly romance?: MessageRomance
   readonly spark?: MessageSpark
@@ -97,7 +97,7 @@ function readRecord(content: string): JsonObject {
   }
 }
 
-/** Several kinds carry a record where others have their words. */
+/** For several kinds, the service sends JSON instead of a text. */
 function readContent(messageType: string, raw: string): Partial<MicroChatMessage> & { content: string } {
   if (messageType === 'STORE_GIFT' || messageType === 'STORE_PAYMENT_REQUEST') {
     const isRequest = messageType === 'STORE_PAYMENT_REQUEST'
@@ -127,7 +127,7 @@ function readContent(messageType: string, raw: string): Partial<MicroChatMessage
 
 const isUsable = (sticker: Sticker) => sticker.id !== '' && hasStickerImage(sticker)
 
-/** Older messages name a sticker in fields of their own. */
+/** Older messages have separate fields for the sticker's data. */
 function readSticker(fields: JsonObject, id: string | undefined): Sticker | undefined {
   const record = asJsonObject(fields.sticker)
   const sticker = record && parseSticker(record)
@@ -180,7 +180,7 @@ const STICKER_IDS = ['stickerId', 'sticker_id']
 const EMOJI_KEYS = ['stickerKey', 'sticker_key', 'emojiKey', 'emoji_key']
 const STICKER_KEYS = ['sticker', ...STICKER_IDS, ...EMOJI_KEYS]
 
-/** What only some kinds have: most messages are texts, and a long chat has thousands of them. */
+/** Reads what only some kinds contain. Texts skip this, because a long chat has thousands of them. */
 function readExtras(fields: JsonObject, messageType: string): Partial<MicroChatMessage> {
   if (messageType === 'TEXT' && !STICKER_KEYS.some((key) => key in fields)) return {}
   const id = pickText(fields, STICKER_IDS)
@@ -211,13 +211,13 @@ const STATUS_KEYS = ['status', 'send_status', 'sendStatus', 'read_status', 'read
 
 const TIME_TIP_KEYS = ['time_tip', 'timeTip', 'time_text', 'timeText']
 
-/** For what is only read again later, such as an archive: there nothing but a clear yes makes it the user's own. */
+/** For archives, which only count a message as the user's own if it clearly says so. */
 export function isOwnMicroChatMessage(fields: JsonObject): boolean {
   const value = fields.isMe ?? fields.is_me
   return value === true || value === 1
 }
 
-/** Never fails: a message without an id gets one. */
+/** Never throws. A message without an id gets a new one. */
 export function readMicroChatMessage(fields: JsonObject): MicroChatMessage {
   const messageType = pickTextOr(
     fields,

@@ -7,12 +7,12 @@ export const isStickerMessage = ({ messageType, sticker, stickerId, stickerKey }
 
 const SPOKEN_KINDS = ['TEXT', 'VOICE', 'STICKER', 'IMAGE', 'TRANSFER']
 
-/** What people write to each other; anything else is a note on what happened. */
+/** Whether it is a message of somebody. All other kinds say that something has happened. */
 export const isSpokenMessage = ({ messageType }: MicroChatMessage): boolean => SPOKEN_KINDS.includes(messageType)
 
 const WORDS = ['TEXT', 'SYSTEM', 'TIP']
 
-/** It only tells the time. Others have that above what they say. */
+/** Whether it only contains a time. Other messages show theirs above the text. */
 export const isTimeLine = (message: MicroChatMessage): boolean => {
   const { timeTip, messageType, content } = message
   return (
@@ -23,7 +23,7 @@ export const isTimeLine = (message: MicroChatMessage): boolean => {
   )
 }
 
-/** Whether it can be shared: what the service notes in between can't, except that somebody was poked. */
+/** Whether the user can select it for sharing. Notes of the service can't be shared, except pokes. */
 export const isSelectable = (message: MicroChatMessage): boolean =>
   !isTimeLine(message) && (!message.isSystemLike || message.messageType === 'POKE')
 
@@ -46,15 +46,15 @@ const STATUS_LABELS: Readonly<Record<string, string>> = {
   RECALLED: '',
 }
 
-/** One of the user's own that the service doesn't have. */
+/** Whether it is a message of the user that the service doesn't have. */
 export const hasFailed = (message: MicroChatMessage): boolean =>
   message.isMine && STATUS_LABELS[statusOf(message)] === FAILED
 
-/** What stands under one of the user's own messages; empty for nothing. */
+/** The text below a message of the user. It may be empty. */
 export function deliveryStatusLabel(message: MicroChatMessage): string {
   if (!message.isMine) return ''
   const status = statusOf(message)
-  // words come back to the input, and a sticker is at hand: only a picture leaves people at a loss
+  // a text returns to the input, and a sticker can be tapped again, but for a picture users need to know what to do
   if (hasFailed(message) && message.messageType === 'IMAGE') return `${FAILED}，请重新选择图片`
   return STATUS_LABELS[status] ?? message.sendStatus?.trim() ?? ''
 }

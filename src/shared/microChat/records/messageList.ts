@@ -16,11 +16,11 @@ const LIST_KEYS = [
   'chat_messages',
 ]
 
-/** Oldest first. What has no time stands in front; of the same time, each keeps its place. */
+/** Oldest first. Messages without a time come before all others. */
 export const sortMessages = (messages: readonly MicroChatMessage[]): MicroChatMessage[] =>
   messages.toSorted((one, other) => (one.createTime ?? 0) - (other.createTime ?? 0))
 
-/** As the service wrote them; a conversation reads them with its `createMessageReader`. */
+/** Returns the messages as the service has sent them. Conversations read them with their `createMessageReader`. */
 export const findMessageList = (answer: unknown): JsonObject[] =>
   findList(answer, LIST_KEYS)
     .map(asJsonObject)
@@ -29,7 +29,7 @@ export const findMessageList = (answer: unknown): JsonObject[] =>
 export const readMicroChatMessages = (answer: unknown): MicroChatMessage[] =>
   sortMessages(findMessageList(answer).map(readMicroChatMessage))
 
-/** What the list has already stays as it is. */
+/** Adds new messages. Known ones stay as they are. */
 export function joinMessages(messages: readonly MicroChatMessage[], more: readonly MicroChatMessage[]) {
   const news = more.filter(({ id }) => !messages.some((known) => known.id === id))
   return news.length === 0 ? messages : sortMessages([...messages, ...news])
@@ -40,7 +40,7 @@ const TRANSFER_RESULTS: Readonly<Record<string, string>> = {
   TRANSFER_RETURNED: 'RETURNED',
 }
 
-/** An agent that takes coins or sends them back changes the card on which they were sent. */
+/** If the reply accepts or returns coins, updates the message with which they were sent. */
 export function settleTransfer(
   messages: readonly MicroChatMessage[],
   reply: MicroChatMessage,
@@ -53,7 +53,7 @@ export function settleTransfer(
   )
 }
 
-/** The old list when the new one holds the same records. */
+/** Returns the old list if the new one contains the same records. */
 export const keepSame = (
   known: readonly MicroChatMessage[],
   messages: readonly MicroChatMessage[],

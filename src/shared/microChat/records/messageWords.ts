@@ -6,9 +6,7 @@ import { describeStoreCard } from '@/shared/records/storeCards'
 import type { MicroChatMessage } from './message'
 import { isStickerMessage } from './messageKinds'
 
-/** A message as words: on one line of a list, in an archive, a file or a search, and where it is shared. */
-
-/** What a message is instead of words. */
+/** Stands for the content of messages that aren't texts. */
 const KINDS: Readonly<Record<string, string>> = {
   VOICE: '[语音]',
   IMAGE: '[图片]',
@@ -40,7 +38,7 @@ function readCard(content: string): JsonObject | undefined {
   }
 }
 
-/** Old ones come without a type that says so. */
+/** Old messages about a relationship have no type that says so. */
 const isAboutRomance = (card: JsonObject) =>
   ('agentName' in card && 'reply' in card) || ('state' in card && textOf(card.title).includes('恋爱'))
 
@@ -51,7 +49,7 @@ function romancePreview(type: string, card: JsonObject = {}): string {
   return known?.[0] ?? (onOneLine(textOf(card.reply)) || '[恋爱邀请]')
 }
 
-/** The last message of a conversation, of which a list has only kind and content. */
+/** For lists of conversations, which only contain the type and the content of the last message. */
 export function lastMessagePreview(messageType: string, content: string): string {
   const type = messageType.trim().toUpperCase()
   const kind = KINDS[type]
@@ -62,12 +60,12 @@ export function lastMessagePreview(messageType: string, content: string): string
   if (reminder) return previewReminder(reminder)
   const card = readCard(content)
   if (type.startsWith('ROMANCE_') || (card && isAboutRomance(card))) return romancePreview(type, card)
-  // Somebody may have typed a brace; what is a card by its type has words to show, or none.
+  // A text may begin with a brace, too. Of other types, show the text in the JSON.
   if (card && type !== 'TEXT') return onOneLine(pickText(card, ['title', 'text', 'message', 'content']) ?? '[消息]')
   return onOneLine(content)
 }
 
-/** In an archive, a file or a search. */
+/** For archives, exported files and searches. */
 export function microChatMessageText(message: MicroChatMessage): string {
   const { messageType, content, sticker, image, transfer, storeCard } = message
   if (storeCard) {
@@ -96,15 +94,15 @@ export function microChatMessageText(message: MicroChatMessage): string {
   }
 }
 
-/** To be read or copied in the chat itself. What has no words of its own is named. */
+/** For showing and copying a message in the chat. Without a text, it says what kind of message this is. */
 export const messageWords = (message: MicroChatMessage): string =>
   message.content.trim() || messageSummaryText(message) || message.timeTip || ''
 
-/** A record without what is missing in it. */
+/** Returns JSON without empty fields. */
 const writeRecord = (fields: Record<string, unknown>) =>
   JSON.stringify(fields, (_, value) => (value === '' || value === null ? undefined : value))
 
-/** What others see of it where it is shared. Cards of the store go on as records. */
+/** For sharing. Gifts and requests for payment stay JSON, because they are shown as cards there. */
 export function messageSummaryText(message: MicroChatMessage): string {
   const { messageType, storeCard, sticker, transfer } = message
   const content = message.content.trim()

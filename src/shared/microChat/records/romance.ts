@@ -1,9 +1,9 @@
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject, parseWhole, readOptionalCutInt, readText, readTime, textOf } from '@/core/json'
 
-/** How the user and an agent stand as a couple. */
+/** The romantic relationship of the user and an agent. */
 export interface RomanceRelation {
-  /** "NONE" unless the service says more. */
+  /** "NONE" by default. */
   readonly status: string
   readonly intimacy: number
   readonly level: number
@@ -12,10 +12,10 @@ export interface RomanceRelation {
   /** 0 to 1. */
   readonly levelProgress: number
   readonly establishedAt: Date | undefined
-  /** What the two wear as a couple. */
+  /** The pictures that the two use as a couple. */
   readonly userAvatarUrl: string | undefined
   readonly agentAvatarUrl: string | undefined
-  /** How much each kind of attention can bring in a day. */
+  /** The most intimacy that each kind of attention can add in a day. */
   readonly dailyCaps: Readonly<Record<string, number>>
 }
 

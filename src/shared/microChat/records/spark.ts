@@ -1,7 +1,7 @@
 import { pickInt, pickTextOr, readTruthy } from '@/core/fields'
 import { isAbsent, type JsonObject, readTime } from '@/core/json'
 
-/** On how many days in a row the user and an agent have talked. The service counts; the app only shows it. */
+/** Shows on how many consecutive days the user and an agent have talked. The service counts them. */
 export interface ChatSpark {
   readonly agentId: string
   readonly agentName: string
@@ -9,12 +9,12 @@ export interface ChatSpark {
   readonly friendSince: Date | undefined
   readonly friendDays: number
   readonly streakDays: number
-  /** 1 to 4; 0 is none. */
+  /** 1 to 4, or 0 if there is none. */
   readonly level: number
   readonly levelName: string
-  /** It burns. */
+  /** Whether the spark is burning. */
   readonly active: boolean
-  /** Without `active`: it burnt once, and went out. */
+  /** Whether there has ever been a spark. Without `active`, it has gone out. */
   readonly visible: boolean
   readonly lastChatDate: Date | undefined
   readonly nextLevelName: string

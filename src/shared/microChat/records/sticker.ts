@@ -2,19 +2,18 @@ import { pickBool, pickText, pickTextOr } from '@/core/fields'
 import type { JsonObject } from '@/core/json'
 import { resolveMediaUrl } from '@/core/media/addresses'
 
-/** A picture with a meaning, sent in place of words. */
 export interface Sticker {
   readonly id: string
   readonly packId: string | undefined
   readonly name: string
-  /** Empty for those that ship with the app. */
+  /** Empty for built-in stickers. */
   readonly imageUrl: string
   readonly thumbnailUrl: string | undefined
   readonly mediaType: string | undefined
   readonly description: string | undefined
   readonly tags: string | undefined
   readonly sourceType: string | undefined
-  /** Agents may send it too. */
+  /** Whether agents can send it, too. */
   readonly aiEnabled: boolean
   readonly favorite: boolean
 }
@@ -24,7 +23,7 @@ const MOODS = ['happy', 'love', 'sad', 'angry', 'shocked', 'speechless', 'sleepy
 const withMoods = (kind: string, labels: string[]) =>
   MOODS.map((mood, index): [id: string, label: string] => [`system-${kind}-${mood}-v1`, labels[index] ?? ''])
 
-/** Those that ship with the app, by their ids, in the order of their drawings. */
+/** The labels of the built-in stickers by id, in the order of their drawings. */
 const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
   ...withMoods('cat', ['开心', '喜欢', '委屈', '生气', '震惊', '无语', '困困', '加油']),
   ...withMoods('lantern', ['好耶', '心动', '哭哭', '气鼓鼓', '惊呆', '沉默', '晚安', '冲呀']),
@@ -51,7 +50,7 @@ const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
 
 export const builtInStickerLabel = (id: string): string | undefined => BUILT_IN_STICKERS.get(id.trim())
 
-/** Where it stands among them; below 0 for any other. */
+/** The index of a built-in sticker, or -1 for all others. */
 export const builtInStickerPlace = (id: string): number => [...BUILT_IN_STICKERS.keys()].indexOf(id.trim())
 
 export const hasStickerImage = ({ id, imageUrl }: Pick<Sticker, 'id' | 'imageUrl'>): boolean =>
