@@ -4,7 +4,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** Not in canvas code and documents in frames, which can't use tokens. White and black may be written out. */
+/** Files with canvas code or documents for frames, which can't use tokens. */
 const ON_ITS_OWN = /paint|poster|Document|\.test\.|tokens\.css|color\.ts/i
 const EVERYBODYS = ['#fff', '#ffffff', '#000']
 
