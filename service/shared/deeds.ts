@@ -95,7 +95,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     .sort((one, other) => one.createdAt - other.createdAt)
     // "明天" in an older message doesn't mean tomorrow
     .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
-  // notes outlive the messages, and the user's own entries in the memory come last because they override everything
+  // notes outlive the messages, and `content` comes last because it overrides everything
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
   const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]

@@ -1,8 +1,8 @@
 import type { Person } from '../world/records'
 
 /**
- * The fields for a person's avatar frame, which are the same in all records. The app contains the pictures of all other
- * frames.
+ * The fields for a person's avatar frame in all records. Only "stardust_halo" has URLs, because the app contains the
+ * pictures of all other frames.
  */
 export function describeFrame(person: Person | undefined) {
   const file = (form: string) => (person?.frame === 'stardust_halo' ? `/media/avatar-frames/stardust_halo_${form}` : '')

@@ -8,7 +8,6 @@ import { STRANGER } from './storyTelling'
 /** The number of lines that are sent with a save. The app requests older ones when it needs them. */
 export const WINDOW = 100
 
-/** Describes saves in the format of the API. */
 export function describeSaves(state: World) {
   const describeLine = (save: StorySave) => (line: StoryLine, place: number) => ({
     message_id: line.id,

@@ -1,6 +1,5 @@
 import type { Person } from '../world/records'
 
-/** The titles that people can earn. */
 export const TITLES = [
   { code: 'daily_champion', name: '日榜第一', rank: 1, description: '单日活跃贡献榜第 1 名' },
   { code: 'daily_runner_up', name: '日榜第二', rank: 2, description: '单日活跃贡献榜第 2 名' },

@@ -61,7 +61,7 @@ export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
 /** The reason in the ledger. */
 export const REASON = '赴约'
 
-/** During a date, agents answer these topics in another way, because they are neither at work nor free. */
+/** During a date, agents answer these topics differently: they aren't at work, and already out with the user. */
 const OUT_HERE: Partial<Record<Occasion, Occasion>> = { doing: 'strolls', outing: 'joins' }
 
 /** "这是哪里？" asks about the place of the date. */

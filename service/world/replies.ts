@@ -1,8 +1,8 @@
 import { writeSceneCard } from './agentHtml'
 
 /**
- * Plans how the replies of agents arrive. Their texts come from `service/words`. Messages with "#" request a certain kind
- * of reply, to try out every path of the chat by hand:
+ * Plans how the replies of agents arrive. Their texts come from `service/words`. Messages with "#" request a certain
+ * kind of reply, to try out every path of the chat by hand:
  *
  *   #慢          the reply takes half a minute
  *   #长文        a long text, in fifty pieces a second

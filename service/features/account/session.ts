@@ -1,7 +1,6 @@
 import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 
-/** Renews and ends sessions. */
 export default function addSession(service: Service) {
   const { tokens, state } = service
 

@@ -3,7 +3,6 @@ import type { Service } from '../../server'
 import { type Relation, relationsIn } from '../../shared/relations'
 import type { Agent, Person } from '../../world/records'
 
-/** Lets authors define relations between their agents. */
 export default function addRelations({ get, post, delete: remove, state }: Service) {
   const edges = relationsIn(state)
 

@@ -7,7 +7,6 @@ import type { Person, Post } from '../../world/records'
 
 const MOST_OPTIONS = 8
 
-/** Posts: users read, write, like and hide them, and vote in their polls. */
 export default function addPosts(service: Service) {
   const { get, post: declarePost, state, now } = service
   const once = answerOnce()

@@ -54,9 +54,7 @@ export default function addDates(service: Service) {
   })
 
   const offers = new Map<string, { id: string; scheduledFor: number; inviter: Friend }>()
-  /**
-   * The user's third friend proposes a date for tonight. If that time passes without an answer, the friend asks again.
-   */
+  /** The user's third friend proposes a date. If its time passes without an answer, the friend asks again. */
   const offerOf = (user: Person) => {
     const friends = state.phone.friendsOf(user.id)
     const made = offers.get(user.id)

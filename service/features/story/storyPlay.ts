@@ -26,7 +26,7 @@ export default function addStoryPlay(service: Service) {
   const once = answerOnce()
   /** By request id. A repeated request gets the same turn and isn't charged again. */
   const turns = new Map<string, Turn>()
-  /** Release the energy that is reserved for turns that are being written. */
+  /** Functions that release the energy reserved for running turns. */
   const releases = new WeakMap<Turn, () => void>()
 
   const costOf = (model: number) => MODELS.find(({ id }) => id === String(model))?.cost_per_msg ?? 1

@@ -18,7 +18,6 @@ import { fillLongChat, LONG_CHAT_AGENT } from '../../world/longChat'
 import type { Agent, Chat, ChatMessage, Person } from '../../world/records'
 import { planReply, type ReplyPlan, withoutOrder } from '../../world/replies'
 
-/** The fields of all requests for a reply. */
 const REPLY_FIELDS = {
   model_id: 'id',
   type: 'int',

@@ -52,7 +52,6 @@ interface CallPartner {
   /** Seconds of voice time that are left. */
   remaining(): number
   hasTrouble(trouble: CallTrouble): boolean
-  /** Returns the agent's answer. */
   answer(heard: string): string
   /** Called when the app is ready to send the user's voice. */
   onListening(): void
