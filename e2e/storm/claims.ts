@@ -42,7 +42,7 @@ export interface Claim {
   isTrue(): boolean | Promise<boolean>
 }
 
-/** Checks that a form was saved: the service must have all words that are in its fields now. */
+/** The claim that a form was saved. It is true if the service has all words that are in the form's fields now. */
 export async function claimSaved({ page }: Person, told: Locator, readHeld: () => readonly string[]): Promise<Claim> {
   const fields = await page.getByRole('textbox').evaluateAll((all) => all.map((field) => Object(field).value))
   const words = wordsIn(fields.join(' '))

@@ -14,7 +14,7 @@ export interface CommentTarget {
   readonly comments: Comment[]
   /** Only its author sees it and its comments. */
   readonly isHidden: boolean
-  /** Its author has closed the comments. Then nobody else can read or write any. */
+  /** Its author has closed the comments. Then only the author can read them, and nobody can write new ones. */
   readonly isClosed?: boolean
 }
 
