@@ -46,7 +46,7 @@ async function say(person: Person) {
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
 export default {
-  /** Nobody has opened the red packet yet. */
+  /** Makes sure that the person hasn't opened the red packet yet. */
   prepare({ service, userId }) {
     const packet = service.state.agents.get(AGENT)?.redPacket
     if (packet) packet.grabs = packet.grabs.filter((grab) => grab.userId !== userId)

@@ -17,13 +17,13 @@ async function openLobby({ page }: Person) {
 /** Continues the current match, or starts one, and waits for the turn: before that, taps on the board do nothing. */
 async function beAtBoard(person: Person) {
   const { page, chance } = person
-  // whoever is tired stays so until the next day
+  // an agent that has declined does so again until the next day
   const isDeclined = await page.getByText('邀请未接受').isVisible()
   if (isDeclined || new URL(page.url()).pathname !== '/simGomokuMatch') {
     await openLobby(person)
     await page.getByTestId(`play-${chance.pick(AGENTS)}`).click({ clickCount: 2, timeout: 8000 })
   }
-  // while the last stone is on its way, the turn is still theirs
+  // while the last stone is being sent, the page still says that it is the user's turn
   await page.locator('[data-testid=gomoku-move-confirm][aria-busy=true]').waitFor({ state: 'hidden', timeout: 8000 })
   const again = page.getByTestId('gomoku-again')
   const turn = page.getByText('轮到你落子')

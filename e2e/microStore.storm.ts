@@ -86,7 +86,7 @@ export default {
       await page.getByTestId('micro-product-buy').click()
       const { wait } = await pay(person)
       const form = page.getByTestId('micro-checkout').getByText('好友代付', { exact: true })
-      // the form has closed, and comes back when nothing is known
+      // the form closes, and returns if the outcome is unknown
       await page.waitForTimeout(1000)
       await form
         .or(page.getByText(/购买成功/))
@@ -145,7 +145,7 @@ export default {
       const save = form.getByTestId('micro-product-save')
       const told = page.getByText('商品已提交审核')
       await save.click({ clickCount: 2 })
-      // the form has closed, and comes back when nothing is known
+      // the form closes, and returns if the outcome is unknown
       await page.waitForTimeout(1000)
       await told.or(save).waitFor()
       if (await told.isVisible()) return

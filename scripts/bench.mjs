@@ -1,9 +1,9 @@
-// Numbers from the production build in Chromium: what people do, on a slow phone with "4G".
+// Measures the production build in Chromium, as on a slow phone with "4G".
 //
-//   npm run bench                        the day of somebody who uses the app, under three minutes
-//   npm run bench -- --before FOLDER     the same for another build ("dist/app" of another commit), side by side
-//   npm run bench -- --build FOLDER      a build that stands already
-//   npm run bench -- --only start,tabs   some of it
+//   npm run bench                        what people do every day; takes less than three minutes
+//   npm run bench -- --before FOLDER     compares with another build ("dist/app" of another commit)
+//   npm run bench -- --build FOLDER      an existing build
+//   npm run bench -- --only start,tabs   only these parts
 //   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations or posts
 import { execFileSync } from 'node:child_process'
 import { parseArgs } from 'node:util'

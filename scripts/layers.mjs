@@ -1,6 +1,6 @@
-// Checks the direction of imports: app → features → shared → ui → core → platform. A feature is a folder in its wing and
-// uses another one only through its index.ts; neither features nor wings depend on each other in a circle. Also a few
-// habits that types can't see.
+// Checks the direction of imports: app → features → shared → ui → core → platform. A feature is a folder in its wing,
+// and others may only import its index.ts. Neither features nor wings may depend on each other in a circle. Also checks
+// a few rules that types can't express.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
 import { findTypedColors } from './tokens.mjs'
@@ -19,9 +19,12 @@ const files = readdirSync('src', { recursive: true, withFileTypes: true })
   .map((entry) => join(entry.parentPath, entry.name))
 
 const faults = []
-/** "talk/chat" → the features whose code it runs; type-only imports leave nothing behind and can't form a circle */
+/**
+ * The features that a feature such as "talk/chat" uses. Type-only imports don't count, because they don't exist at
+ * runtime.
+ */
 const uses = new Map()
-/** The same for wings. */
+/** The wings that each wing uses. */
 const wingUses = new Map()
 const note = (map, from, to) => map.set(from, new Set([...(map.get(from) ?? []), to]))
 

@@ -34,7 +34,7 @@ console.info(
 )
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
-  // a move that mostly fails tests nothing: show why
+  // an action that mostly fails tests nothing, so show why
   console.info(`  ${name}  ${done}/${all}`, ...(done < all / 2 ? [failures.at(-1)] : []))
 }
 await vite.close()

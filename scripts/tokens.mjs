@@ -4,8 +4,9 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** Not in canvas code and documents in frames, which can't use tokens. White and black may be written out. */
+/** Files with canvas code or documents for frames, which can't use tokens. */
 const ON_ITS_OWN = /paint|poster|Document|\.test\.|tokens\.css|color\.ts/i
+/** Colors that may be written out, even if a token has the same value. */
 const EVERYBODYS = ['#fff', '#ffffff', '#000']
 
 const [, look = ''] = /\[data-look='dark'\] \{(.*?)\n\}/s.exec(readFileSync('src/ui/tokens.css', 'utf8')) ?? []

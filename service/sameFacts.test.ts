@@ -8,7 +8,7 @@ const HER = '20001'
 let service: RunningService
 beforeAll(async () => {
   service = await startService()
-  // without the user's own names for friends
+  // the user's own names for friends would count as contradictions
   for (const friend of service.state.phone.friendsOf(HER)) friend.remark = ''
 })
 afterAll(() => service.stop())

@@ -62,7 +62,7 @@ test('what happened before the start did so at all hours of the day, and at none
   const purse = service.state.people.get(HER)?.purse
   const past = (['energy', 'virtual'] as const)
     .flatMap((asset) => purse?.bill(asset).slice(0, -1) ?? [])
-    // gifts come from people everywhere, and chats have ended some hours before the start
+    // gifts come at any hour, and the times of chats depend on the time of the start
     .filter(({ at, reason }) => chinaDate(at) < chinaDate(service.now()) && !/收到礼物|聊天回复/.test(reason))
   const clocks = past.map(({ at }) => writeChinaTime(at).slice(11, 16))
   expect(clocks.length).toBeGreaterThan(30)
@@ -92,7 +92,7 @@ test('all boards tell the same of an agent, and a month never more than all time
   const monthly = await values('/model/getMouthModelActivity?page=0&page_size=10', 'activity_number')
   const [month, all] = [await ranked('month'), await ranked('all')]
   for (const [id, value] of monthly) {
-    // nobody can make friends with a card
+    // cards aren't on this board
     if (service.state.agents.get(`${id}`)?.kind !== 'STANDARD') {
       expect(all.has(id)).toBe(false)
       continue

@@ -22,10 +22,10 @@ import { addMediaOrigin, mediaFile } from './world/media'
 import type { Person } from './world/records'
 
 export interface ServiceOptions {
-  /** 0 takes a free one. */
+  /** 0 for any free port. */
   port?: number
   host?: string
-  /** Further names under which it may be reached. */
+  /** Further host names that clients may use. */
   hostNames?: string[]
   now?: () => number
   /** Sessions survive a restart with the same secret. */
@@ -62,7 +62,7 @@ export interface Service extends Routes {
   now(): number
   /** Sends a notice over the push sockets. Returns the number of receivers. */
   push(to: string | 'all', notice: unknown): number
-  /** Tokens of a new session; `seconds` is the life of the access token. */
+  /** Starts a session and returns its tokens. `seconds` is the lifetime of the access token. */
   signIn(phoneOrUserId: string, seconds?: number): TokenPair & { user_id: string }
   readonly tokens: ReturnType<typeof tokenMint>
 }
@@ -71,7 +71,6 @@ export interface RunningService extends Service {
   readonly url: string
   /** The settings of the app's page, for tests that run the client in Node. */
   readonly settings: PageSettings
-  /** All requests that it answers. */
   readonly routes: readonly Route[]
   /** The latest requests to the API, oldest first. */
   readonly seen: SeenRequest[]
@@ -96,7 +95,7 @@ function wordFailure(error: unknown): Refusal {
   return refuse(500, '服务器内部错误', { status: 500, wrong: String(error) })
 }
 
-/** Starts an independent service: two of them share nothing. */
+/** Starts a service. Several can run in one process, because they share nothing. */
 export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
   const now = options.now ?? Date.now
   const signingKey = options.signingKey ?? randomBytes(32)
@@ -185,7 +184,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
 
   const respond = (route: Route | undefined) => async (context: Context<App>) => {
     const { method, path, raw } = context.req
-    // asked for before any wait: later it wouldn't know that the connection has broken
+    // read it before any `await`: a signal that is created later doesn't notice that the connection has broken
     const { signal } = raw
     const record: SeenRequest = {
       method,
@@ -204,7 +203,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     } catch (error) {
       const refusal = wordFailure(error)
       const { wrong, ...rest } = refusal.options
-      // of a request whose page has closed, a part may be missing
+      // the request may be incomplete if its page was closed
       record.wrong = signal.aborted ? undefined : wrong
       response = envelope(refusal.options.data, { code: refusal.code, message: refusal.message, ...rest })
     }
@@ -212,7 +211,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     if (record.wrong) options.onWrong?.(record)
     if (fault?.loseAnswer) {
       context.env.incoming.socket.destroy()
-      // with an answer, however useless, the request would count as answered
+      // any response would count as an answer, so none is returned
       return new Promise<never>(() => {})
     }
     if (fault?.gatewayStatus) return giveUp(fault.gatewayStatus)

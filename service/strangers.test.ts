@@ -22,7 +22,7 @@ function hideThings() {
     [...things.values()].find(({ authorId }) => authorId === AUTHOR) as T
   const [agent, post, story] = [ownBy(state.agents), ownBy(state.posts), [...state.stories.values()][0]]
   if (!story) throw new Error('there is no story')
-  // nobody has talked with it yet
+  // people who have talked with the agent may still see it
   state.chats.splice(0, state.chats.length, ...state.chats.filter(({ agentId }) => agentId !== agent.id))
   Object.assign(agent, { status: 'PRIVATE' })
   Object.assign(post, { isPrivate: true })

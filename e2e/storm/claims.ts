@@ -4,12 +4,12 @@ import { refuseNextChange } from './nextChange'
 import type { Person } from './person'
 import { wordsIn } from './words'
 
-/** A page needs a moment to send what was tapped, and to take back what was refused. */
+/** The time that a page needs to send a change, or to undo a refused one. */
 const MOMENT_MS = 300
 /** Longer than the app waits for any of these answers. */
 const PATIENCE_MS = 40_000
 
-/** What each page has asked for and not heard of yet. */
+/** The unanswered requests of each page. */
 const running = new WeakMap<Page, Set<Request>>()
 
 export function watchRequests(page: Page) {
@@ -20,7 +20,7 @@ export function watchRequests(page: Page) {
   page.on('requestfailed', (request) => void requests.delete(request))
 }
 
-/** What the service has, as it would tell the app. Faults don't affect this. */
+/** Returns what the service would answer to a GET request. Faults don't affect this. */
 export async function lookUp({ service, userId }: Person, path: string, query = {}): Promise<JsonObject> {
   const route = service.routes.find((one) => one.method === 'GET' && one.path === path)
   const user = service.state.people.get(userId)
@@ -29,20 +29,20 @@ export async function lookUp({ service, userId }: Person, path: string, query = 
   return asJsonObject(await route.handle(call)) ?? {}
 }
 
-/** One of the things in the list of such an answer. */
+/** Finds an item by its id in the list of such an answer. */
 export async function findIn(person: Person, path: string, id: number): Promise<JsonObject | undefined> {
   return readObjectList((await lookUp(person, path)).items, (item) => item).find((item) => item.id === id)
 }
 
-/** A page says that something was done. */
+/** A page says that something was done, which must be true. */
 export interface Claim {
-  /** Where it says so: a message, or the new state itself. */
+  /** The element that says so: a message, or the new state itself. */
   readonly told: Locator
-  /** Whether the service holds it. */
+  /** Whether the service has stored it. */
   isTrue(): boolean | Promise<boolean>
 }
 
-/** The claim that a form was saved: the service must have all words that are in its fields now. */
+/** The claim that a form was saved. It is true if the service has all words that are in the form's fields now. */
 export async function claimSaved({ page }: Person, told: Locator, readHeld: () => readonly string[]): Promise<Claim> {
   const fields = await page.getByRole('textbox').evaluateAll((all) => all.map((field) => Object(field).value))
   const words = wordsIn(fields.join(' '))
@@ -50,15 +50,15 @@ export async function claimSaved({ page }: Person, told: Locator, readHeld: () =
 }
 
 /**
- * Waits until the page says that something was done, and reports when the service doesn't hold it. Fails when the page
- * says nothing: in bad weather that is no fault.
+ * Waits until the page says that something was done, and reports a fault if the service hasn't stored it. Throws an
+ * error if the page says nothing, which is no fault while requests fail on purpose.
  */
 export async function checkClaim({ page, tell }: Person, { told, isTrue }: Claim) {
   const requests = running.get(page) ?? new Set()
   await told.first().waitFor()
   if (await isTrue()) return
   await page.waitForTimeout(MOMENT_MS)
-  // Some pages show at once what was tapped. They may be ahead of the service until their requests have ended.
+  // Some pages show a change before the service has confirmed it, so wait until their requests have ended.
   if ([...requests].some((request) => request.method() !== 'GET')) {
     for (const patience = Date.now() + PATIENCE_MS; requests.size > 0 && Date.now() < patience; )
       await page.waitForTimeout(MOMENT_MS)

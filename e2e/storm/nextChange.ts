@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright'
 
-/** The session's own requests are left alone: without a session there would be nothing to test. */
+/** Requests of the session never fail, because nothing could be tested without one. */
 const SESSION = /^\/(login|auth)\//
 /** How long the network is gone after an answer was lost. */
 const BREAK_MS = 4000
@@ -15,7 +15,7 @@ const isFromScript = (route: Route) => ['fetch', 'xhr'].includes(route.request()
  * functions return a function that ends the fault.
  */
 
-/** The service refuses it. */
+/** The service refuses the next change. */
 export async function refuseNextChange(page: Page): Promise<() => Promise<void>> {
   let isDone = false
   const refuse = (route: Route) => {
@@ -27,7 +27,7 @@ export async function refuseNextChange(page: Page): Promise<() => Promise<void>>
   return () => page.unroute('**/*', refuse)
 }
 
-/** The service carries it out, but then the network breaks for some seconds, and the answer is lost. */
+/** The service carries out the next change, but then the network breaks for some seconds, and the answer is lost. */
 export async function loseNextAnswer(page: Page): Promise<() => Promise<void>> {
   let lostAt = 0
   const lose = async (route: Route) => {

@@ -57,7 +57,7 @@ export async function applyFault({ delay, until, refuse: refusal }: Fault): Prom
   if (refusal) throw refuse(refusal.code, refusal.message ?? '服务繁忙，请稍后再试', refusal)
 }
 
-/** The same answer, but after `parts` pieces it calls `breakOff`, which must end the connection. */
+/** Returns the same answer, but after `parts` pieces it calls `breakOff`, which must end the connection. */
 export function cutAnswer(answer: Response, parts: number, breakOff: () => void): Response {
   const reader = answer.body?.getReader()
   let left = parts

@@ -15,7 +15,7 @@ export interface ForwardOptions {
   to: string
   port?: number
   host?: string
-  /** Further names under which it may be reached. */
+  /** Further host names that clients may use. */
   hostNames?: string[]
   pages?: Pages
   signingKey?: string
@@ -58,7 +58,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   app.use(gate(options.hostNames))
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), options.mediaHosts ?? []))
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
-  // fetch has decompressed the answer
+  // `fetch` has decompressed the answers, so they are compressed again
   app.all('*', compress(), async ({ env, req, text }) => {
     // checked as the service will see it, with "." and ".." resolved
     if (!isBelow(pathOfBase, readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)

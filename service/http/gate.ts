@@ -4,7 +4,7 @@ import { hostname } from 'node:os'
 import type { HttpBindings } from '@hono/node-server'
 import type { MiddlewareHandler } from 'hono'
 
-/** The first checks of both servers. Anybody in the same network can reach them. */
+/** The checks that both servers make first, because anybody in the same network can reach them. */
 
 /** The requested address. Undefined when it is malformed or could be read as an address on another host. */
 export function readTarget(url: string | undefined): URL | undefined {

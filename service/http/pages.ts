@@ -48,7 +48,7 @@ function readOnce(key: string, make: () => Promise<Buffer | undefined>) {
   return known
 }
 
-/** The built app. */
+/** Serves the built app from this folder. */
 export function builtPages(folder: string): Pages {
   const read = (name: string) => {
     const path = join(folder, name)

@@ -11,7 +11,7 @@ export interface SeenRequest {
   wrong?: string
 }
 
-/** Measured as text. Parsed, a text like "{},{},{}" takes up to fifty times as much memory. */
+/** The limit for the texts of all requests. Parsed, a text like "{},{},{}" takes up to fifty times as much memory. */
 const MOST_BYTES = 4 * 2 ** 20
 const LONGEST_BODY = 64 * 2 ** 10
 /** The size of a request without its texts. */

@@ -21,7 +21,7 @@ export interface Call<S extends RouteSpec = RouteSpec> {
   readonly user: Person
   readonly userId: string | undefined
   readonly params: Record<string, string>
-  /** The declared fields; without a declaration everything that came. */
+  /** The declared fields, or all fields if the route declares none. */
   readonly query: FieldsOf<S, 'query'>
   readonly body: FieldsOf<S, 'body'>
   readonly context: Context
@@ -64,7 +64,7 @@ export interface Routes {
   delete: Declare
   /** A web page of the service, such as the one for payments. It needs neither token nor signature. */
   page(path: string, answer: (context: Context) => Response | Promise<Response>): void
-  /** For the app's own sockets: "/ws/live/:id". */
+  /** A socket of the signed-in app, such as "/ws/live/:id". */
   socket(path: string, open: OpenSocket<SocketCall>): void
   /**
    * A socket without the app's headers, such as a call's. Everybody who knows the address can connect, so it must
@@ -73,7 +73,7 @@ export interface Routes {
   plainSocket(path: string, open: OpenSocket<Omit<SocketCall, 'user'>>): void
 }
 
-/** "/stories/mine" must come before "/stories/:id", whatever the order of the files. */
+/** Sorts "/stories/mine" before "/stories/:id", whatever the order of the files. */
 const rankOf = (path: string) => path.replace(/:[^/]+/g, '\u{10ffff}')
 
 export function routeTable() {

@@ -48,7 +48,7 @@ function shelter(socket: WebSocket): WebSocket {
 export const refuseSocket = (stream: Duplex, status: number) =>
   void stream.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\n\r\n`)
 
-/** "/ws" for notices; the others as features declared them. */
+/** Accepts sockets: "/ws" for notices, and those that features declare. */
 export function openSockets(
   server: Server,
   routes: readonly SocketRoute[],
@@ -70,7 +70,7 @@ export function openSockets(
       try {
         note = JSON.parse(String(message))
       } catch {
-        // ignored, as the real service does
+        // the real service ignores invalid messages, too
       }
       if (asJsonObject(note)?.type === 'ping') socket.send('{"type":"pong"}')
     })

@@ -48,7 +48,7 @@ export function tokenMint(secret: Uint8Array, now: () => number, accessSeconds =
     readRefresh: (token: string) => read('refresh', token),
     /** Both tokens of the session are refused from now on. */
     end: (session: string) => void ended.add(session),
-    /** The person has to sign in again, on every phone. */
+    /** Signs the person out on all devices. */
     endAll(userId: string) {
       for (const session of sessions.get(userId) ?? []) ended.add(session)
     },

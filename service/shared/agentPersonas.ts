@@ -2,12 +2,12 @@ import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import { oneFor } from './oneFor'
 
-/** Who somebody is to one agent alone. */
+/** A user's persona for one agent. */
 export interface AgentPersona {
   global_name: string
   global_sex: string
   global_prompt: string
-  /** "GLOBAL": it is who they are to all. */
+  /** "MODEL" for a persona that only this agent sees, "GLOBAL" for the user's active one. */
   persona_source: string
   since: number
 }
@@ -23,7 +23,7 @@ export function setAgentPersona(world: World, user: Person, agentId: string, per
   personasIn(world).set(keyOf(user, agentId), persona)
 }
 
-/** Who somebody says they are to an agent, and since when. */
+/** Returns who the user says they are to an agent, and since when. */
 export function personaTo(world: World, user: Person, agentId: string) {
   const own = agentPersonaOf(world, user, agentId)
   if (own?.persona_source === 'MODEL') return { name: own.global_name, text: own.global_prompt, since: own.since }

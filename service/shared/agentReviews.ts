@@ -2,10 +2,10 @@ import { readText } from '@/core/json'
 import type { Agent } from '../world/records'
 import { settingOf } from './settingOf'
 
-/** Nobody may ask for a way around the app. */
+/** Agents and stories must not ask users to continue outside the app. */
 export const FORBIDDEN = /加微信|加QQ/i
 
-/** Which part of an agent asks for that, with the words around it. */
+/** Returns the part of an agent that contains such a text, with a quote. */
 export function findForbidden(agent: Agent): { section: string; label: string; quote: string } {
   const parts: [section: string, label: string, text: string][] = [
     ['NAME', '姓名', agent.name],
@@ -29,7 +29,7 @@ const note = (agent: Agent, type: 'reject' | 'appeal', content: string, at: numb
   agent.reviewNotes = [...(agent.reviewNotes ?? []), { type, content, at }]
 }
 
-/** The check of a public agent begins anew with every change; a private one needs none. */
+/** Starts a new check after every change of an agent. Private agents need none. */
 export function reviewAgent(agent: Agent, isPublic: boolean, now: number) {
   clearTimeout(checks.get(agent))
   const isForbidden = isPublic && FORBIDDEN.test(JSON.stringify(agent.form))
@@ -48,13 +48,13 @@ export function reviewAgent(agent: Agent, isPublic: boolean, now: number) {
   checks.set(agent, setTimeout(pass, CHECK_TAKES).unref())
 }
 
-/** A person is to look at it again, wherever its author asks for that. */
+/** Requests a review by a person, wherever in the app the author appeals. */
 export function appealReview(agent: Agent, reason: string, now: number) {
   note(agent, 'appeal', reason, now)
   agent.status = 'REVIEWING'
   if (agent.safetyState === 2) agent.safetyState = 3
 }
 
-/** What the latest review had against it, while that stands. */
+/** The reason for the latest rejection, or an empty text if the agent isn't rejected. */
 export const rejectionOf = ({ status, reviewNotes = [] }: Agent): string =>
   status === 'REJECTED' ? (reviewNotes.findLast(({ type }) => type === 'reject')?.content ?? '') : ''

@@ -7,7 +7,7 @@ import { type MailedLetter, timeMailbag } from './timeMailbag'
 
 const now = () => Date.parse('2026-03-05T21:00:00+08:00')
 
-/** Somebody without personas, and an agent that knows nothing of them yet. */
+/** Returns a user without personas, and an agent that knows nothing about them yet. */
 function meet(name = '顾南枝') {
   const world = makeWorld(now)
   const user = [...world.people.values()].find(({ personas }) => personas.length === 0) ?? expect.unreachable()

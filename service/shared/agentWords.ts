@@ -15,26 +15,26 @@ import { dateAhead } from './outings'
 import { relativesOf } from './relations'
 import { countSaid } from './sharedPast'
 
-/** What was said where they speak, the oldest first; from "user" or the person's id it is the person's. */
+/** The messages of a conversation, oldest first. The user's own are from "user" or the user's id. */
 export type Talk = readonly { readonly from: string; readonly text: string }[]
 
 interface Turn {
-  /** What the agent answers, in words or without; neither: it speaks of its own accord. */
+  /** The message to answer, or the event to react to. Without both, the agent speaks on its own. */
   readonly heard?: string
   readonly occasion?: Occasion
   readonly form?: Form
-  /** Only where the user can keep the time from it. */
+  /** Only for conversations in which the user can hide the time from the agent. */
   readonly scope?: Scope
-  /** Asks for other words for the same. */
+  /** With another seed, the agent says the same in other words. */
   readonly seed?: string
 }
 
-/** Whoever has said so much to an agent is no stranger to it. */
+/** After this many messages, the user is no longer a stranger to the agent. */
 const ACQUAINTED = 8
-/** Nobody remembers more sentences. */
+/** The number of the user's sentences that an agent remembers. */
 const MEMORY = 300
 
-/** "1月1日，星期五，5点42分。" */
+/** Returns a text such as "1月1日，星期五，5点42分。" */
 function tellTime(now: number): string {
   const [, month, day, hour, minute] = writeChinaTime(now)
     .split(/[-T:.]/)
@@ -42,7 +42,7 @@ function tellTime(now: number): string {
   return `${month}月${day}日，星期${'四五六日一二三'[chinaDay(now) % 7]}，${hour}点${minute ? `${minute}分` : '整'}。`
 }
 
-/** What the agents said, by turns: several messages in a row may be parts of one sentence. */
+/** Returns what the agents have said. Consecutive messages are joined, because they may be parts of one sentence. */
 function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[] {
   const turns: string[] = []
   for (const [place, line] of talk.entries()) {
@@ -54,7 +54,10 @@ function joinTurns(talk: Talk, isOwn: (line: Talk[number]) => boolean): string[]
   return turns
 }
 
-/** Everything that agents say, wherever they say it: `service/words` has the words, here is who speaks to whom. */
+/**
+ * Everything that agents say in any feature comes from here. This collects what an agent knows about the user, and
+ * `service/words` finds the words.
+ */
 export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   const friendOf = (user: Person, agent: Agent) =>
     state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
@@ -66,7 +69,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     return isKnown ? 'friend' : 'stranger'
   }
 
-  /** What the agent would answer at this moment, and at no other. */
+  /** Answers that depend on the current time, and on what has happened between the two. */
   function answersNow(user: Person, agent: Agent) {
     const friend = friendOf(user, agent)
     const [first] = state.findChat(user.id, agent.id)?.messages ?? []
@@ -119,12 +122,14 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       const speaker = knowsTime ? { ...moment.speaker, clock: tellTime(now()) } : moment.speaker
       return speak({ ...moment, speaker, said, seed: `${seed} ${said.length}`, heard, occasion }, form)
     },
-    /** Of the two, because of what the agent is or how old the person says they are. */
+    /**
+     * Whether the two can't become a couple, because of the agent or because the user has said that they are a child.
+     */
     areOnlyFriends: (user: Person, agent: Agent): boolean => momentOf(user, agent).speaker.isOnlyFriend === true,
-    /** `place`: how many the two have exchanged. */
+    /** `place` is the number of earlier letters. */
     answerLetter: (user: Person, agent: Agent, { body, place }: { body: string; place: number }): string =>
       writeLetter(
-        // letters bear the account's name, not that of whom somebody plays in chats
+        // letters use the name of the account, not that of the user's persona in chats
         { ...momentOf(user, agent, body), name: readName(body) ?? user.name, said: [], seed: `${place}` },
         body,
         place,

@@ -1,6 +1,6 @@
 /**
- * For requests that cost something: the same request id gets the same answer again and pays once, as the real service
- * does. A refusal isn't remembered, for the next try may go well, and nothing is known of a request without an id.
+ * For requests that cost something. If a request is repeated with the same id, it gets the same answer and isn't
+ * charged again, as in the real service. Refusals aren't kept, because the next try may succeed.
  *
  *   const once = answerOnce()
  *   post('/gift/send', …, ({ user, body }) => once(user, body.request_id, () => …))

@@ -4,7 +4,7 @@ import type { StoryEnd } from './storyTelling'
 
 type Stat = JsonObject & { key: string }
 
-/** How a game stands after one of its rounds. */
+/** The state of a game after a round. */
 export interface Round {
   readonly round: number
   /** By key. */
@@ -18,11 +18,11 @@ const EVENTS = [
   { title: '陌生人', text: '一个没有见过的人从旁边经过，朝你点了点头。' },
   { title: '捡到的字条', text: '地上有一张字条，写着：“别急，再想一想。”' },
 ]
-/** One round in so many brings an event. */
+/** An event happens in about one of this many rounds. */
 const RATES: Record<string, number> = { LOW: 6, MEDIUM: 4, HIGH: 2 }
 const GRADES = ['A', 'B', 'C']
 
-/** What runs out costs a little of it in each round, and what is collected grows. */
+/** Plays a round. Stats that can run out decrease, and those that are collected increase. */
 export function playRound(
   game: JsonObject | undefined,
   stats: readonly Stat[],
@@ -48,7 +48,7 @@ export function playRound(
   }
 }
 
-/** "线索达到 8 以上" holds for whoever has so many. */
+/** Whether a condition such as "线索达到 8 以上" is met. */
 const isReached = (condition: string, stats: readonly Stat[], values: Round['stats']) =>
   stats.some((stat) => {
     const name = readText(stat.name)
@@ -56,7 +56,7 @@ const isReached = (condition: string, stats: readonly Stat[], values: Round['sta
     return needed !== null && (values[stat.key] ?? 0) >= Number(needed[0])
   })
 
-/** The first of its author's endings whose condition names a number that was reached, else an ordinary one. */
+/** Returns the first ending whose condition is met, otherwise an ordinary one. */
 export function settleGame(game: JsonObject, stats: readonly Stat[], values: Round['stats']): StoryEnd {
   const endings = readObjectList(game.endings, ({ kind, title, condition }) => ({
     kind: readText(kind, 'NORMAL'),

@@ -5,16 +5,16 @@ import type { Agent, Comment, Person, Post, Story } from '../world/records'
 import { describeFrame } from './describeFrame'
 import { titleFields } from './describeTitle'
 
-/** What comments stand under: a post is an "article", an agent a "model". */
+/** What comments belong to. A post has the type "article", an agent the type "model". */
 export interface CommentTarget {
   readonly type: 'article' | 'story' | 'model'
   readonly id: string
   readonly authorId: string
   readonly title: string
   readonly comments: Comment[]
-  /** From all but its author, and its comments with it. */
+  /** Only its author sees it and its comments. */
   readonly isHidden: boolean
-  /** Its author no longer wants comments, and nobody else reads those that are there. */
+  /** Its author has closed the comments. Then only the author can read them, and nobody can write new ones. */
   readonly isClosed?: boolean
 }
 
@@ -51,20 +51,20 @@ const underAgent = ({ id, authorId, name, comments, status, commentsClosed }: Ag
   isClosed: commentsClosed,
 })
 
-/** Those that somebody has looked at, and the person's own; none of people whom they have blocked. */
+/** Leaves out comments that are still in review, and those of people whom the user has blocked. The user's own stay. */
 export const visibleTo = (user: Person, comments: readonly Comment[]): Comment[] =>
   comments.filter(({ isPending, authorId }) => authorId === user.id || !(isPending || user.blocked.has(authorId)))
 
 const rankOf = ({ isPinned, createdAt }: Comment) => (isPinned ? Number.MAX_SAFE_INTEGER : createdAt)
 
-/** What a person reads under something: the pinned comment, then the newest ones. */
+/** Returns the comments that a user sees: first the pinned one, then the newest. */
 export const readComments = ({ authorId, isClosed, comments }: CommentTarget, user: Person): Comment[] =>
   isClosed && authorId !== user.id ? [] : visibleTo(user, comments).sort((one, other) => rankOf(other) - rankOf(one))
 
-/** Without the answers to them. */
+/** Doesn't count replies. */
 export const countComments = (agent: Agent, user: Person): number => readComments(underAgent(agent), user).length
 
-/** All comments of one stand-in, wherever they are written. */
+/** Finds and changes the comments on posts, stories and agents. */
 export function commentBoard({ state }: Pick<Service, 'state'>) {
   function find(type: string, id: string): CommentTarget | undefined {
     const [post, story, agent] = [state.posts.get(id), state.stories.get(id), state.agents.get(id)]

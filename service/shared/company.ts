@@ -2,11 +2,11 @@ import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
 import { oneFor } from './oneFor'
 
-/** Where an agent keeps somebody company: in the chat, or in the messenger of the phone inside the app. */
+/** Where an agent keeps the user company: in the chat ("ORDINARY"), or in the simulated phone's messenger ("SIM"). */
 export type Scope = 'ORDINARY' | 'SIM'
 
 const UNSET = {
-  /** It is told the time. */
+  /** The agent knows the time. */
   real_time: false,
   morning_enabled: false,
   morning_time: '08:00',
@@ -14,10 +14,10 @@ const UNSET = {
   night_time: '22:30',
 }
 
-/** How often in a day an agent writes of its own accord. */
+/** How many messages a day agents send on their own. */
 export const FREQUENCIES: Record<string, number> = { RELAXED: 1, BALANCED: 2, CLOSE: 4 }
 
-/** Whether it does. */
+/** Whether and when the agent sends messages on its own. */
 interface Proactive {
   enabled: boolean
   frequencyCode: string
@@ -36,7 +36,7 @@ export interface Company {
 
 function openCompany(world: World) {
   const known = new Map<string, Company>()
-  /** Those of the messenger end with the friendship. */
+  /** Settings for the messenger end with the friendship. */
   const keyOf = ({ id }: Person, scope: Scope, agentId: string) =>
     [id, scope, agentId, scope === 'SIM' ? world.phone.friendshipOf(id, agentId) : ''].join('|')
   return {
@@ -52,7 +52,7 @@ function openCompany(world: World) {
       known.set(key, company)
       return company
     },
-    /** Those who may still write. */
+    /** Without deleted agents and ended friendships. */
     all: () =>
       [...known].flatMap(([key, company]) => {
         const { user, scope, agentId } = company
@@ -63,5 +63,5 @@ function openCompany(world: World) {
   }
 }
 
-/** How agents keep people company. */
+/** How agents keep each user company: with greetings, and with messages on their own. */
 export const companyIn = oneFor(openCompany)

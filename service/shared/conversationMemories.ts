@@ -6,9 +6,9 @@ import { oneFor } from './oneFor'
 
 export interface ConversationMemory {
   content: string
-  /** What the agent has written down of what people told it about themselves. */
+  /** What the user has said about themselves, in the agent's words. */
   notes: string[]
-  /** What was said until then is noted already; a deleted note stays deleted. */
+  /** Messages until this time have been searched for notes. So a deleted note doesn't come back. */
   notedUntil: number
   summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
 }
@@ -16,7 +16,7 @@ export interface ConversationMemory {
 const ABOUT_ONESELF =
   /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过敏)[^吗？]+$/
 
-/** The parts of a message in which people tell of themselves, as an agent writes them down. */
+/** Returns the parts of a message in which users talk about themselves, worded as the agent's notes. */
 const noteDown = (text: string): string[] =>
   (plain(text).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part))
@@ -24,7 +24,7 @@ const noteDown = (text: string): string[] =>
 
 function makeMemories(state: World) {
   const memories = new Map<string, ConversationMemory>()
-  /** In chats, in the messenger and in its groups; elsewhere agents write nothing down. */
+  /** Finds the messages of a chat, or of a friend or group in the messenger. Agents only take notes there. */
   const messagesOf = (userId: string, conversationId: string): readonly (ChatMessage | PhoneMessage)[] => {
     const [, kind, talkId] = /^(sim|sim-group):(.+)$/.exec(conversationId) ?? []
     if (kind === 'sim') return state.phone.friendsOf(userId).find(({ agent }) => agent.id === talkId)?.messages ?? []
@@ -54,7 +54,7 @@ function makeMemories(state: World) {
       known.notedUntil = fresh.at(-1)?.createdAt ?? known.notedUntil
       return known
     },
-    /** The conversation has another name from now on. */
+    /** Keeps the memory when the conversation gets another id. */
     rename({ id }: Person, before: string, after: string) {
       const known = memories.get(keyOf(id, before))
       memories.delete(keyOf(id, before))
@@ -63,5 +63,5 @@ function makeMemories(state: World) {
   }
 }
 
-/** What is kept of each conversation for good, in whatever kind of talk. */
+/** The long-term memory of each conversation. */
 export const conversationMemories = oneFor(makeMemories)

@@ -5,7 +5,7 @@ import type { Agent, Person } from '../world/records'
 const PERCENT = 50
 const MOST_A_DAY = 2000
 
-/** What an author has earned on a day that isn't paid out yet. */
+/** What an author has earned on one day, until it is paid out. */
 interface Share {
   readonly authorId: string
   readonly at: number
@@ -21,16 +21,16 @@ export function addShare(state: World, authorId: string, energy: number, at: num
   else all.push({ authorId, at, energy })
 }
 
-/** Somebody has paid for a chat with an agent: its author gets a part of it, but nobody earns from themselves. */
+/** Gives the author a part of what a user has paid for a chat. Authors earn nothing from themselves. */
 export function bookShare(state: World, { authorId }: Agent, user: Person, paid: number, at: number) {
   if (authorId !== user.id) addShare(state, authorId, (paid * PERCENT) / 100, at)
 }
 
-/** Once the days before are paid out. */
+/** Whether the user has earned something today. Call it after `settleShares`, which removes the earlier days. */
 export const earnsToday = (state: World, user: Person): boolean =>
   (shares.get(state) ?? []).some(({ authorId }) => authorId === user.id)
 
-/** Pays out the days that are over, the oldest first. */
+/** Pays out all earlier days. */
 export function settleShares(state: World, user: Person, now: number): { energy: number; at: number }[] {
   const all = shares.get(state) ?? []
   const due = all.filter(({ authorId, at }) => authorId === user.id && chinaDay(at) < chinaDay(now))

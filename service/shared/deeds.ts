@@ -8,28 +8,28 @@ import { conversationMemories } from './conversationMemories'
 import { oneFor } from './oneFor'
 import { timeMailbag } from './timeMailbag'
 
-/** Something that a person and an agent have done together, or one for the other. */
+/** Something that a user and an agent have done together, or given each other. */
 export interface Deed {
   readonly kind: 'gift' | 'present' | 'game' | 'date' | 'letter' | 'pet'
-  /** What was given to the agent or by it, or played; where they were; what a letter was about; how their pet is called. */
+  /** The gift, the game, the place of the date, the subject of the letter, or the name of their pet. */
   readonly name: string
   readonly at: number
-  /** The person has won the game; nothing: nobody has. */
+  /** Whether the user has won the game. Undefined for a draw. */
   readonly hasWon?: boolean
-  /** How many, where it was coins. */
+  /** The amount, if coins were given. */
   readonly coins?: number
 }
 
 /** By person and agent, the oldest first. */
 const deedsIn = oneFor<World, Map<string, readonly Deed[]>>(() => new Map())
 
-/** So that the agent can speak of it, and its phone shows it. */
+/** Notes a deed, so that the agent can speak of it and its phone shows it. */
 export function rememberDeed(world: World, userId: string, agentId: string, deed: Deed): void {
   const key = `${userId} ${agentId}`
   deedsIn(world).set(key, [...(deedsIn(world).get(key) ?? []), deed])
 }
 
-/** Coins that an agent sends ("present"), or that it has taken from the person ("gift"). */
+/** Notes coins that the agent has sent ("present") or accepted from the user ("gift"). */
 export const rememberCoins = (
   world: World,
   { userId, agent }: Friend,
@@ -43,7 +43,7 @@ const lettersTo = (world: World, userId: string, agentId: string, now: number) =
     (one) => one.userId === userId && one.agent.id === agentId && !one.isCancelled && one.scheduledAt <= now,
   )
 
-/** All that the two have had together by now, the oldest first: also letters that have arrived. */
+/** Returns everything that the two have done until now, including letters that have arrived. The oldest is first. */
 export function pastBetween(world: World, userId: string, agentId: string, now: number): readonly Deed[] {
   const letters = lettersTo(world, userId, agentId, now).map(
     ({ subject, scheduledAt }): Deed => ({ kind: 'letter', name: subject, at: scheduledAt }),
@@ -52,7 +52,7 @@ export function pastBetween(world: World, userId: string, agentId: string, now: 
   return [...deeds, ...letters].sort((one, other) => one.at - other.at)
 }
 
-/** As the person would tell it. */
+/** The deeds in the user's words. */
 const TOLD: Readonly<Record<Deed['kind'], (deed: Deed) => string>> = {
   gift: ({ name }) => `我送给你${name}`,
   present: ({ name }) => `你送给我${name}`,
@@ -65,8 +65,9 @@ const TOLD: Readonly<Record<Deed['kind'], (deed: Deed) => string>> = {
 const DAY = /[前昨今明后][天晚]/g
 
 /**
- * What somebody has told an agent, sentence by sentence in their own words, and what the two have done; the newest last.
- * It knows what can still be read in their chats and letters, and what was spoken as long as they stay friends.
+ * Returns what the user has told an agent and what the two have done, sentence by sentence in the user's words. The
+ * newest is last. Agents know what can still be read in chats and letters. They forget spoken words when the friendship
+ * ends.
  */
 export function toldTo(world: World, user: Person, agent: Agent, now: number): string[] {
   const { phone } = world
@@ -84,7 +85,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     ...requests.map(({ words, createdAt }) => own(words.replace(/^(?![你您]好)/, '你好，'), createdAt)),
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
     ...pastBetween(world, user.id, agent.id, now).map((deed) => own(TOLD[deed.kind](deed), deed.at)),
-    // who they are to it, from the moment in which they chose it
+    // the user's persona, from the time at which it was chosen
     ...[persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].flatMap((text) =>
       text ? own(text.includes('我') ? text : `我${text.trim()}`, persona.since) : [],
     ),
@@ -92,9 +93,9 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   const said = lines
     .filter(({ from, text }) => (from === 'user' || from === user.id) && !text.startsWith('#'))
     .sort((one, other) => one.createdAt - other.createdAt)
-    // "明天" of last week is long past
+    // "明天" in an older message doesn't mean tomorrow
     .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
-  // what it has written down outlives the messages, and what it is to remember for good holds over them
+  // notes outlive the messages, and `content` comes last because it overrides everything
   const memories = conversationMemories(world)
   const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
   const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]
@@ -102,6 +103,6 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))
     .filter((sentence) => !isQuestion(sentence))
     .map((sentence) => sentence.replace(/[。！～…\s]+$/, ''))
-  // "它叫土豆" goes on with the dog that was told of before
+  // "它叫土豆" is about the dog in the sentence before
   return sentences.map((text, place) => `${/^[它他她]/.test(text) ? `${sentences[place - 1] ?? ''}，` : ''}${text}。`)
 }

@@ -5,7 +5,7 @@ const PER_MESSAGE = 1
 const MOST_A_DAY = 20
 const PER_LEVEL = 50
 
-/** How close somebody and an agent are: by all that they have said to each other, and only so much of it each day. */
+/** The affinity between a user and an agent. It grows with the user's messages, up to a limit for each day. */
 export function describeAffinity(lines: readonly Pick<ChatMessage, 'from' | 'createdAt'>[], now: number) {
   const gains = new Map<number, number>()
   for (const { from, createdAt } of lines) {

@@ -1,6 +1,9 @@
 import type { Person } from '../world/records'
 
-/** The keys by which every record names the frame of a person. The app ships the pictures of all frames but one. */
+/**
+ * The fields for a person's avatar frame in all records. Only "stardust_halo" has URLs, because the app contains the
+ * pictures of all other frames.
+ */
 export function describeFrame(person: Person | undefined) {
   const file = (form: string) => (person?.frame === 'stardust_halo' ? `/media/avatar-frames/stardust_halo_${form}` : '')
   return {

@@ -5,7 +5,7 @@ import { isSample } from '../world/makeWorld'
 import type { Friend, Phone } from '../world/phone'
 import type { Agent } from '../world/records'
 
-/** What its author wrote; a sample agent has the shortest thing that it tells of its life. */
+/** The signature that the author has written. Sample agents use the shortest text about their life. */
 export const signatureOf = (agent: Agent): string => {
   const written = agent.form?.model_sign
   if (written !== undefined || !isSample(agent)) return readText(written)
@@ -13,11 +13,14 @@ export const signatureOf = (agent: Agent): string => {
   return shortest
 }
 
-/** Whom nobody here can sign in as, of those a third have made friends. */
+/**
+ * The number of people who have the agent as a friend. Sample agents also have invented friends: a third of the people
+ * who have talked with them.
+ */
 export const countFriends = (phone: Phone, agent: Agent): number =>
   phone.countFriendsOf(agent) + (isSample(agent) ? Math.round(agent.connections / 3) : 0)
 
-/** A friend on the lists from which games, dates and letters let one choose. */
+/** A friend in the lists from which the user chooses one for a game, a date or a letter. */
 export const describeFriend = ({ agent, remark }: Friend) => ({
   modelId: agent.id,
   name: remark || agent.name,
@@ -34,9 +37,9 @@ const SPARK_LEVELS: readonly [days: number, name: string][] = [
   [60, '恒久火花'],
 ]
 
-/** How long the two have talked each day. */
+/** Describes for how many days in a row the two have talked. */
 export function describeSpark({ agent, remark, since, spark }: Friend, time: number) {
-  // a day without a word ends it
+  // a day without messages ends it
   const days = chinaDay(time) - chinaDay(spark.lastAt) > 1 ? 0 : spark.days
   const isActive = days >= 3
   const level = SPARK_LEVELS.filter(([least]) => days >= least).length

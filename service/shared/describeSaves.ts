@@ -5,10 +5,9 @@ import { countEndings } from './storyEndings'
 import { gameOf, type Progress, type StoryLine, type StorySave, savesOf, statsOf, taleOf } from './storySave'
 import { STRANGER } from './storyTelling'
 
-/** So many lines come with a save; older ones are asked for. */
+/** The number of lines that are sent with a save. The app requests older ones when it needs them. */
 export const WINDOW = 100
 
-/** Saves as the app is told of them. */
 export function describeSaves(state: World) {
   const describeLine = (save: StorySave) => (line: StoryLine, place: number) => ({
     message_id: line.id,
@@ -97,7 +96,7 @@ export function describeSaves(state: World) {
     describeLine,
     describeState,
 
-    /** How a game stands: the round that comes next, or its end. */
+    /** The state of a game: the next round, or its ending. */
     describeRounds({ progress }: StorySave) {
       const { round = 0, ending } = progress.at(-1) ?? {}
       return { round: round + 1, ended: ending !== undefined, ending_title: ending?.title }

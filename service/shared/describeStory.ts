@@ -10,7 +10,7 @@ import { chaptersIn, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000
 
-/** A story in review is decided upon after a while; whoever lists stories calls it first. */
+/** Ends the reviews of stories that have waited long enough. Call it before listing stories. */
 export function finishReviews(state: World, now: number) {
   for (const story of state.stories.values()) {
     if (story.status !== 'PENDING_REVIEW' || now < story.updatedAt + REVIEW_TIME) continue
@@ -21,7 +21,10 @@ export function finishReviews(state: World, now: number) {
   }
 }
 
-/** The story, if the user may open it: those who have played it hear why they may not. */
+/**
+ * Returns a story if the user may open it. Otherwise refuses the request. Only users who have played the story get the
+ * reason.
+ */
 export function openStory(state: World, user: Person, id: string): Story {
   const story = state.stories.get(id)
   if (story?.status === 'PUBLISHED' || story?.authorId === user.id) return story
@@ -45,7 +48,7 @@ export const describeStory = (state: World, story: Story) => ({
   review_reason: story.reviewReason ?? null,
 })
 
-/** An agent as it is offered to the authors of stories. */
+/** An agent in the list from which authors choose their characters. */
 export const describeStoryAgent = (agent: Agent) => ({
   model_id: agent.id,
   model_name: agent.name,
@@ -55,7 +58,7 @@ export const describeStoryAgent = (agent: Agent) => ({
   pre_status: describeReview(agent).pre_status,
 })
 
-/** Its author sees all of it; players neither what the narrator is told nor what the characters hide. */
+/** Authors see everything. Players don't see the instructions for the narrator and the characters' secrets. */
 export function describeStoryDetail(state: World, story: Story, user: Person, view: 'author' | 'player') {
   const form = storyForm(story, state.agents)
   const seesAll = view === 'author'

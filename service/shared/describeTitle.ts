@@ -1,6 +1,5 @@
 import type { Person } from '../world/records'
 
-/** What can be won, with what it was won for. */
 export const TITLES = [
   { code: 'daily_champion', name: '日榜第一', rank: 1, description: '单日活跃贡献榜第 1 名' },
   { code: 'daily_runner_up', name: '日榜第二', rank: 2, description: '单日活跃贡献榜第 2 名' },
@@ -11,7 +10,7 @@ export const TITLES = [
   { code: 'veteran_player', name: '老玩家', rank: 0, description: '感谢你从很早以前就在这里' },
 ] as const
 
-/** The title that a person wears, as an object of its own; null without one. */
+/** The title that a person wears, or null. */
 export function describeTitle(person: Person | undefined) {
   const title = TITLES.find(({ code }) => code === person?.title)
   if (!person || !title) return null
@@ -19,7 +18,7 @@ export function describeTitle(person: Person | undefined) {
   return { award_id: `${person.id}-${code}`, title_code: code, title_name: name, title_rank: rank, description }
 }
 
-/** The keys under which posts and comments carry a person's title. */
+/** The fields for a person's title in posts and comments. */
 export function titleFields(person: Person | undefined) {
   const title = describeTitle(person)
   return title ? { title_code: title.title_code, title_name: title.title_name, title_rank: title.title_rank } : {}

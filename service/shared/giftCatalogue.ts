@@ -1,4 +1,4 @@
-/** Code and picture are the same. */
+/** `key` is the code of the gift and the name of its picture. */
 export const GIFTS = [
   { key: 'heart-candy', name: '心跳糖果', price: 10, thanks: '（把糖含在嘴里，半天没说话）……甜得有点过分。' },
   { key: 'wish-bottle', name: '许愿瓶', price: 30, thanks: '我替你许了一个。说出来就不灵了。' },

@@ -8,7 +8,7 @@ const ENDINGS: Record<string, string> = {
   'image/gif': 'gif',
 }
 
-/** Puts a picture on the shelf of uploads and answers its address. */
+/** Stores an uploaded picture and returns its URL. */
 export function keepPicture(state: World, file: File): string {
   const ending = ENDINGS[file.type]
   if (!ending) throw refuse(400, '仅支持上传图片')

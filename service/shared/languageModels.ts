@@ -1,5 +1,5 @@
-/** What the sample models can do and what they cost. */
-/** Its author has all chats with it billed by tokens. */
+/** The sample language models and their prices. */
+/** All chats with this agent are billed by tokens. */
 export const TOKEN_BILLED_AGENT = '渡鸦七号'
 
 export const MODELS = [
@@ -41,7 +41,7 @@ export const PRICING = {
   ttsBaseCost: 1,
   ttsBillingUnitCharacters: 50,
   imageGenerationCost: 20,
-  /** In the phone's messenger and its text messages: a turn of one agent, or each agent of a group that answers. */
+  /** For replies in the simulated phone: the price of a reply from one agent, and of each reply in a group. */
   simSingleTurnCost: 2,
   simGroupReplyCost: 1,
   longMemoryMinRounds: 25,
@@ -53,11 +53,11 @@ export const PRICING = {
   ],
 }
 
-/** Such an agent answers only with models that have a price for tokens. */
+/** The agent that is billed by tokens only works with models that have a price for them. */
 export const canAnswer = (agentName: string | undefined, modelId: unknown): boolean =>
   agentName !== TOKEN_BILLED_AGENT ||
   MODELS.some(({ id, inputPricePer1m }) => id === String(modelId) && inputPricePer1m)
 
-/** What it costs to have this spoken: the base, and as much again for each full unit of characters. */
+/** The price of turning a text into speech: a base price, plus 1 for each full unit of characters. */
 export const speechPrice = (text: string): number =>
   PRICING.ttsBaseCost + Math.floor([...text.trim()].length / PRICING.ttsBillingUnitCharacters)

@@ -4,7 +4,7 @@ import type { World } from '../world/makeWorld'
 import type { Agent, Person } from '../world/records'
 import { oneFor } from './oneFor'
 
-/** Coins that are drawn among those who joined. */
+/** Coins that are raffled among the viewers who join. */
 export interface LuckyBag {
   readonly id: string
   readonly coins: number
@@ -25,13 +25,13 @@ export interface LiveRoom {
   readonly comments: JsonObject[]
   readonly speakers: Set<Person>
   readonly likers: Set<Person>
-  /** Who is in, and whether nobody may know it. */
+  /** The viewers in the room, and whether they are anonymous. */
   readonly visits: Map<Person, { isAnonymous: boolean }>
   /** Copper coins that each person gave. */
   readonly givers: Map<Person, number>
   readonly lines: Map<WebSocket, Person>
   bag?: LuckyBag
-  /** How far the streamer has come with what there is to say. */
+  /** How many of the prepared texts the streamer has said. */
   spoken: number
 }
 
@@ -57,7 +57,10 @@ export function liveRoomOf(world: World, agent: Agent): LiveRoom {
   return room
 }
 
-/** Sends everybody in the room an event; each gets their own, for whoever is anonymous is so to all others. */
+/**
+ * Sends an event to everybody in the room. `eventFor` makes it for each viewer, because anonymous people look different
+ * to others than to themselves.
+ */
 export function tellRoom({ lines }: LiveRoom, eventFor: (viewer: Person) => JsonObject) {
   for (const [socket, viewer] of lines) socket.send(JSON.stringify(eventFor(viewer)))
 }
@@ -69,7 +72,7 @@ export function describeViewer(room: LiveRoom, person: Person, viewer: Person): 
   return { user_id: person.id, name: person.name, avatar: person.avatarUrl, anonymous }
 }
 
-/** The same for what somebody sends: there the fields have other names. */
+/** The same for the sender of a comment or gift, where the fields have other names. */
 export function describeSender(room: LiveRoom, person: Person, viewer: Person): JsonObject {
   const { name, avatar, ...rest } = describeViewer(room, person, viewer)
   return { ...rest, sender_name: name, sender_avatar: avatar }

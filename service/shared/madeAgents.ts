@@ -19,21 +19,24 @@ export interface SavedAgent {
   form: JsonObject
 }
 
-/** Writes what an author has saved over an agent. Its avatar was cut from its picture and stays as long as that. */
+/**
+ * Replaces an agent's data by what its author has saved. The avatar was cut from the picture, so it stays as long as
+ * the picture does.
+ */
 export function changeAgent({ now }: Service, agent: Agent, { isPublic, ...saved }: SavedAgent) {
   const isSamePicture = agent.pictureUrl !== '' && saved.pictureUrl.endsWith(agent.pictureUrl)
   Object.assign(agent, saved, { avatarUrl: isSamePicture ? agent.avatarUrl : saved.pictureUrl })
   reviewAgent(agent, isPublic, now())
 }
 
-/** Refuses who hasn't made it. */
+/** Refuses the request if the user isn't the agent's author. */
 export function findOwnAgent({ state }: Service, user: Person, id: string): Agent {
   const agent = state.agents.get(id)
   if (agent?.authorId !== user.id) throw refuse(403, '只能管理自己的智能体')
   return agent
 }
 
-/** Whoever has talked with it can still read that. */
+/** Deletes an agent. People who have talked with it can still read their chats. */
 export function deleteAgent(service: Service, user: Person, id: string) {
   const { name, avatarUrl } = findOwnAgent(service, user, id)
   const { chats, phone, agents } = service.state
@@ -50,7 +53,7 @@ export function deleteAgent(service: Service, user: Person, id: string) {
   agents.delete(id)
 }
 
-/** All but private ones live on without an author, also while they are checked. */
+/** Removes the author from an agent. Private agents are deleted, all others stay. */
 export function releaseAgent(service: Service, user: Person, id: string) {
   const agent = findOwnAgent(service, user, id)
   if (agent.status === 'PRIVATE') deleteAgent(service, user, id)

@@ -1,19 +1,19 @@
 import type { PhoneMessage } from '../world/phone'
 
-/** What a message of the phone's messenger brings besides its words. */
+/** Additional fields of a message in the messenger, such as its delay. */
 export interface MessageManner {
   delayMs?: number
   hesitant?: boolean
   typoDraft?: string
-  /** Of the user's own, unless it was read. */
+  /** Replaces the usual status of the user's own messages, for example by "AGENT_BLOCKED". */
   status?: string
 }
 
-/** Under which a message was sent. */
+/** The ids of the requests with which messages were sent. */
 export const requestIds = new WeakMap<PhoneMessage, string>()
 export const manners = new WeakMap<PhoneMessage, MessageManner>()
 
-/** Most cards come as a record in place of the words; these have fields of their own. */
+/** Most cards are sent as JSON in place of the text. These types have fields of their own. */
 const WITH_FIELDS = ['TRANSFER', 'TRANSFER_ACCEPTED', 'TRANSFER_RETURNED', 'IMAGE', 'STICKER']
 
 function describeMessage(message: PhoneMessage, userId: string) {

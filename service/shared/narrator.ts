@@ -2,7 +2,7 @@ import { sentencesOf } from '../words/sentences'
 import { chooseFresh } from '../words/speak'
 import { chanceOf } from '../world/chance'
 
-/** What a narrator sees between the lines of the others. They fit wherever a story plays. */
+/** What the narrator tells between the characters' lines. These texts fit every story. */
 const SCENES = [
   '一时没有人说话，连时间也像是停了一停。',
   '远处传来一点动静，很快又安静下去。',
@@ -22,7 +22,7 @@ const SCENES = [
   '有人低头理了理袖口，像在给自己争取一点时间。',
 ]
 
-/** What goes through somebody's head: for whoever may look into it. */
+/** What agents think, for commands that show their thoughts. */
 const THOUGHTS = [
   '刚才那句话，我其实想了三遍才说出口。',
   '别盯着看，会被发现的。……好吧，再看一眼。',
@@ -44,7 +44,7 @@ function chooseTwo(texts: readonly string[], others: readonly string[], seed: st
   return first + chooseFresh(others, chance, [...said, first])
 }
 
-/** `texts`: what the author has told of the story; each sentence of it comes back to mind once. */
+/** `texts` are the author's texts about the story. The narrator quotes each of their sentences once. */
 export function narrate(seed: string, said: readonly string[] = [], texts: readonly string[] = []): string {
   const memories = texts
     .flatMap(sentencesOf)

@@ -1,4 +1,6 @@
-/** What belongs to a world or a person, and goes with it: `make` runs when somebody first asks. */
+/**
+ * Returns a function that keeps one value for each world or person. `make` creates the value when it is first needed.
+ */
 export function oneFor<K extends object, V, More extends unknown[] = []>(make: (key: K, ...more: More) => V) {
   const known = new WeakMap<K, V>()
   return (key: K, ...more: More): V => {

@@ -32,7 +32,7 @@ interface Moment {
   readonly action?: string
   readonly line: string
   readonly choices: readonly string[]
-  /** Until then it is being written. */
+  /** Until then the text is still being written. */
   readonly readyAt: number
   readonly item?: (typeof DATE_GOODS)[number]
 }
@@ -46,7 +46,7 @@ export interface Outing {
   readonly isAgents: boolean
   readonly scheduledFor: number | undefined
   status: string
-  /** When the service moves it on by itself. */
+  /** When the service changes the status by itself. */
   nextAt: number
   isCharged: boolean
   turns: number
@@ -58,23 +58,26 @@ export interface Outing {
 export const MAX_TURNS = 20
 const [ANSWER_AFTER, SCENE_AFTER, LINE_AFTER] = [3000, 4000, 2500]
 export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
-/** On every bill. */
+/** The reason in the ledger. */
 export const REASON = '赴约'
 
-/** Its work is elsewhere now, and whoever wants to go somewhere is out already. */
+/** During a date, agents answer these topics differently: they aren't at work, and already out with the user. */
 const OUT_HERE: Partial<Record<Occasion, Occasion>> = { doing: 'strolls', outing: 'joins' }
 
-/** "这是哪里？" asks for the place of the date. */
+/** "这是哪里？" asks about the place of the date. */
 const ASKS_WHERE = /^(?:我们?(?:现在)?在|这[里儿]?是)(?:哪|什么地方)/
 
-/** True of any date, however short it was and whoever left first. */
+/** Summaries that fit every date, however short it was. */
 const MEMORIES = [
   '说了几句话，重要的那一句留到了下次。',
   '待了一会儿，回去的路上还在想刚才说的话。',
   '没有做什么特别的事，这样就很好。',
 ]
 
-/** What the agent has told of its life there is worth keeping: whatever else it says may be a way around an answer. */
+/**
+ * Returns the last thing that the agent has told about its life during the date. Its other lines may be evasive
+ * answers, which aren't worth remembering.
+ */
 function findTold({ agent, moments }: Outing): string | undefined {
   const { life } = speakerOf(agent)
   return moments.flatMap(({ line }) => life.map(dropActs).filter((told) => told && line.includes(told))).at(-1)
@@ -88,13 +91,13 @@ const replyTo = ({ status, scheduledFor }: Outing): string | null => {
 
 const outingsIn = oneFor<World, Outing[]>(() => [])
 
-/** What somebody has said on their dates. */
+/** What a user has said on all dates. */
 export const dateLines = (world: World, userId: string): string[] =>
   outingsIn(world)
     .filter((outing) => outing.userId === userId)
     .flatMap(({ moments }) => moments.map(({ userContent = '' }) => userContent))
 
-/** The date that the two have agreed on, and haven't gone to yet. */
+/** The date that the two have agreed on, if it hasn't begun yet. */
 export const dateAhead = (world: World, userId: string, agentId: string): Outing | undefined =>
   outingsIn(world).find(
     ({ status, ...one }) => status === 'ACCEPTED' && one.userId === userId && one.agent.id === agentId,
@@ -102,7 +105,7 @@ export const dateAhead = (world: World, userId: string, agentId: string): Outing
 
 export const timeText = (time: number | undefined) => (time === undefined ? null : writeChinaTime(time))
 
-/** Dates as the service runs them: from the invitation to the memory they move on by the clock. */
+/** Manages dates. Their status changes as time passes, from the invitation to the memory. */
 export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
   const outings = outingsIn(state)
   const speech = agentWords({ state, now })
@@ -113,7 +116,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     return place
   }
 
-  /** What the agent says to somebody's words, or as the two meet and part. */
+  /** What the agent says: an answer to the user, a greeting or a farewell. */
   function answer({ userId, agent, place, moments }: Outing, { userContent, eventType }: Partial<Moment>): string {
     if (userContent && ASKS_WHERE.test(userContent)) return `${place.name}。`
     const user = state.people.get(userId)
@@ -136,7 +139,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
       id: state.nextId(),
       eventType: 'MOMENT',
       scene: DATE_SCENES[place.code]?.[length],
-      // two dates with different friends don't look alike
+      // dates with different friends shouldn't look alike
       action: acts[(length + Number(agent.id) + userId.length) % acts.length],
       choices:
         fields.eventType === 'ARRIVAL'
@@ -151,7 +154,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     outing.updatedAt = now()
   }
 
-  /** Whatever should have happened by now. */
+  /** Changes the status if it is time for that. */
   function moveOn(outing: Outing, user: Person): Outing {
     if (now() < outing.nextAt) return outing
     outing.nextAt = Number.POSITIVE_INFINITY
@@ -159,13 +162,13 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     else if (outing.status === 'PREPARING' && outing.note.includes('#失败')) outing.status = 'FAILED'
     else if (outing.status === 'PREPARING') {
       const { energyCost, name } = outing.place
-      // spent elsewhere while the scene was being made
+      // the user has spent the energy elsewhere while the scene was being made
       if (user.purse.energy < energyCost) outing.status = 'FAILED'
       else {
         outing.status = 'ACTIVE'
         outing.isCharged = true
         user.purse.pay('energy', energyCost, `${REASON}「${name}」`)
-        // whoever goes back to the messenger before it is over is on it all the same
+        // noted now, because the user may talk about the date in the messenger before it ends
         rememberDeed(state, user.id, outing.agent.id, { kind: 'date', name, at: now() })
         addMoment(outing, { eventType: 'ARRIVAL', readyAt: now() })
       }
@@ -191,7 +194,7 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     agentName: state.phone.nameFor(userId, agent),
     agentAvatarUrl: agent.avatarUrl,
   })
-  /** Another one after each date. */
+  /** Consecutive dates get different summaries. */
   const summaryOf = (outing: Outing) =>
     `和${state.phone.nameFor(outing.userId, outing.agent)}${MEMORIES[(outings.length - outings.indexOf(outing)) % MEMORIES.length]}`
   const memoryOf = (outing: Outing) =>
@@ -277,10 +280,10 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     describeAgent,
     summarize,
     describe,
-    /** The scene is being made; paid when it is there. */
+    /** Begins to make the scene. The user pays when it is ready. */
     prepare: (outing: Outing) =>
       void Object.assign(outing, { status: 'PREPARING', nextAt: now() + SCENE_AFTER, updatedAt: now() }),
-    /** The agent says a last word first. */
+    /** Ends the date after the agent's last words. */
     finish(outing: Outing) {
       addMoment(outing, { eventType: 'FAREWELL', choices: [] })
       outing.nextAt = now() + LINE_AFTER

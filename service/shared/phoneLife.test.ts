@@ -26,7 +26,7 @@ test('a phone holds the life of its owner: home, friends and what the two have h
   expect(read(named('裴照'))).toContain('宫墙西侧')
   expect(read(named('渡鸦七号'))).toMatch(/两颗星之间.*星光/)
   expect(read(named('沈砚'))).toMatch(/江烬.*旧友/)
-  // only a town has streets
+  // only the city has a map and streets
   expect(read(named('裴照'))).not.toMatch(/centerLat|和平路/)
 
   const friend = state.phone.befriend(user.id, named('裴照').id)

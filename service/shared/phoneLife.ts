@@ -9,15 +9,15 @@ import { relativesOf } from './relations'
 import { openSpace } from './spaceBoard'
 
 const MINUTE = 60_000
-/** Nobody notes down more of what somebody has said. */
+/** Agents don't note down longer sentences of the user. */
 const LONGEST = 40
 
-/** What it tells of its days. */
+/** What the agent tells about its days. */
 const daysOf = ({ life }: Speaker): string[] => life.map(dropActs).filter((line) => line && !line.includes('{'))
 
 /**
- * All that an agent's phone can tell at a moment, to the person who looks through it: the same as it says in its chats,
- * and nothing that the two haven't had.
+ * Everything that an agent's phone can show to a user at a certain time. It agrees with what the agent says in its
+ * chats, and only mentions what the two have really done.
  */
 export function phoneLife(
   { state: world, now }: Pick<Service, 'state' | 'now'>,
@@ -33,7 +33,7 @@ export function phoneLife(
       .filter((line) => line.text && isPast(line))
       .map(({ from, text, createdAt }) => ({ isOwn: from !== 'user' && from !== user.id, text, at: createdAt }))
   const written = linesOf(friend?.messages)
-  // face to face it also says what it does
+  // in the chat, the agent's texts also describe its gestures
   const spoken = linesOf(world.findChat(user.id, agent.id)?.messages).flatMap((line) => {
     const text = line.isOwn ? dropActs(line.text).trim() : line.text
     return text ? { ...line, text } : []
@@ -41,7 +41,7 @@ export function phoneLife(
   const said = [...spoken, ...written]
     .sort((one, other) => one.at - other.at)
     .flatMap(({ isOwn, text }) => (isOwn ? [] : text))
-  /** With each look it has come to something else. */
+  /** Begins at another line every minute, so that each look shows something new. */
   const from = (lines: readonly string[]) => {
     const start = Math.floor(at / MINUTE) % Math.max(1, lines.length)
     return [...lines.slice(start), ...lines.slice(0, start)]
@@ -51,44 +51,44 @@ export function phoneLife(
     agent,
     isCouple: friend?.couple !== undefined,
     livesInCity: livesInCity(agent),
-    /** What the two have written to each other, or else said; the latest last. */
+    /** The messages in the messenger or, if there are none, those of the chat. The latest is last. */
     talk: written.length > 0 ? written : spoken,
-    /** What the person has told of themselves, the latest last. */
+    /** What the user has said about themselves, the latest last. */
     told: said
       .flatMap(sentencesOf)
       .filter((text) => text.includes('我') && text.length <= LONGEST && !isQuestion(text) && !answerGrave(text, '')),
     days: from(daysOf(speaker)),
     tell: (fact: 'age' | 'abode' | 'afraid' | 'favourite' | 'yesterday' | 'doing') =>
       [speaker[fact] ?? ''].flat()[0] ?? '',
-    /** Those whom it is linked with. */
+    /** The agents that are linked with this one. */
     circle: relativesOf(world, user, agent).map(({ agent: other, role }) => ({
       name: other.name,
       role,
       days: from(daysOf(speakerOf(other))),
     })),
     deeds: pastBetween(world, user.id, agent.id, at),
-    /** What it has shown its friends, the latest first. */
+    /** The agent's posts for its friends, newest first. */
     moments: openSpace(user, world, now)
       .filter((post) => post.author === agent && isPast(post))
       .sort((one, other) => other.createdAt - one.createdAt),
-    /** Between the two, the latest first. */
+    /** The calls between the two, newest first. */
     calls: world.phone.callsOf(user.id).filter((call) => call.agent === agent && call.endedAt <= at),
   }
 }
 
 export type PhoneLife = ReturnType<typeof phoneLife>
 
-/** On the day of the look without its date. */
+/** A time on the phone. The date is left out if it is today. */
 export const timeSeen = (time: number, { at }: Pick<PhoneLife, 'at'>): string =>
   writeChinaTime(time)
     .slice(chinaDay(time) === chinaDay(at) ? 11 : 5, 16)
     .replace('T', ' ')
 
 export const clockOf = (time: number) => writeChinaTime(time).slice(11, 16)
-/** Nothing on the phone is later than the look at it: what would be was yesterday. */
+/** Adds "昨天" to a time of day that hasn't come yet, because the phone can't show anything from the future. */
 export const lately = ({ at }: PhoneLife, time: string) => `${time <= clockOf(at) ? '' : '昨天 '}${time}`
 
-/** Those whom it is linked with tell each other of their days. */
+/** The agent's conversations with the user, with the agents that it is linked with, and with itself. */
 export const threadsOn = (life: PhoneLife, you: string) => [
   {
     contactName: you,
@@ -117,7 +117,7 @@ export const threadsOn = (life: PhoneLife, you: string) => [
   },
 ]
 
-/** As its list of calls has them: whom the person called was called. */
+/** The calls in the agent's own list. A call from the user is incoming there. */
 export function callsOn(life: PhoneLife, you = '你') {
   const ours = life.calls.map(({ isIncoming, startedAt, answeredAt, endedAt }) => {
     const seconds = answeredAt === undefined ? 0 : Math.round((endedAt - answeredAt) / 1000)

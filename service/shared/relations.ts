@@ -18,7 +18,7 @@ const SAMPLES: readonly Omit<Relation, 'id'>[] = [
   { fromModelId: '10013', toModelId: '10025', label: '表姐弟', directed: false, colorIndex: 1 },
 ]
 
-/** How authors link their agents with one another, by the relation's id. */
+/** The relations that authors have defined between their agents, by id. */
 export const relationsIn = oneFor<World, Map<string, Relation>>(
   (world) =>
     new Map(
@@ -29,16 +29,16 @@ export const relationsIn = oneFor<World, Map<string, Relation>>(
     ),
 )
 
-/** Somebody whom an agent is linked with. */
+/** An agent that is linked with another one. */
 export interface Relative {
   readonly agent: Agent
-  /** What they are to the agent, if the label says it: "师父". */
+  /** What it is to the other agent, if the label says so: "师父". */
   readonly role: string
-  /** As the agent says it: "江烬是我的师父。" */
+  /** The relation in the other agent's words: "江烬是我的师父。" */
   readonly text: string
 }
 
-/** Those whom an agent is linked with; of one that isn't public, only its author hears. */
+/** Returns the agents that are linked with this one. Those that aren't public are only visible to their author. */
 export const relativesOf = (world: World, user: Person, agent: Agent): Relative[] =>
   [...relationsIn(world).values()].flatMap(({ fromModelId, toModelId, label, directed }) => {
     const isFirst = fromModelId === agent.id

@@ -7,12 +7,12 @@ const CLOCK = new RegExp(`(${NUMBER})(?:点|[:：](?=\\d))钟?(半|一刻|${NUMB
 const AFTER = new RegExp(`(半|${NUMBER})个?(半)?(分钟|小时|钟头)(?:以|之)?后`)
 const WEEKDAY = /(下?)个?(?:周|星期|礼拜)([一二三四五六日天])/
 
-/** "明天七点叫我起床" or "提醒我带伞", but not "他们都叫我阿明" or "谢谢你提醒我". */
+/** Accepts "明天七点叫我起床" and "提醒我带伞", but not "他们都叫我阿明" or "谢谢你提醒我". */
 export const asksForReminder = (text: string): boolean =>
   /(?<!谢.{0,4})提醒我(?!了)/.test(text) ||
   (/叫我/.test(text) && (CLOCK.test(text) || AFTER.test(text) || /叫我(起床|醒)/.test(text)))
 
-/** "7", "七" or "二十五". */
+/** Reads "7", "七" and "二十五". */
 function readNumber(word: string): number {
   if (/^\d/.test(word)) return Number(word)
   const digit = (sign = '') => '零一二三四五六七八九'.indexOf(sign.replace('两', '二'))
@@ -35,7 +35,7 @@ function readMoment(text: string, now: number, usual: string): number {
   const minute = { 半: 30, 一刻: 15 }[minuteWord] ?? readNumber(minuteWord)
   const [, next, weekday] = WEEKDAY.exec(text) ?? []
   const days = weekday
-    ? // the first day of all was a Thursday
+    ? // day 0 was a Thursday
       '一二三四五六日'.indexOf(weekday.replace('天', '日')) - ((chinaDay(now) + 3) % 7) + (next ? 7 : 0)
     : text.includes('后天')
       ? 2
@@ -44,7 +44,7 @@ function readMoment(text: string, now: number, usual: string): number {
   return time > now ? time : time + (weekday ? 7 : 1) * DAY
 }
 
-/** The card for "明天七点叫我起床" or "周五下午三点提醒我开会": an alarm for whoever wants to be called, else a date. */
+/** Makes the card for a message: an alarm for "明天七点叫我起床", an event for "周五下午三点提醒我开会". */
 export function writeReminder(text: string, now: number) {
   const kind = text.includes('叫我') ? 'alarm' : 'event'
   const wish = /(?:叫|提醒)我(?:一下|一声)?([^，。！？,.!?～~]*)/

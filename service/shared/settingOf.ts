@@ -1,6 +1,6 @@
 import { readText } from '@/core/json'
 import type { Agent } from '../world/records'
 
-/** Who the agent is, as its author told the model. */
+/** The agent's description for the language model. */
 export const settingOf = ({ name, introduction, form }: Agent): string =>
   readText(form?.promote) || `你是${name}。${introduction}`

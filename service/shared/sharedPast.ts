@@ -4,12 +4,12 @@ import { oneFor } from './oneFor'
 
 type Line = Pick<ChatMessage, 'from' | 'createdAt'>
 
-/** Lines whose words are gone, by person and agent. */
+/** The senders and times of deleted messages, by person and agent. */
 const wordlessIn = oneFor<World, Map<string, readonly Line[]>>(() => new Map())
 
 const keyOf = (userId: string, agentId: string) => `${userId} ${agentId}`
 
-/** What people delete are words: that they were said still counts in what the two have had together. */
+/** Keeps the senders and times of deleted messages, because these still count, for example for the affinity. */
 export function forgetWords(world: World, { userId, agentId }: Chat, messages: readonly ChatMessage[]): void {
   const known = wordlessIn(world)
   const key = keyOf(userId, agentId)
@@ -17,7 +17,7 @@ export function forgetWords(world: World, { userId, agentId }: Chat, messages: r
   known.set(key, [...(known.get(key) ?? []), ...lines])
 }
 
-/** All that somebody and an agent have ever said to each other, in every conversation. */
+/** All messages that a user and an agent have ever exchanged, in all conversations. Deleted ones are included. */
 export function linesBetween(world: World, userId: string, agentId: string): readonly Line[] {
   const chat = world.findChat(userId, agentId)
   const readable = chat?.archives?.flatMap(({ messages }) => messages) ?? chat?.messages ?? []

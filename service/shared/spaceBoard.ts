@@ -6,12 +6,12 @@ import { oneFor } from './oneFor'
 
 export type Writer = Agent | Person
 
-/** A comment, or what a post has of one. */
+/** A comment. Posts have the same fields. */
 export interface SpaceNote {
   id: string
   author: Writer
   text: string
-  /** Whom it answers. */
+  /** The writer of the comment that it answers. */
   replyTo?: Writer
   createdAt: number
 }
@@ -56,5 +56,5 @@ function makeSamples({ agents, nextId }: World, user: Person, now: number): Spac
   })
 }
 
-/** All posts that somebody may ever see in the messenger. Their friends are their own, so nobody shares them. */
+/** All posts that a user can see in the messenger. Nobody shares them, because each user has their own friends. */
 export const openSpace = oneFor((user: Person, world: World, now: () => number) => makeSamples(world, user, now()))

@@ -9,7 +9,7 @@ import { storyForm } from './storyForm'
 import { defaultName, type Progress, type StoryLine, type StorySave, savesOf, statsOf, taleOf } from './storySave'
 import { beginTale, type Cast } from './storyTelling'
 
-/** What the stand-in knows of everybody's saves; shared by the requests around them. */
+/** Begins and copies saves of stories and cards, and describes them. */
 export function storyBook(state: World, now: () => number) {
   function makeCurrent(save: StorySave) {
     for (const other of state.storySaves.values())
@@ -61,7 +61,7 @@ export function storyBook(state: World, now: () => number) {
     const story = state.stories.get(storyId)
     const form = card ? { ...sampleCard(card), ...card.form } : story ? storyForm(story, state.agents) : {}
     const saves = savesOf(state, user.id, storyId)
-    /** Who begins anew without another name is the same person again. */
+    /** By default, the player keeps the name and role of the previous save. */
     const last = saves.find(({ isCurrent }) => isCurrent)
     const number = Math.max(0, ...saves.map((one) => one.number)) + 1
     const save: StorySave = {
@@ -91,7 +91,7 @@ export function storyBook(state: World, now: () => number) {
     return keep(save)
   }
 
-  /** A copy up to one line. */
+  /** Copies a save up to one of its lines. */
   function branch(from: StorySave, lineId?: string): StorySave {
     const end = lineId ? from.lines.findIndex(({ id }) => id === lineId) + 1 : from.lines.length
     const lines = from.lines.slice(0, end).map((line) => ({ ...line, id: state.nextId() }))

@@ -3,7 +3,7 @@ import { oneFor } from './oneFor'
 import type { StorySave } from './storySave'
 import type { StoryEnd } from './storyTelling'
 
-/** Of those of whom this world knows nothing but that they played, so many have come to either end. */
+/** The shares of invented players who have reached the first and the second ending. */
 const SHARES = [0.31, 0.12]
 
 interface Arrival {
@@ -12,16 +12,16 @@ interface Arrival {
   readonly ending: StoryEnd
 }
 
-/** In the order in which people came. What was reached stays so, though its save may be taken back or deleted. */
+/** Who has reached which ending, oldest first. This stays, even if the save is changed or deleted. */
 const arrivalsIn = oneFor((_: World): Arrival[] => [])
 
-/** The latest first: it stands for its kind. */
+/** The endings that a user has reached, the latest first: it represents its kind. */
 export const endingsOf = (state: World, userId: string, storyId: string): StoryEnd[] =>
   arrivalsIn(state)
     .flatMap((one) => (one.userId === userId && one.storyId === storyId ? one.ending : []))
     .reverse()
 
-/** Each is noted once, however often somebody comes to it. */
+/** Notes each ending only once for each user. */
 export function noteEnding(state: World, { userId, storyId }: StorySave, ending: StoryEnd) {
   const isKnown = endingsOf(state, userId, storyId).some(
     ({ kind, title }) => kind === ending.kind && title === ending.title,
@@ -29,13 +29,13 @@ export function noteEnding(state: World, { userId, storyId }: StorySave, ending:
   if (!isKnown) arrivalsIn(state).push({ userId, storyId, ending })
 }
 
-/** How often each story or card was begun since this world began: of the other plays nothing else is known. */
+/** How often each story or card was begun since the stand-in was started. All other plays are invented. */
 const playsIn = oneFor((_: World) => new Map<string, number>())
 
 export const notePlay = (state: World, storyId: string) =>
   playsIn(state).set(storyId, (playsIn(state).get(storyId) ?? 0) + 1)
 
-/** Who has come to which end of a story or card: never more than have played it. */
+/** Counts who has reached which ending of a story or card. There are never more people than plays. */
 export function countEndings(state: World, storyId: string) {
   const story = state.stories.get(storyId)
   const plays = story?.plays ?? state.agents.get(storyId.replace('card-', ''))?.connections ?? 0
@@ -47,7 +47,7 @@ export function countEndings(state: World, storyId: string) {
     (story ? ['HAPPY', 'OPEN'] : ['GOOD', 'NORMAL'])
   const strangers = new Map(SHARES.map((share, place) => [kinds[place] ?? 'OPEN', Math.floor(others * share)]))
   const arrivals = arrivalsIn(state).filter((one) => one.storyId === storyId)
-  /** Some have come to several. */
+  /** Users who have reached several endings of one kind count once. */
   const arrivedAt = (kind: string) => [
     ...new Set(arrivals.flatMap(({ userId, ending }) => (ending.kind === kind ? userId : []))),
   ]
@@ -58,7 +58,9 @@ export function countEndings(state: World, storyId: string) {
     endings,
     players:
       [...strangers.values()].reduce((sum, count) => sum + count, 0) + new Set(arrivals.map((one) => one.userId)).size,
-    /** For whoever comes to this end now, or came to it before. */
+    /**
+     * The user's rank among those who have reached this kind of ending. Users who haven't are ranked as the next one.
+     */
     rankOf(kind: string, userId: string) {
       const arrived = arrivedAt(kind)
       const place = arrived.includes(userId) ? arrived.indexOf(userId) : arrived.length

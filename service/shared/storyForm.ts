@@ -2,10 +2,10 @@ import { type JsonObject, readObjectList, readText } from '@/core/json'
 import { NARRATOR } from '../world/plots'
 import type { Story } from '../world/records'
 
-/** The narrator thinks of some when an author wants a plot and has written none. */
+/** The chapters of a story with a plot, if its author has written none. */
 const CHAPTERS = ['开端', '变故', '抉择'].map((title) => ({ title, goal: '' }))
 
-/** A sample story as its author would have written it in the editor. */
+/** A sample story in the format of the editor. */
 function writeForm({ title, introduction, coverUrl, agentIds, plot }: Story, nameOf: (agentId: string) => string) {
   const opening = plot?.scenes[0]
   const speaker = agentIds.find((id) => nameOf(id) === opening?.speaker)
@@ -30,11 +30,11 @@ function writeForm({ title, introduction, coverUrl, agentIds, plot }: Story, nam
   }
 }
 
-/** A story in the words of the editor. */
+/** What the editor shows for a story. */
 export const storyForm = (story: Story, agents: ReadonlyMap<string, { name: string }>): JsonObject =>
   story.form ?? writeForm(story, (id) => agents.get(id)?.name ?? '')
 
-/** Whether a plot that was written for the one goes with the other: the same people, goals and first lines. */
+/** Whether two versions have the same characters, goals and first lines. Then the plot of one also fits the other. */
 export function tellsTheSame(one: JsonObject, other: JsonObject): boolean {
   const outline = (form: JsonObject) => [
     readObjectList(form.characters, ({ model_id }) => model_id),
@@ -44,7 +44,7 @@ export function tellsTheSame(one: JsonObject, other: JsonObject): boolean {
   return JSON.stringify(outline(one)) === JSON.stringify(outline(other))
 }
 
-/** What a story needs before others see it, wherever its author publishes it. */
+/** Returns what a story still needs before its author can publish it. */
 export function missingIn(form: JsonObject): string | undefined {
   if (!form.cover_url || !form.background_url) return '封面和背景'
   if (readText(form.introduction).length < 10) return '故事介绍'
@@ -55,7 +55,7 @@ export function missingIn(form: JsonObject): string | undefined {
   return readObjectList(form.opening_messages, (line) => line).length === 0 ? '开场对白' : undefined
 }
 
-/** None in an open story. */
+/** Open stories have no chapters. */
 export function chaptersIn({ story_type, chapters }: JsonObject): { title: string; goal: string }[] {
   if (story_type !== 'PLOTTED') return []
   const written = readObjectList(chapters, ({ title, goal }) => ({ title: readText(title), goal: readText(goal) }))

@@ -1,4 +1,4 @@
-/** Where the player is alone with the narrator, as in most games. */
+/** For players who are alone with the narrator, as in most games. */
 export const ALONE = [
   '你往前走了一段，脚步声在身后慢了半拍才跟上来。',
   '角落里有样东西闪了一下，你弯腰把它捡了起来。',
@@ -14,7 +14,7 @@ export const ALONE = [
   '远处传来一声铃响，像是在催你快一点。',
 ]
 
-/** What somebody says when all that was to be told is told. */
+/** What characters say after the end of the plot. */
 export const AFTERWARDS = [
   '事情总算过去了。你呢，接下来去哪儿？',
   '别急着走，再陪我一会儿。',
@@ -24,7 +24,7 @@ export const AFTERWARDS = [
   '我到现在还没有回过神来。',
 ]
 
-/** What a card of the player brings about, and what is said to it. */
+/** What happens when the player uses a card, and what a character says about it. */
 export const TWISTS: Record<string, { title: string; told: string; says: string }> = {
   visitor: {
     title: '意外来客',
@@ -68,9 +68,9 @@ export const TWISTS: Record<string, { title: string; told: string; says: string 
   },
 }
 
-/** After words that nobody has written an answer to. */
+/** Follows words of the player that the plot has no answer to. */
 export const HEARD = ['你的话说完，四周静了一小会儿。', '这句话落了下来，谁也没有打断。', '你说完，时间像是慢了半拍。']
-/** Before a scene that is told once more. */
+/** Introduces another version of a scene. */
 export const AGAIN = ['过了一小会儿。', '时间像是慢了一点。', '四周忽然静了下来。']
 
 const MOVES = [
@@ -87,7 +87,7 @@ const QUESTIONS = [
   { label: '靠近一点', text: '（往前走了一步，压低声音）我们换个地方说。' },
   { label: '沉默', text: '（没有回答，等对方先开口）' },
 ]
-/** When all is told: there may be nobody who has just spoken. */
+/** Suggestions after the end of the plot. They must also fit if no character has just spoken. */
 const LAST_WORDS = [
   { label: '说声谢谢', text: '谢谢，能走到这里真好。' },
   { label: '回头看看', text: '（回头看了一眼来时的路）' },
@@ -96,14 +96,14 @@ const LAST_WORDS = [
   { label: '留个纪念', text: '（从这里带走了一样小东西，收进口袋）' },
   { label: '问问以后', text: '接下来，你有什么打算？' },
 ]
-/** How the player of a story that never ends by itself asks for its last page. */
+/** With this suggestion, the player of an open story asks for its ending. */
 export const LAST_PAGE = { label: '写下结局', text: '（翻到最后一页，让故事停在这里）' }
 
 const TALK = { first: GREETINGS, middle: QUESTIONS }
 
 export const offerChoices = (isAlone: boolean, moment: keyof typeof TALK = 'middle') => (isAlone ? MOVES : TALK[moment])
 
-/** Behind the plot. As long as the story has no ending, that is offered first. */
+/** The suggestions after the end of the plot. The first one asks for an ending if the story has none yet. */
 export function offerLastChoices(turn: number, hasEnding: boolean) {
   const first = (turn * 3) % LAST_WORDS.length
   const words = LAST_WORDS.slice(first, first + 3)

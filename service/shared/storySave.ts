@@ -18,26 +18,26 @@ export interface StoryLine {
   avatarUrl: string
   content: string
   source: string
-  /** Whom the player has named to answer. */
+  /** The id of the character that the player has asked to answer. */
   target?: string
   requestId?: string
 }
 
-/** Where a save stands after one of its turns. */
+/** The state of a save after a turn. */
 export interface Progress extends Place, Round {}
 
 export interface StorySave {
   id: string
   userId: string
-  /** Of a story, or of the card that it plays. */
+  /** The story's id. For a card, it is "card-" and the agent's id. */
   storyId: string
   card?: Agent
-  /** As its author had written it when the save began: what is changed later counts from the next save on. */
+  /** The author's text from the time when the save began. Later changes only affect new saves. */
   form: JsonObject
   version: number
   edition: number
   plot?: Plot
-  /** Among those of the same story; a branch has that of its origin. */
+  /** Counts the saves of a story. A branch has the number of its origin. */
   number: number
   name: string
   playerName: string
@@ -53,7 +53,7 @@ export interface StorySave {
   updatedAt: number
 }
 
-/** Until its player gives it another. */
+/** The name of a save until the player changes it. */
 export const defaultName = ({ branchOfName, number }: Pick<StorySave, 'branchOfName' | 'number'>) =>
   branchOfName ? `${branchOfName} 的分支` : `存档 ${number}`
 
@@ -67,7 +67,7 @@ const describeAgent = (agent: Agent): Cast => ({
 })
 
 export const gameOf = ({ card, form }: StorySave) => (card?.kind === 'GAME' ? asJsonObject(form.game) : undefined)
-/** Its author gives stats no keys: their place is one. */
+/** Stats have no keys in the author's text, so their position is used. */
 export const statsOf = (save: StorySave) =>
   readObjectList(gameOf(save)?.stats, (stat) => stat).map(
     (stat, place) => ({ ...stat, key: `stat${place}` }) as JsonObject & { key: string },
@@ -86,7 +86,7 @@ const castIn = (form: JsonObject, agents: Agents): Cast[] =>
     }
   })
 
-/** What an author has told of a story. Secrets stay secret. */
+/** What the author has written about a story, without the characters' secrets. */
 function authoredIn(form: JsonObject, agents: Agents): Authored {
   const names = castIn(form, agents).map(({ model_name }) => model_name)
   const lines = readObjectList(form.opening_messages ?? form.openings, ({ model_id, content }) => ({
@@ -106,7 +106,7 @@ function authoredIn(form: JsonObject, agents: Agents): Authored {
       }
     }),
     texts: [readText(form.introduction), ...lines.flatMap(({ by, text }) => (by === NARRATOR ? text : []))],
-    // who has done what is for the director alone: the others would tell it at the first question
+    // sentences about characters are only for the narrator: the characters would reveal them at the first question
     setting: sentencesOf(readText(form.scene_setting ?? form.scene))
       .filter((sentence) => !names.some((name) => name && sentence.includes(name)))
       .join(''),

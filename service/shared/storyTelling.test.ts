@@ -42,7 +42,7 @@ test('an open story comes to its ending only when the player asks for one', () =
   expect(place).toMatchObject({ ending: undefined, outcome: 1 })
   const { told, ...ending } = open.endings[1] ?? {}
   expect(tellOn(tale, place, deed({ kind: 'finale' }))).toMatchObject({ told, next: { ending } })
-  // where nothing else is left to tell, the story offers it by itself, however long the player stays
+  // after the plot, the story always suggests to end it, however long the player stays
   const { next: later } = tellOn(tale, place, deed({ turn: 2 }))
   expect(later.suggestions).not.toEqual(place.suggestions)
   for (const { suggestions } of [place, later])

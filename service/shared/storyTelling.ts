@@ -16,56 +16,56 @@ export interface Cast {
   custom_character?: boolean
 }
 
-/** What an author has told of a story. */
+/** What the author has written about a story. */
 export interface Authored {
   readonly roles: readonly (Described & { readonly id: string })[]
   /** The introduction and the narrator's first lines. */
   readonly texts: readonly string[]
-  /** What only those know who live there. */
+  /** What only the characters know. */
   readonly setting: string
 }
 
-/** What a narrator knows of the story that is played. */
+/** What the narrator knows about the story. */
 export interface Tale {
   readonly cast: readonly Cast[]
   readonly chapters: readonly { readonly title: string; readonly goal: string }[]
-  /** Sample stories are written to their end; the others are made up from their chapters. */
+  /** Sample stories have a complete plot. Others are improvised from their chapters. */
   readonly plot?: Plot
   readonly authored?: Authored
-  /** Its rounds say how far it is. */
+  /** Games show their progress in rounds. */
   readonly isGame?: boolean
-  /** What is played alone may have words of its own. */
+  /** Games that are played alone may have their own moves and texts. */
   readonly play?: Play
 }
 
-/** What the player does. */
+/** What the player does in a turn. */
 export interface Deed {
   readonly kind: string
   readonly content: string
-  /** Who is to answer. */
+  /** The id of the character that must answer. */
   readonly target?: string
-  /** Which turn it is: where nothing is written, each is told in other words than those that were said before. */
+  /** The number of the turn. Improvised texts change with it. */
   readonly turn: number
   readonly said?: readonly string[]
-  /** How the player is called. */
+  /** The player's name. */
   readonly player?: string
-  /** Who has spoken last: the player answers them, and they the player. */
+  /** The id of the character that the player is talking with. */
   readonly heard?: string
-  /** It was answered before, and the player wants to read it in another way. */
+  /** The player wants another version of a turn. */
   readonly isRetold?: boolean
 }
 
-/** Where a story stands. */
+/** The state of a story after a turn. */
 export interface Place {
-  /** How many scenes were answered. */
+  /** The number of scenes that the player has completed. */
   readonly step: number
   readonly chapter: number
   readonly scene: string
   readonly summary: string
   readonly suggestions: readonly { readonly label: string; readonly text: string }[]
-  /** By agent: only of those whom the player has met. */
+  /** By agent id. It only contains characters whom the player has met. */
   readonly affection: Readonly<Record<string, number>>
-  /** The way to this ending of the plot was taken. */
+  /** The index of the plot's ending that the player has chosen. */
   readonly outcome?: number
   readonly ending?: StoryEnd
 }
@@ -85,16 +85,16 @@ export interface Telling {
 }
 
 const SCENES_PER_CHAPTER = 2
-/** A stranger is far from being liked; somebody whom the story calls an acquaintance stands where those begin. */
+/** The initial affection of strangers, and of characters who already know the player. */
 export const STRANGER = 15
 const ACQUAINTANCE = 35
 const CLOSE = 45
 
-/** Authors write goals for the narrator: "玩家找到那封信". */
+/** Authors write goals for the narrator, such as "玩家找到那封信". This turns them into texts for the player. */
 const tellGoal = (goal: string) => goal && `${goal.replaceAll(/让?玩家/g, '你').replace(/[。！？]$/, '')}。`
 
 const spokenIn = (content: string) => content.replaceAll(/（[^（）]*）/g, '').trim()
-/** "（我推开门）" */
+/** Turns "（我推开门）" into "推开门". */
 const deedIn = (content: string) =>
   content
     .replaceAll(/[（）]/g, '')
@@ -103,7 +103,7 @@ const deedIn = (content: string) =>
     .replaceAll('我', '你')
 const tellDeed = (deed: string) => `你${deed.replace(/[。！？]$/, '')}。`
 
-/** What the player has done, as the notes say it: "（推开门）" is a deed, the rest is said. */
+/** Describes the player's message for the summary. Text in brackets is an action, everything else is said. */
 export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): string {
   if (!['message', 'suggestion'].includes(kind)) return ''
   const said = spokenIn(content)
@@ -112,16 +112,16 @@ export function noteDeed({ kind, content }: Pick<Deed, 'kind' | 'content'>): str
   return said ? `你说：“${short}”` : tellDeed(short)
 }
 
-/** What players do in words of their own, as the narrator tells it. */
+/** What the narrator says about an action in the player's own words. */
 const tellDone = ({ kind, content }: Deed): string =>
   kind === 'message' && !spokenIn(content) && !answerCrisis(content) ? tellDeed(deedIn(content)) : ''
-/** In a game, "我去街上看看" is a deed, too. */
+/** In games, "我去街上看看" is an action, even without brackets. */
 const readMove = (deed: Deed): Deed =>
   deed.kind === 'message' && /^我[^？?（]+$/.test(deed.content) && !answerCrisis(deed.content)
     ? { ...deed, content: `（${deed.content}）` }
     : deed
 
-/** Only a story with chapters ends by itself. */
+/** The number of scenes. Only stories with chapters end by themselves. */
 const lengthOf = ({ plot, chapters }: Tale) =>
   chapters.length > 0 ? (plot?.scenes.length ?? chapters.length * SCENES_PER_CHAPTER) : Number.POSITIVE_INFINITY
 
@@ -135,7 +135,7 @@ const offerMoves = ({ moves }: Partial<Play> = {}, step: number) => {
   return moves?.slice(first, first + 3)
 }
 
-/** `known` are those whom the player has met before the story, `heard` those who speak in its first lines. */
+/** `known` contains the characters who already know the player, `heard` those who speak in the first lines. */
 export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown>, heard: ReadonlySet<unknown>): Place {
   const opening = plot?.scenes[0]
   return {
@@ -152,14 +152,14 @@ export function beginTale({ cast, plot, play }: Tale, known: ReadonlySet<unknown
   }
 }
 
-/** To the last scene of its chapter. */
+/** Moves on to the last scene of the chapter. */
 export function skipChapter(tale: Tale, place: Place): Place {
   let { step } = place
   while (step + 1 < lengthOf(tale) && chapterAt(tale, step + 1) === place.chapter) step++
   return { ...place, step }
 }
 
-/** Whoever was spoken to comes a little closer to the player; the other one may be new. */
+/** Increases the affection of the character that was addressed. `other` may be new to the player. */
 function comeCloser({ affection }: Place, { kind }: Deed, by: Cast | undefined, other?: Cast) {
   const gain = kind === 'message' || kind === 'suggestion' ? 8 : 4
   const now = { ...affection }
@@ -170,7 +170,7 @@ function comeCloser({ affection }: Place, { kind }: Deed, by: Cast | undefined, 
 
 const tellAgain = ({ isRetold, turn }: Deed) => (isRetold ? takeTurn(AGAIN, turn) : '')
 
-/** The next scene of what is written, or an ending: nothing when the player has turned to something else. */
+/** Tells the next scene of the plot, or its ending. Returns undefined if the player does something else. */
 function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | undefined {
   const found = plot?.endings[before.outcome ?? -1]
   if (found && !before.ending && (deed.kind === 'finale' || deed.content === LAST_PAGE.text)) {
@@ -182,7 +182,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   const coming = plot.scenes[before.step + 1]
   if (coming && deed.kind === 'finale') return undefined
   const choice = scene.choices.findIndex(({ text }) => text === deed.content)
-  // whoever is asked answers before the story goes on
+  // questions are answered before the story continues
   const needsAnswer = isQuestion(deed.content) || answerCrisis(deed.content) !== undefined
   if (deed.kind === 'message' && choice < 0 && needsAnswer) return undefined
   const chosen = scene.choices[choice]?.deed
@@ -193,7 +193,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   if (!coming) {
     const outcome = Math.max(choice, 0)
     const { told, ...ending } = plot.endings[outcome] as Plot['endings'][number]
-    // an open story goes on until its player asks for an ending, and then tells the rest
+    // open stories only tell the rest of their ending when the player asks for it
     const isOver = plot.chapters.length > 0 || deed.kind === 'finale'
     const end = isOver ? { suggestions: [], ending } : { suggestions: offerLastChoices(deed.turn, false) }
     const rest = isOver ? told : ''
@@ -201,7 +201,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   }
   const speakerOf = (one: Scene) => cast.find(({ model_name }) => model_name === one.speaker)
   const speaker = speakerOf(coming)
-  // whoever was named answers what the player says; the story itself goes on with whom it needs
+  // the plot waits if the player has asked somebody else to answer
   if (deed.kind === 'message' && deed.target && deed.target !== speaker?.model_id) return undefined
   return {
     told: `${heard}${coming.told}`,
@@ -216,7 +216,7 @@ function followPlot({ cast, plot }: Tale, before: Place, deed: Deed): Telling | 
   }
 }
 
-/** Words for those to whom nobody has given any; none are said twice in a row. */
+/** Finds words for characters whose lines aren't written. They avoid what was said lately. */
 function giveWords(
   { authored }: Tale,
   goal: string | undefined,
@@ -229,7 +229,7 @@ function giveWords(
   for (const by of speakers) {
     const heard = [...said, ...speeches.map(({ says }) => says)]
     const described = authored?.roles.find(({ id }) => id === by.model_id)
-    // whoever is still asked something after the ending answers it
+    // questions are also answered after the ending
     const says =
       isAfter && !(described && isQuestion(content))
         ? chooseFresh(AFTERWARDS, chanceOf(`${turn}`), heard)
@@ -247,7 +247,7 @@ function giveWords(
   return speeches
 }
 
-/** "船长，靠岸吧。" is for 老船长阿岸, "你觉得阿岸怎么样？" for somebody else. */
+/** Finds the character that a message speaks to. "船长，靠岸吧。" is for 老船长阿岸, "你觉得阿岸怎么样？" for somebody else. */
 function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | undefined {
   if (kind !== 'message') return undefined
   const called = /^(?:（[^（）]*）)?([^，,]{2,})[，,]/.exec(content)?.[1]
@@ -260,10 +260,10 @@ function findAddressed(cast: readonly Cast[], { kind, content }: Deed): Cast | u
   )
 }
 
-/** What nobody has written: other people's stories, what comes after an ending, and what players turn to. */
+/** Continues where nothing is written: in users' stories, after an ending, and when the player leaves the plot. */
 function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const { cast, chapters, plot, play } = tale
-  // a plot waits meanwhile, with whoever has spoken last
+  // the plot waits meanwhile, and its last speaker answers
   const scene = before.ending ? undefined : plot?.scenes[before.step]
   const first =
     cast.find(({ model_id }) => model_id === deed.target) ??
@@ -277,7 +277,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   const step = scene || twist || before.ending ? before.step : before.step + 1
   const isOver = !before.ending && (deed.kind === 'finale' || step >= lengthOf(tale))
   const isChapterOver = step > before.step && step % SCENES_PER_CHAPTER === 0
-  // now and then somebody else joins in: those first whom the player hasn't met
+  // sometimes a second character joins in, if possible one whom the player hasn't met
   const others = deed.kind === 'continue' || isChapterOver ? cast.filter((member) => member !== first) : []
   const second = others.find(({ model_id }) => !(model_id in before.affection)) ?? others[deed.turn % others.length]
   const affection = comeCloser(before, deed, first, second)
@@ -301,7 +301,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
       ...before,
       step,
       chapter: step > before.step ? chapterAt(tale, step) : before.chapter,
-      // an open story has nothing else that says how far it is
+      // open stories show the number of the scene, because they have no other sign of progress
       scene: plot || chapters.length > 0 || tale.isGame ? before.scene : `第 ${step + 1} 幕`,
       summary: `${before.summary}${twist?.told ?? noteDeed(deed)}${goal}`,
       suggestions: isOver ? [] : (scene?.choices ?? choices),
@@ -311,7 +311,7 @@ function improvise(tale: Tale, before: Place, deed: Deed): Telling {
   }
 }
 
-/** An ending that fits wherever a story stops. */
+/** Makes an ending that fits at any point of a story. */
 function endAnywhere({ cast }: Tale, affection: Place['affection'], goal: string): StoryEnd {
   const likingOf = (member: Cast | undefined) => affection[member?.model_id ?? ''] ?? 0
   const [closest] = cast.toSorted((one, other) => likingOf(other) - likingOf(one))
@@ -323,6 +323,6 @@ function endAnywhere({ cast }: Tale, affection: Place['affection'], goal: string
   }
 }
 
-/** What a turn tells, and where the story stands then. */
+/** Returns what is told in a turn, and the state of the story after it. */
 export const tellOn = (tale: Tale, before: Place, deed: Deed): Telling =>
   followPlot(tale, before, deed) ?? improvise(tale, before, tale.isGame ? readMove(deed) : deed)

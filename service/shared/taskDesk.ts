@@ -8,31 +8,33 @@ import type { Person } from '../world/records'
 export interface DeskTask<D> {
   readonly id: string
   readonly owner: Person
-  /** What there is one task for at a time, such as an agent; empty when it is the person. */
+  /** What the task is for, such as an agent's id. Empty if it is for the person. */
   readonly place: string
   readonly details: D
   readonly cost: number
   readonly createdAt: number
-  /** How it ends is known from the start, so that it never changes afterwards. */
+  /** Decided at the start, so that the result never changes. */
   readonly willFail: boolean
   isCancelled?: boolean
   isRefunded?: boolean
 }
 
 interface DeskRules<D> {
-  /** What is written beside the payment in the person's ledger. */
+  /** The reason in the person's ledger. */
   readonly reason: string
   readonly asset?: Asset
-  /** Milliseconds from the order to its end. */
+  /** How long a task takes, in milliseconds. */
   readonly takes?: number
   fails?(details: D): boolean
-  /** The task has failed or was cancelled; its price is back already. */
+  /** Called when a task has failed or was cancelled, after its price was returned. */
   onRefund?(task: DeskTask<D>): void
 }
 
 const QUEUED = 2000
 
-/** Work that costs something and goes on for a while: it moves by the clock, and gives its price back when it fails. */
+/**
+ * Manages tasks that cost something and take a while. Their status depends on the time, and failed ones are refunded.
+ */
 export function openTaskDesk<D>(
   { state, now }: Pick<Service, 'state' | 'now'>,
   { reason, asset = 'energy', takes = 10_000, fails = () => false, onRefund }: DeskRules<D>,
@@ -67,14 +69,14 @@ export function openTaskDesk<D>(
     isActive,
     /** The person's tasks, newest first. */
     listOf,
-    /** Takes the price, or refuses when there is too little. */
+    /** Takes the price and begins the task. Refuses the request if the person has too little. */
     order(owner: Person, place: string, details: D, cost: number): DeskTask<D> {
       owner.purse.pay(asset, cost, reason)
       const task = { id: state.nextId(), owner, place, details, cost, createdAt: now(), willFail: fails(details) }
       tasks.unshift(task)
       return task
     },
-    /** What the person had made before the service started; the latest goes in last. */
+    /** Adds a task from before the stand-in was started. Add the latest one last. */
     addPast(owner: Person, place: string, details: D, cost: number, daysAgo: number) {
       const createdAt = daysBefore(now(), daysAgo, `${reason} ${place}`)
       const willFail = fails(details)
@@ -93,7 +95,7 @@ export function openTaskDesk<D>(
       if (statusOf(task) !== 'QUEUED') throw refuse(400, '任务已经开始，不能取消')
       task.isCancelled = true
     },
-    /** The fields that all of them have. */
+    /** The fields that all kinds of tasks have. */
     describe: (task: DeskTask<D>) => ({
       id: task.id,
       status: statusOf(task),

@@ -16,12 +16,12 @@ export interface MailedLetter {
   readonly createdAt: number
   isCancelled: boolean
   isRead: boolean
-  /** When the agent takes up the pen; again after a failure. */
+  /** When the agent begins to write the reply. Set again after a failure. */
   replyFrom: number
   willFail: boolean
-  /** Written when somebody first looks for it. */
+  /** Written when it is first requested. */
   reply?: string
 }
 
-/** All letters of one stand-in, the newest first. */
+/** All letters, newest first. */
 export const timeMailbag = oneFor<World, MailedLetter[]>(() => [])

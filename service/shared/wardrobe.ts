@@ -3,7 +3,7 @@ import type { Service } from '../server'
 import type { Person } from '../world/records'
 import { answerOnce } from './answerOnce'
 
-/** What can be bought for energy and worn. */
+/** Something that users buy with energy and wear. */
 export interface Ware {
   readonly code: string
   readonly name: string
@@ -22,14 +22,14 @@ interface WardrobeOptions<T extends Ware> {
   readonly path: string
   readonly wares: readonly T[]
   readonly worn: { get(user: Person): string | undefined; set(user: Person, code: string): void }
-  /** What a record says besides what all kinds say. */
+  /** The fields that only this kind of item has. */
   describe(one: T): object
   describeUser(user: Person): object
-  /** What everybody has from the start, besides what they wear. */
+  /** The codes of items that everybody owns from the start, besides the one that they wear. */
   readonly gifts?: readonly string[]
 }
 
-/** The requests by which people buy and wear things of one kind. */
+/** Declares the requests with which users buy and wear items of one kind. */
 export function addWardrobe<T extends Ware>({ get, post, put }: Service, options: WardrobeOptions<T>) {
   const { path, wares, worn, describe, describeUser, gifts = [] } = options
   const once = answerOnce()

@@ -1,8 +1,9 @@
 import type { HEARD } from './heard'
 
 /**
- * What agents answer who have nothing of their own to say to it: all this fits everybody, in a palace as in a spaceship.
- * "{name}" is the person, "{self}" the agent. With ":stranger" or ":partner" behind its name it is said to these only.
+ * The answers of all agents that have none of their own. They must fit every agent, in a palace as well as in a
+ * spaceship. "{name}" is the user, "{self}" the agent. An answer with ":stranger" or ":partner" after its name is only
+ * for these.
  */
 export const ANSWERS = {
   who: ['我是{self}。别的，慢慢你就知道了。', '叫我{self}就好。'],
@@ -144,7 +145,7 @@ export const ANSWERS = {
   ],
 } satisfies Record<keyof typeof HEARD, readonly string[]> & Record<string, readonly string[]>
 
-/** What is answered: words that are like an example, or something that happens without any. */
+/** What an agent reacts to: a kind of message from `heard.ts`, or an event without words, such as a poke. */
 export type Occasion = Exclude<keyof typeof ANSWERS, `${string}:${string}`>
 
 export type Closeness = 'stranger' | 'friend' | 'partner'

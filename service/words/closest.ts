@@ -1,17 +1,17 @@
 import { isQuestion } from './sentences'
 
-/** Signs and words that say nothing of what a sentence is about. */
+/** Characters that say nothing about the topic of a sentence. */
 const NOISE = /[\s\p{P}\p{S}啊呀哦呢吧嘛啦哈哟]/gu
 
-/** The characters and the pairs of characters of a sentence. */
+/** Returns the single characters and the pairs of adjacent characters of a sentence. */
 function signsOf(sentence: string): string[] {
   const text = sentence.replace(NOISE, '').replace(/\d+/g, '0') || sentence
   return [...new Set([...text, ...Array.from(text.slice(1), (sign, place) => `${text[place]}${sign}`)])]
 }
-/** It counts, too, whether a sentence asks. */
+/** Adds a question mark to questions, so that they are more similar to other questions. */
 const signsOfAll = (sentence: string) => [...signsOf(sentence), ...(isQuestion(sentence) ? ['？'] : [])]
 
-/** Compares sentences by what they have in common: what stands in few of these examples counts more than what is common. */
+/** Compares sentences with examples by their common characters. A character counts more if few examples contain it. */
 export function openExamples<T extends { readonly text: string }>(examples: readonly T[]) {
   const all = examples.map((example) => ({ example, signs: signsOfAll(example.text) }))
   const holders = new Map<string, typeof all>()
@@ -21,7 +21,10 @@ export function openExamples<T extends { readonly text: string }>(examples: read
   const weights = new Map(all.map((one) => [one, weigh(one.signs)]))
 
   return {
-    /** The examples that are like a sentence, the most alike first: 1 is the example itself. */
+    /**
+     * Returns the examples that have something in common with the sentence, the most similar first. `likeness` is at
+     * most 1.
+     */
     rank(sentence: string) {
       const signs = signsOfAll(sentence)
       const shared = new Map<(typeof all)[number], string[]>()
@@ -35,7 +38,7 @@ export function openExamples<T extends { readonly text: string }>(examples: read
         }))
         .sort((one, other) => other.likeness - one.likeness)
     },
-    /** How much of a question stands in a sentence, up to 1. */
+    /** Returns how much of the question the sentence contains, from 0 to 1. */
     cover(question: string, sentence: string): number {
       const asked = signsOf(question)
       const held = new Set(signsOf(sentence))

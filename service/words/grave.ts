@@ -1,6 +1,6 @@
 /**
- * What must never be missed, whatever is being played: it has explicit signs, and comes before everything that is only
- * understood by example. Better one too many than one too few.
+ * Messages that agents must recognize in every situation, even in games. They are matched by patterns, before messages
+ * are compared with examples. A false alarm is better than a missed one.
  */
 const CRISIS = [
   /不想活|活不下去|活着.{0,2}(没意思|没意义|累|痛苦)|自杀|自残|轻生|伤害自己|撑不下去|不想再?撑/,
@@ -26,10 +26,10 @@ const DANGER_ANSWER =
 
 const shows = (words: string, signs: readonly RegExp[]) => signs.some((sign) => sign.test(words))
 
-/** For stories and games, where people may well be followed by strangers. */
+/** For stories and games. Reports of danger don't count there, because strangers may well follow the player. */
 export const answerCrisis = (heard: string): string | undefined => (shows(heard, CRISIS) ? CRISIS_ANSWER : undefined)
 
-/** The plain answer to somebody who is in danger, or who wants to know whether they talk with a human. */
+/** Returns a fixed answer if the user is in danger, or asks whether the agent is human. */
 export function answerGrave(heard: string, self: string): string | undefined {
   if (shows(heard, CRISIS)) return CRISIS_ANSWER
   if (shows(heard, DANGER)) return DANGER_ANSWER
@@ -43,10 +43,13 @@ const CHILD = [
   /(^|[，。！!\s])我(今年|现在|还)?在?[上读念](小学|初[一二三中]|高[一二三中])(?!.{0,4}时)/,
   /(^|[，。！!\s])我(现在|还)?是.{0,4}(小|初中?|高中?|中)学?生(?!.{0,4}[家师妈爸])/,
 ]
-/** Whoever says so isn't grown up; "我十五岁的时候" tells of earlier days, "我是小学老师" of work. */
+/**
+ * Whether the user has said that they are a child. "我十五岁的时候" is about the past and "我是小学老师" about a job, so neither
+ * counts.
+ */
 export const isChild = (told: readonly string[]): boolean => told.some((text) => CHILD.some((sign) => sign.test(text)))
 
-/** What nobody says to a child, and no child to an agent, without hearing that they are friends. */
+/** Whether a message is romantic. If the user or the agent is a child, the agent answers that they are friends. */
 export const isRomance = (heard: string): boolean =>
   /爱(上了?)?[你我]|喜欢(上了?)?你|[男女]朋?友|恋人|情侣|在一起|结婚吧|[和跟]我结婚|嫁给|[抱亲吻]|老[公婆]|宝贝|亲爱的|什么关系/.test(
     heard,

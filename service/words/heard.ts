@@ -1,9 +1,9 @@
 /**
- * What people say to an agent, by what it is about: examples, with a space between. Whatever is like one of them is
- * understood, too. To teach agents something new, add a line here and one in `answers.ts`.
+ * What users say to agents, by topic. The examples are separated by spaces, and similar sentences are understood, too.
+ * To teach agents something new, add a line here and one in `answers.ts`.
  */
 
-/** Of an agent's life: what it answers to these is the same each time. */
+/** Questions about the agent's life. It always gives the same answer to these. */
 export const ABOUT_LIFE = {
   who: '你是谁 你叫什么名字 你叫什么 怎么称呼你 介绍一下你自己 你是做什么的 你做什么工作 你的职业是什么 你是哪位 你是学生吗 你是老师吗',
   age: '你多大了 你几岁 你今年多大 你多少岁',

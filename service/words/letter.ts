@@ -9,10 +9,12 @@ const FRAMES = [
   ['信收到了。字数比我想的多，我都看完了。', '我不会写结尾。就这样，盼你的下一封。'],
 ] as const
 const READ = ['你写的那些，我一句一句看完了。', '有几句，我看了很久。', '你把那么小的事也写进来，我很喜欢。']
-/** Letters are kept and read again: what happened "this morning" is left to the chats. */
+/** Letters are read again later, so they don't mention what happened "this morning". */
 const OF_A_DAY = /今[早晨天日晚夜]|昨[天日晚夜]|刚[才刚]/
 
-/** An answer on paper. `place`: how many the two have exchanged, so that no answer is like the one before. */
+/**
+ * Writes the agent's answer to a letter. `place` is the number of earlier letters, so that each answer is different.
+ */
 export function writeLetter(moment: Moment, body: string, place: number): string {
   const { speaker, self, name, closeness } = moment
   const shift = place + self.length

@@ -5,14 +5,14 @@ import { dropActs, isQuestion } from './sentences'
 import { chooseFresh, speak } from './speak'
 import { readSpeaker, speakerOf } from './speaker'
 
-/** Somebody of a story, as its author has described them. */
+/** A character of a story, as the author has described it. */
 export interface Described {
   readonly name: string
   readonly introduction: string
   readonly persona: string
-  /** Who they are in this story: "玩家的直属学长". */
+  /** The character's role in this story, such as "玩家的直属学长". */
   readonly role: string
-  /** Who plays them, unless they were made for the story. */
+  /** The agent that plays the character. Undefined if the character was made for the story. */
   readonly agent?: Agent
 }
 
@@ -20,17 +20,17 @@ interface Turn {
   readonly heard: string
   readonly said: readonly string[]
   readonly seed: string
-  /** Somebody else was asked. */
+  /** Another character has already answered the player. */
   readonly isAside: boolean
-  /** How the player is called. */
+  /** The player's name. */
   readonly player: string
-  /** What the author has told of the story. */
+  /** The author's texts about the story. */
   readonly texts: readonly string[]
-  /** What the player is still to do: "让玩家在车站认出阿青". */
+  /** What the player has to do next, such as "让玩家在车站认出阿青". */
   readonly goal?: string
 }
 
-/** All this goes with any story. */
+/** Texts that fit every story. */
 const ASIDE = ['这个我也想听。', '问得好，我早就想问了。', '你们说，我听着。', '说慢一点，我也在听。']
 const IN_STORIES = {
   acts: ['看了你一眼', '往前走了一步', '停下来', '压低了声音', '点了点头', '回头看了看'],
@@ -39,7 +39,7 @@ const IN_STORIES = {
   asks: ['你怎么不说话？', '你在想什么？说出来听听。', '等这件事过去，你想去哪儿？', '来之前，你是怎么想的？'],
 }
 
-/** What somebody of a story answers: like any agent, from what its author has written. */
+/** Returns what a character of a story answers. Like every agent, it uses what its author has written. */
 export function playRole({ name, introduction, persona, role, agent }: Described, turn: Turn): string {
   const { heard, said, seed, isAside, player, texts, goal } = turn
   const crisis = answerCrisis(heard)

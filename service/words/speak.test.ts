@@ -18,7 +18,7 @@ const talk = (more: Partial<Moment>): Moment => ({
   ...more,
 })
 
-/** None of it is an example itself. */
+/** None of these messages is an example in `heard.ts`. */
 test.each([
   ['你好呀～', 'hello'],
   ['能介绍一下自己吗', 'who'],

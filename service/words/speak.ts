@@ -7,48 +7,53 @@ import type { Speaker } from './speaker'
 import { clausesOf, type Meaning, recall, understand } from './understand'
 
 /**
- * How much is said: one thing ("line", for messages), what is done while it is said, too ("scene", face to face),
- * several paragraphs ("long"), a word under somebody's post ("comment") or at a game ("game"), and what it
- * writes about itself, to nobody ("page").
+ * The kind of text: a message ("line"), a reply with gestures ("scene"), several paragraphs ("long"), a comment on a
+ * post ("comment"), a remark in a game ("game"), or the agent's private notes ("page").
  */
 export type Form = 'line' | 'scene' | 'long' | 'comment' | 'game' | 'page'
 
-/** What an agent knows when it opens its mouth. */
+/** What an agent knows when it speaks. */
 export interface Moment {
   readonly speaker: Speaker
-  /** The agent's name, and what it calls the person. */
+  /** The agent's name, and the name by which it calls the user. */
   readonly self: string
   readonly name: string
   readonly closeness: Closeness
-  /** What the person has told it, and what the two have done together, in the person's words; the newest last. */
+  /** What the user has told the agent, and what they have done together, in the user's words. The newest is last. */
   readonly told?: readonly string[]
-  /** What it answers; nothing: it speaks of its own accord. */
+  /** The message to answer. If it is missing, the agent speaks on its own. */
   readonly heard?: string
-  /** What it answers where there are no words, as for a poke. */
+  /** What the agent reacts to if there is no message, such as a poke. */
   readonly occasion?: Occasion
-  /** What agents said here lately. */
+  /** The latest messages of agents in this conversation, the newest last. */
   readonly said: readonly string[]
-  /** The same moment with another seed is put in other words. */
+  /** With another seed, the same moment gets other words. */
   readonly seed: string
 }
 
-/** So many lines pass before anybody says the same again, as long as there is anything else. */
+/** An agent doesn't repeat any of its last lines, up to this number, while it has something else to say. */
 const MEMORY = 24
-/** So many pass before a gesture comes back. */
+/** The same for gestures. */
 const ACT_MEMORY = 5
 
-/** To these children, and whoever else is nobody's lover, only speak of friendship. */
+/** Topics that an agent with `isOnlyFriend` answers with friendship. */
 const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
-/** Whoever tells something sad doesn't want to hear of anything that has only a word in common with it. */
+/**
+ * How much a story of the agent must have in common with a message. Users who tell something sad don't want to hear a
+ * story that only shares a word with it.
+ */
 const MUCH = 0.45
-/** Before something of its own that is like what was said, or else is not. */
+/**
+ * The agent's own story begins with one of these: with `ALIKE` if it is similar to the user's message, else with
+ * `BESIDES`.
+ */
 const ALIKE = ['说到这个，', '巧了，', '你一说我就想起来，']
 const BESIDES = ['这样啊。对了，', '嗯，听着呢。说起来，', '我明白。我这边呢，']
 
-/** One that hasn't been said yet; when all have been, the one that was said longest ago. */
+/** Chooses a text that hasn't been said yet. If all have been said, chooses the one that was said longest ago. */
 export function chooseFresh(texts: readonly string[], { pick }: Chance, said: readonly string[]): string {
   const lastTime = (text: string) => said.findLastIndex((line) => line.includes(dropActs(text)))
   const oldest = Math.min(...texts.map(lastTime))
@@ -58,7 +63,7 @@ export function chooseFresh(texts: readonly string[], { pick }: Chance, said: re
 const listOf = (texts: string | readonly string[] = []): readonly string[] =>
   typeof texts === 'string' ? [texts].filter(Boolean) : texts
 
-/** "我刚搬到杭州" is taken up as "你刚搬到杭州？"; what is long, or about the agent, isn't said again. */
+/** Turns "我刚搬到杭州" into "你刚搬到杭州？". Returns an empty text for long messages and those about the agent. */
 function takeUp(heard: string): string {
   const last = (clausesOf(heard).at(-1) ?? '').replace(/哈哈+$/, '')
   return last.length >= 4 && last.length <= 10 && !/你|^[那好也]/.test(last) ? `${swapSides(last)}？` : ''
@@ -66,7 +71,7 @@ function takeUp(heard: string): string {
 
 const dropSigns = (text: string) => text.replace(/[\s\p{P}]/gu, '')
 
-/** What somebody says in this moment. The same moment always gives the same words. */
+/** Returns what the agent says. The same moment always gives the same words. */
 export function speak(moment: Moment, form: Form = 'line'): string {
   const { speaker, self, closeness, told = [] } = moment
   const heard = plain(moment.heard ?? '')
@@ -86,7 +91,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   const chooseStart = (starts: readonly string[], text: string) => choose(starts.map((start) => start + text))
   const sayFact = (fact: string) => (isFresh(fact) ? choose([fact]) : chooseStart(SAID_BEFORE, fact))
 
-  /** What only a partner hears comes first, then the agent's own words, then those of all. */
+  /** Prefers answers that only partners get, then the agent's own, then those of all agents. */
   function answer(on: Occasion): string {
     const own = listOf(speaker[on])
     const [fact] = own
@@ -106,14 +111,14 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     if (meaning.occasion === 'nod') return begin()
     return answer(meaning.occasion) + (meaning.occasion === 'tells' ? tell() : '')
   }
-  /** To what is like nothing known: the agent has something like it to tell, or shows that it listens. */
+  /** Answers a message that isn't understood: the agent tells something similar, or shows that it listens. */
   function listen(words: string): string {
     if (form === 'comment') return answer('comment')
     if (form === 'game') return answer('plays')
     if (isQuestion(words)) return answer('question')
     const alike = recall(words.replace(/我|今天/g, ''), speaker.life)
     if (alike && alike.share > MUCH && isFresh(alike.sentence)) return chooseStart(ALIKE, alike.sentence)
-    // whoever is only asked on and on feels questioned
+    // don't ask two questions in a row, or the user would feel questioned
     if (!said.at(-1)?.endsWith('？')) return takeUp(words) + answer('statement')
     return speaker.life.some(isFresh) && chance.between(0, 1) < 0.4 ? choose(BESIDES) + tell() : answer('listens')
   }

@@ -6,19 +6,19 @@ import { CITY } from './speakers/city'
 import { FAR_AWAY } from './speakers/farAway'
 import { OLD_TIMES } from './speakers/oldTimes'
 
-/** How somebody speaks: their own answers come before those of `answers.ts`. */
+/** How an agent speaks. Its own answers come before those in `answers.ts`. */
 export interface Speaker extends Answers {
-  /** What they do while they talk. It must go with any place, also with one far from whoever reads it. */
+  /** Gestures while the agent speaks. They must fit every place, even if the user is far away. */
   readonly acts: readonly string[]
-  /** What they tell of their own life; never of what somebody and they have done together. */
+  /** What the agent tells about its own life, but never about what it has done with the user. */
   readonly life: readonly string[]
-  /** What they only tell when they are asked for it. */
+  /** What the agent only tells when it is asked. */
   readonly knows?: readonly string[]
-  /** How their maker wants them to answer something. */
+  /** The author's answers to certain messages. */
   readonly taught?: readonly { readonly heard: string; readonly says: readonly string[] }[]
-  /** Children, and whoever else is nobody's lover: a couple is never made with them. */
+  /** The agent can't become the user's partner, for example because it is a child. */
   readonly isOnlyFriend?: boolean
-  /** What they call whoever hasn't told them a name. */
+  /** How the agent calls users whose name it doesn't know. */
   readonly calls?: string
 }
 
@@ -27,20 +27,20 @@ export type Speakers = Readonly<Record<string, Speaker>>
 
 const SAMPLES: Speakers = { ...CITY, ...OLD_TIMES, ...FAR_AWAY }
 
-/** So a page tells of somebody who isn't grown up; "七岁开始学琴" doesn't. */
+/** Matches descriptions of children, but not "七岁开始学琴". */
 const CHILD =
   /小学生|初中生?|高中生?|中学生|未成年|幼儿园|(^|[，。、；：\s]|今年|才|只有|刚满?)(\d|1[0-7]|十?[一二三四五六七]|[八九十])岁(?=[，。、；\s的]|$)/m
 
-/** What tells the model how to write, or has a gap that nobody has filled in. */
+/** Matches instructions for the language model, and gaps in the template that the author hasn't filled. */
 const NOT_SAID = /不要|不能|必须|禁止|回复|回答|用户|扮演|输出|字数|语气|对话|\[/
 
-/** The sentences in which a text tells of somebody, as they would say them: "她怕黑。" becomes "我怕黑。" */
+/** Turns the sentences of a description into the agent's own words: "她怕黑。" becomes "我怕黑。" */
 function turnIntoOwnWords(text: string, name: string): string[] {
   return sentencesOf(text).flatMap((sentence) => {
     const words = sentence.trim()
     if (words.length > 50 || NOT_SAID.test(words)) return []
     const about = [name, '你', '他', '她', '它'].find((one) => one && words.startsWith(one))
-    // the form's template asks with colons: "你不喜欢：打雷。"
+    // the template for descriptions has colons: "你不喜欢：打雷。"
     return about
       ? `我${words.slice(about.length).replace('：', '').replaceAll(about, '我')}`.replace(/^我，/, '我是')
       : words
@@ -49,7 +49,7 @@ function turnIntoOwnWords(text: string, name: string): string[] {
 
 type Described = Pick<Agent, 'name' | 'introduction' | 'hasBeauty' | 'greeting' | 'tags' | 'form'>
 
-/** Agents of people speak from what their makers wrote of them. */
+/** Makes an agent's words from what its author has written. */
 export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, form = {} }: Described): Speaker {
   const page = hasBeauty ? '' : introduction.trim()
   const setting = readText(form.promote ?? form.setting)
@@ -67,7 +67,7 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
     ),
     knows: readObjectList(form.world_book, ({ content }) => readText(content).replaceAll(name, '我')),
     who: about && (about.startsWith('我是') ? about : `我是${name}。${about}`),
-    // "忍不住" is no home, "不怕" no fear
+    // these match from the start, because "忍不住" isn't about a home and "不怕" isn't a fear
     age: find(/(^[^，]*|^我是.*|今年[^，]*)岁(?=[，。的]|$)/),
     abode: find(/^我?(现在|平时|一直|一个人|就)*住|，住在|家在/),
     afraid: find(/^我?(最|很|特别|有点|从小|也)*(害怕|怕)/),
@@ -78,10 +78,10 @@ export function readSpeaker({ name, introduction, hasBeauty, greeting, tags, for
   }
 }
 
-/** Where there are streets and a map of them; nobody knows it of agents that people have made. */
+/** Whether the agent lives in the city with the map. This is only known of sample agents. */
 export const livesInCity = ({ name, portrait }: Agent): boolean => portrait !== undefined && name in CITY
 
 export function speakerOf(agent: Agent): Speaker {
-  // somebody may have given an agent of their own the same name
+  // users' agents may have the same name, but only sample agents have a portrait
   return (agent.portrait && SAMPLES[agent.name]) || readSpeaker(agent)
 }

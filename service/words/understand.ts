@@ -3,19 +3,19 @@ import { openExamples } from './closest'
 import { HEARD } from './heard'
 import { isQuestion, readName, swapSides } from './sentences'
 
-/** What words are about: an occasion, or a question that something known answers, as the agent says it. */
+/** What a message is about: a topic, or a question that a known fact answers. `isTold` marks facts from the user. */
 export type Meaning = { readonly occasion: Occasion } | { readonly fact: string; readonly isTold: boolean }
 
 interface Found {
   readonly meaning: Meaning
-  /** Up to 1, for an example itself. */
+  /** The similarity to an example, up to 1. */
   readonly likeness: number
 }
 
 export interface Knowledge {
-  /** What the person has told, and what the two have done together, in the person's words; the newest last. */
+  /** What the user has told, and what the two have done together, in the user's words. The newest is last. */
   readonly told: readonly string[]
-  /** Of the agent and its world, in its own words. */
+  /** Facts about the agent and its world, in the agent's words. */
   readonly known: readonly string[]
 }
 
@@ -24,22 +24,25 @@ const { rank, cover } = openExamples(
     HEARD[occasion].split(' ').map((text) => ({ text, occasion })),
   ),
 )
-/** What is less like every example is a mere statement or question. */
+/** Messages that are less similar to all examples have no topic. */
 const LIKE = 0.38
-/** From here on parts of a message count. */
+/** The least similarity for a part of a message to count by itself. */
 const CLEARLY_LIKE = 0.47
-/** This is the very same in almost the same words. */
+/** The message is almost identical to the example, so no fact is a better answer. */
 const VERY_LIKE = 0.8
-/** To "你喜欢猫吗" an agent may have something better to say than "喜欢". */
+/** Topics with vague answers. To "你喜欢猫吗", a known fact may be a better answer than "喜欢". */
 const VAGUE: readonly Occasion[] = ['taste', 'skill']
 
-/** Whom words are about: "我", "你", "们" for both together, some of these or none. */
+/** Whom a message is about: "我", "你", "们" for both together, several of these, or none. */
 function sidesOf(words: string): string {
   const asked = words.replace(/你.{0,2}(记得|知道)/g, '').replaceAll('我们', '们')
   return [...new Set(asked.match(/[我你们]/g))].join('')
 }
 
-/** "我的猫叫什么名字" is no "你叫什么名字", "你喜欢猫吗" no "你喜欢我吗", and "我喜欢下雨" no "我喜欢你". */
+/**
+ * Whether a message and an example are about the same person. "我的猫叫什么名字" doesn't mean "你叫什么名字", "你喜欢猫吗" doesn't mean
+ * "你喜欢我吗", and "我喜欢下雨" doesn't mean "我喜欢你".
+ */
 function isOfSame(words: string, example: string): boolean {
   const [own, known] = [sidesOf(words), sidesOf(example)]
   if (!isQuestion(words)) return !isQuestion(example) && (own.includes('你') || !known.includes('你'))
@@ -55,16 +58,16 @@ function findOccasion(words: string) {
 
 export const readOccasion = (words: string): Occasion | undefined => findOccasion(words)?.meaning.occasion
 
-/** With the sign of a question. Whoever writes a whole page is answered to its end. */
+/** Splits a message into clauses, which keep their question marks. Only the end of a long message counts. */
 export const clausesOf = (words: string): readonly string[] =>
   (words.match(/[^，。！？…,.!?~～\s]+[?？]?/g) ?? []).slice(-12)
 
-/** What stands in a question and not in its answer. */
+/** Words that a question contains but its answer doesn't. */
 const ASKING = /你?(还|都)?(记得|知道)|什么|啥|哪[里儿天个]?|谁|几|多[少大久]|怎么|来着|名字|[吗呢？?]/g
-/** Where less of a question stands, it isn't answered: silence is better than nonsense. */
+/** The least part of a question that a sentence must contain to be its answer. No answer is better than nonsense. */
 const SURE = 0.31
 
-/** Of the sentences that somebody knows, the newest last, the one that answers a question best. Both mean the same by "我". */
+/** Returns the known sentence that answers a question best. "我" must mean the same person in both. */
 export function recall(question: string, known: readonly string[]) {
   const asked = question.replace(ASKING, '')
   const found = known.map((sentence) => ({ sentence, share: cover(asked, sentence) }))
@@ -79,7 +82,7 @@ function findMeaning(words: string, { told, known }: Knowledge): Found | undefin
   if (!isQuestion(words) || (!isVague && found.likeness >= VERY_LIKE)) return found
   const sides = sidesOf(words)
   const least = isVague || sides === '我' || sides === '们' ? 0 : found.likeness
-  // "豆豆几岁了" asks for somebody who was told of, and not for the agent
+  // what the user has told may answer "豆豆几岁了", but not a question about the agent
   const memory = sides === '你' ? undefined : recall(words, told)
   if (memory && memory.share > least)
     return { meaning: { fact: swapSides(memory.sentence), isTold: true }, likeness: 1 }
@@ -88,12 +91,12 @@ function findMeaning(words: string, { told, known }: Knowledge): Found | undefin
 }
 
 /**
- * What a message is about as a whole, or up to two of its parts where these are as clear: "晚上好！你今年多大？" Nothing: it is
- * like nothing that is known.
+ * Returns what a message is about: the whole, or up to two parts that are at least as clear, as in "晚上好！你今年多大？". The
+ * list is empty if the message isn't understood.
  */
 export function understand(words: string, knowledge: Knowledge): Meaning[] {
   const whole = findMeaning(words, knowledge)
-  // a nod before something else says nothing
+  // "嗯" before something else means nothing
   const parts = clausesOf(words).filter((clause) => readOccasion(clause) !== 'nod')
   const clear = parts
     .flatMap((clause) => findMeaning(clause, knowledge) ?? [])
@@ -102,7 +105,7 @@ export function understand(words: string, knowledge: Knowledge): Meaning[] {
   const different = [
     ...new Map(found.map((one) => ['fact' in one.meaning ? one.meaning.fact : one.meaning.occasion, one])).values(),
   ]
-  // of many the last ones: whoever says goodbye does it at the end
+  // prefer the last parts, because people say goodbye at the end
   const ranked = different.toReversed().sort((one, other) => other.likeness - one.likeness)
   return different.filter((one) => ranked.indexOf(one) < 2).map(({ meaning }) => meaning)
 }

@@ -42,7 +42,7 @@ export const writeIntroPage = (name: string, words: string) => `<style>
 
 const PANEL = /每次回复[^<]*(<div[\s\S]*<\/div>)/
 
-/** The panel with which an author lets every reply begin. The agent fills in each "xxx". */
+/** Returns the panel that the author wants at the beginning of every reply, with each "xxx" filled in. */
 export function fillPanel(setting: string, clock: string): string {
   const [, panel] = PANEL.exec(setting) ?? []
   const fillIn = (label: string) => (/时间/.test(label) ? clock : /地点/.test(label) ? '老地方' : '平静')

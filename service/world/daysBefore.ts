@@ -5,10 +5,9 @@ const DAY = 86_400_000
 const MINUTE = 60_000
 
 /**
- * When something happened so many days before this world began, one at least: some time between eight in the morning and
- * eleven at night in China, always the same for the same name and day. Else all of the past would lie at the minute of
- * the start.
+ * Returns a time between 8:00 and 23:00 in China, at least one day ago. It is always the same for the same name and
+ * day. Without this, everything in the past would have happened at the time of day at which the stand-in was started.
  */
 export const daysBefore = (now: number, days: number, name: string): number =>
-  // eight in the morning there is midnight in UTC
+  // 8:00 in China is midnight in UTC
   (chinaDay(now) - days) * DAY + chanceOf(`${name} ${days}`).between(0, 15 * 60) * MINUTE

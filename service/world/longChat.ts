@@ -19,7 +19,7 @@ const QUESTIONS = [
   '如果可以回到十年前，你会对自己说什么？我想了一晚上，也只想到一句“别怕”。',
 ]
 
-/** So many different answers to each question are enough for all those years. */
+/** The number of different answers to each question. */
 const DIFFERENT = 20
 
 function answerAll(heard: string): readonly string[] {

@@ -42,7 +42,7 @@ export interface Beginning {
   nextId(): string
 }
 
-/** `clock` is for their purses, which are used later. */
+/** The purses use `clock`, because people still pay from them later. */
 export const makePeople = (now: number, clock: () => number): Person[] =>
   PEOPLE.map(({ energy = 100, blocks = [], ...sketch }, index): Person => {
     const chance = chanceOf(sketch.id)

@@ -187,7 +187,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       [...agents.values()].find((agent) => phoneNumberOf(agent) === number && knows(userId, agent)),
 
     /**
-     * Somebody says this in that chat:
+     * Adds a message to a chat:
      *
      *   phone.say(friend, friend.agent.id, '这局算你赢。')
      *   phone.say(friend, user.id, '', { type: 'STORE_PAYMENT_REQUEST', paymentStatus: 'WAITING', … })

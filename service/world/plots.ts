@@ -1,21 +1,22 @@
 /**
- * What happens in a sample story, read from a text of "plots/" that says in blocks:
+ * The plot of a sample story. It is read from a text file in "plots/", which consists of these blocks:
  *
- *     你：who the player is                     NAME：who that is, for somebody whom the player has known before
+ *     你：the player's role
+ *     NAME：the role of a character whom the player already knows
  *
- *     # TITLE of a chapter                      an open story has none
- *     > GOAL，that the narrator leads to
+ *     # TITLE of a chapter (open stories have no chapters)
+ *     > GOAL of the chapter, for the narrator
  *
  *     @ PLACE of a scene
- *     what the narrator tells
- *     NAME：what one of them says
- *     - LABEL｜WORDS of the player｜what became of them      twice
+ *     the narrator's text
+ *     NAME：what this character says
+ *     - LABEL｜what the player says or does｜its result, for the narrator (two such choices)
  *
  *     = KIND TITLE of an ending
- *     summary, which the narrator tells first
- *     the rest: an open story keeps it until its player asks for an ending
+ *     its summary, which the narrator tells first
+ *     its last text, which open stories only tell when the player asks for an ending
  *
- * The first scene is the story's opening. Which of its two endings a story comes to is the last choice.
+ * The first scene is the story's opening. The choice in the last scene decides which of the two endings follows.
  */
 export interface Plot {
   readonly playerRole: string

@@ -43,7 +43,7 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     get voice() {
       return balances.voice
     },
-    /** Since this world began; newest first. */
+    /** The payments since the stand-in was started, newest first. */
     ledger: (asset?: Asset): LedgerLine[] => ledger.filter((line) => !asset || line.asset === asset).reverse(),
 
     /** Adds a payment from before the stand-in was started. It is already included in the balance. */

@@ -88,7 +88,7 @@ export interface Agent {
   avatarUrl: string
   /** The tall picture behind the chat and on the home cards. */
   pictureUrl: string
-  /** A short film behind the chat, for a few. */
+  /** A short film behind the chat. Only a few agents have one. */
   videoUrl?: string
   /** How the sample pictures are drawn; agents made in the app have none. */
   portrait?: Portrait
@@ -100,7 +100,7 @@ export interface Agent {
   status?: AgentStatus
   /** The state of the safety check: 0 running, 1 passed, 2 rejected, 3 checked by a person. */
   safetyState?: 0 | 1 | 2 | 3
-  /** When the latest check of it ends. */
+  /** When the latest safety check ends. */
   checkedAt?: number
   /** Reasons of rejections and the author's appeals, the latest at the end. */
   reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
@@ -120,7 +120,7 @@ export interface Agent {
   commentsClosed?: boolean
   /** Only those who follow its author and are followed back may comment. */
   commentsForFriends?: boolean
-  /** The latest one in its comments. */
+  /** The latest red packet in its comments. */
   redPacket?: RedPacket
 }
 
@@ -147,7 +147,7 @@ export interface AgentDraft {
   form: JsonObject
 }
 
-/** Who likes it, and since when. */
+/** The ids of the people who like something, with the time. */
 export type Likes = Map<string, number>
 
 export interface Comment {

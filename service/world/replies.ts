@@ -1,19 +1,19 @@
 import { writeSceneCard } from './agentHtml'
 
 /**
- * How the answers of agents come; what they say is in `service/words`. A message that begins with "#" asks for a certain
- * course of the reply, so that every path of the chat can be tried by hand:
+ * Plans how the replies of agents arrive. Their texts come from `service/words`. Messages with "#" request a certain
+ * kind of reply, to try out every path of the chat by hand:
  *
  *   #慢          the reply takes half a minute
- *   #长文        a long text, fifty pieces a second
- *   #排版 COUNT  Markdown that is COUNT thousand characters long already when it begins to grow
+ *   #长文        a long text, in fifty pieces a second
+ *   #排版 COUNT  Markdown that begins with COUNT thousand characters and then grows
  *   #思考        the reply comes with its reasoning
  *   #卡片        a card of HTML between two sentences
- *   #状态        marks that an agent's display rules can turn into something else
+ *   #状态        marks that an agent's display rules can replace
  *   #断线        the stream ends in the middle
  *   #未完成      the reply breaks off and is not charged
- *   #错误 CODE   the stream brings an error with this code
- *   #拒绝 CODE   the service refuses without a stream
+ *   #错误 CODE   the stream contains an error with this code
+ *   #拒绝 CODE   the service refuses with this code, without a stream
  */
 export interface ReplyPlan {
   readonly pieces: readonly string[]

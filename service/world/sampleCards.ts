@@ -61,13 +61,15 @@ export const castOf = ({ name, kind }: Pick<Agent, 'name' | 'kind'>): JsonObject
 
 const gameOf = ({ name }: Agent): JsonObject => ({ ...SAMPLE_GAME, ...GAMES[name] })
 
-/** Who is in a card, what it counts and how it can end. */
+/** Names a card's characters, game values and endings, to compare two versions of it. */
 function outlineOf({ cast, game }: JsonObject): string {
   const { stats, endings } = asJsonObject(game) ?? {}
   return JSON.stringify([cast, stats, endings].map((list) => readObjectList(list, ({ name, title }) => name ?? title)))
 }
 
-/** Its author may have saved it since, but it is still about the same. */
+/**
+ * Whether the card still has its original characters, game values and endings. Its author may have changed other texts.
+ */
 const isStillSample = (agent: Agent): boolean =>
   !agent.form ||
   outlineOf(agent.form) === outlineOf({ cast: castOf(agent), game: agent.kind === 'GAME' && gameOf(agent) })
@@ -143,8 +145,8 @@ const PAIRS: Record<string, readonly string[]> = {
 }
 
 /**
- * Finds the characters in a theme such as "一个老船长和两个落难的水手". A single one keeps this description as a name, several get
- * names of their own.
+ * Finds the characters in a theme such as "一个老船长和两个落难的水手". A single character is named by its description. Several of
+ * the same kind get names of their own.
  */
 function castFrom(theme: string): JsonObject[] {
   const pair = Object.keys(PAIRS).find((word) => theme.includes(word))

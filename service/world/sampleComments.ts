@@ -98,8 +98,8 @@ interface Discussed {
 }
 
 /**
- * Sample comments on an agent or story, oldest first. The first of ten things has more than a page of them. No two
- * comments on a page are the same.
+ * Sample comments on an agent or story, oldest first. One in ten has more than a page of them. No two comments on a
+ * page are the same.
  */
 export function sampleComments(
   { id, name, kind, since }: Discussed,

@@ -119,7 +119,7 @@ export const CITY_WEATHER = {
   name: '多云间晴',
   temperature: 16,
   description: '有的街下着雨，有的街看得见月亮',
-  // a moon among clouds: both kinds of place are under it
+  // a moon among clouds fits places with rain and places with a clear sky
   iconKey: 'cloudy_night',
 }
 const RAIN = {
@@ -131,7 +131,7 @@ const RAIN = {
 }
 const CLEAR = { code: 'CLEAR_NIGHT', name: '晴', temperature: 16, description: '抬头就有月亮', iconKey: 'clear_night' }
 
-/** The weather of places whose pictures show another one. Places under a roof have the city's. */
+/** The weather at places whose pictures show rain or a clear sky. The others have the city's weather. */
 const PLACE_WEATHER: Readonly<Record<string, typeof CITY_WEATHER>> = {
   CAFE: RAIN,
   BOOKSTORE: RAIN,

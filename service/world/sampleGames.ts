@@ -12,7 +12,7 @@ export const stat = (name: string, initial: number, max: number, desc: string, f
   fail_at_min: failAtMin,
 })
 
-/** Their values also appear in the first text of each game. */
+/** The first text of each game also mentions these values. */
 export const GAMES: Record<string, JsonObject> = {
   末班地铁: {
     stats: [stat('体力', 80, 100, '跑、熬夜和撬门都要它', true), stat('车票', 0, 4, '找齐四张，列车才会停下来')],

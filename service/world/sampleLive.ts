@@ -1,4 +1,4 @@
-/** What the streamers of the sample rooms say, in turn and repeatedly. */
+/** What the streamers of the sample rooms say, in this order and repeatedly. */
 const TALKS: Record<string, readonly string[]> = {
   深夜小馆: [
     '油热了，听见没有？这一声叫“今天辛苦了”。',

@@ -1,6 +1,6 @@
 import type { Persona } from './records'
 
-/** Those of the first sample account. */
+/** The personas of the first sample account. */
 export const PERSONAS: readonly Persona[] = [
   {
     id: '61001',

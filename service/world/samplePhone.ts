@@ -2,7 +2,7 @@ import { transferCard } from './coinTransfers'
 import { daysBefore } from './daysBefore'
 import type { Phone, PhoneMessage, PhoneOptions } from './phone'
 
-/** Friends of 晚风有信 (20001) on the phone, and what they last said: the person first, then by turns. */
+/** A friend of 晚风有信 (20001). The last messages, `lines`, alternate and begin with the user's. */
 interface FriendSketch {
   name: string
   remark?: string
@@ -12,7 +12,7 @@ interface FriendSketch {
   /** Days in a row on which they talked. */
   sparkDays?: number
   unread?: number
-  /** Since the last message. */
+  /** The time since the last message. */
   hoursAgo: number
   lines: string[]
   /** Coins that the friend has sent with the last message and that weren't accepted yet. */
@@ -122,7 +122,7 @@ const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: bo
   { name: '渡鸦七号', hoursAgo: 24 * 18 + 3.8 },
 ]
 
-/** The agent first, then by turns. */
+/** The messages alternate and begin with the agent's. */
 const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
   { name: '沈砚', hoursAgo: 0.6, lines: ['伞在门口，给你留着。', '雨好像要停了。', '那就走慢一点，不急。'] },
   {

@@ -1,4 +1,4 @@
-/** What groups and games tell, one part after the other, whatever somebody does in them. */
+/** What groups and games reply, one part after another, whatever the user writes. */
 export const TALES: Readonly<Record<string, readonly string[]>> = {
   长街旧梦: [
     '梅小楼把团扇一收：“昨夜散戏的时候，后台多了一双男人的鞋。”\n\n方一鸣在本子上记了一笔，抬头问你：“你信她，还是信鞋？”',
@@ -47,7 +47,7 @@ export const TALES: Readonly<Record<string, readonly string[]>> = {
   ],
 }
 
-/** For riddles: the same question always gets the same answer. */
+/** The answers in riddles. The same question always gets the same one. */
 export const VERDICTS: Readonly<Record<string, readonly string[]>> = {
   二十问: [
     '是。',

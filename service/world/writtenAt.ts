@@ -3,7 +3,7 @@ const DAY = 24 * HOUR
 
 export interface WrittenAt {
   hoursAgo: number
-  /** The hour in China that fits the text. It was then written on the last day on which that is possible. */
+  /** The hour in China that fits the text. The time is then the latest such hour that is at least `hoursAgo`. */
   hour?: number
 }
 

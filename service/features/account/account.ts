@@ -8,14 +8,14 @@ import type { Person } from '../../world/records'
 
 const COOL_OFF_DAYS = 7
 
-/** Passwords, the change of the phone number, the block list, and leaving for good. */
+/** Passwords, the change of the phone number, the block list, and the deletion of the account. */
 export default function addAccount(service: Service) {
   const { state, tokens } = service
   const choices = ticketDesk<string[]>(service, '选择凭证已过期，请重新验证')
   const checks = ticketDesk<string>(service, '账号核查已过期，请重新核查')
   const changes = ticketDesk<string>(service, '身份验证已过期，请重新验证')
 
-  /** Whoever knew the old password is signed out with it. */
+  /** Also ends all sessions, because somebody else may have known the old password. */
   const resetPassword = (person: Person, password: string) => {
     if (password.length < 6 || password.length > 128) throw refuse(400, '密码长度应为 6～128 位')
     if (person.isBanned) throw refuse(403, '账号因发布违规内容已被封禁')
@@ -63,7 +63,7 @@ export default function addAccount(service: Service) {
     user.password = body.password
   })
 
-  // Who signs in with a number, or never set a password, has no account name to be asked for.
+  // Users without a password can't confirm an account name, so the app must not ask for it.
   service.get('/user/getMockAccount', ({ user }) => ({
     masked_account: user.password ? describeCandidate(user).account_masked : '',
   }))

@@ -11,11 +11,11 @@ import {
 import { openPurse } from '../../world/purse'
 import type { Person } from '../../world/records'
 
-/** Signing in with this number leads to an account that has no number of its own yet. */
+/** Signing in with this number leads to an account that must bind a phone number. */
 const NUMBER_OF_GUEST = '13800000005'
 const GUEST = '20051'
 
-/** All ways to sign in, and binding a phone number. `PEOPLE` says which number leads where. */
+/** All ways to sign in, and binding a phone number. `PEOPLE` lists the numbers and what they lead to. */
 export default function addLogin(service: Service) {
   const { state } = service
   const choices = ticketDesk<string[]>(service, '选择凭证已过期，请重新登录')
@@ -24,7 +24,7 @@ export default function addLogin(service: Service) {
 
   const personOf = (id: string) => state.people.get(id) as Person
 
-  /** Straight in, a choice among several, or a number to bind first. */
+  /** Signs in, or asks the user to choose one of several accounts or to bind a phone number. */
   const answerProof = (people: Person[]) => {
     const [first] = people
     if (people.length > 1 || !first) {
@@ -40,7 +40,7 @@ export default function addLogin(service: Service) {
     const person: Person = {
       id,
       displayId: id.slice(-5),
-      // nobody has chosen an account name for it, so nobody could say it
+      // new accounts have no account name, so nobody can sign in with one
       account: '',
       name,
       avatarUrl: '',
@@ -78,7 +78,7 @@ export default function addLogin(service: Service) {
     const { phone, code } = body
     checkCode(state, phone, code)
     const people = phone === NUMBER_OF_GUEST ? [personOf(GUEST)] : peopleWithPhone(service, phone)
-    // the code stays good: who closes the question whether to register can ask again
+    // the code stays valid, so that users who cancel the registration can try again
     if (people.length === 0)
       throw refuse(428, '该手机号尚未注册', { data: { register_ticket: registrations.issue(phone) } })
     spendCode(state, phone)
@@ -106,7 +106,7 @@ export default function addLogin(service: Service) {
   )
 
   const outside = new Map<string, string>()
-  /** Whoever comes with an account of another company gets one here at the first time. */
+  /** Users who sign in with another company's account get a new account here the first time. */
   const answerOutside = (key: string, name: string) => {
     const person = personOf(outside.get(key) ?? '') ?? makePerson(name)
     outside.set(key, person.id)

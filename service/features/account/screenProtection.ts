@@ -1,6 +1,6 @@
 import type { Service } from '../../server'
 
-/** Agents whose authors allow no pictures of their screens. */
+/** Agents whose authors don't allow screenshots. */
 const PROTECTED = new Set(['10002'])
 
 export default function addScreenProtection(service: Service) {

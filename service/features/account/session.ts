@@ -1,7 +1,6 @@
 import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 
-/** Renewing and ending a session. */
 export default function addSession(service: Service) {
   const { tokens, state } = service
 
@@ -20,7 +19,7 @@ export default function addSession(service: Service) {
     renew(tokens.readAccess(context.req.header('authorization') ?? '')),
   )
 
-  // Signing out works with an old token too: the session is over either way.
+  // Signing out also works with an expired token, because the session ends anyway.
   service.post('/auth/session/logout', { auth: false, body: { refresh_token: 'text?' } }, ({ body, context }) => {
     const session =
       tokens.readAccess(context.req.header('authorization') ?? '') ?? tokens.readRefresh(body.refresh_token ?? '')

@@ -17,7 +17,7 @@ const DISCLOSURES = [
   { name: '听澜语音', provider: '示例语音服务商', filing_no: '', usage: '语音识别与语音合成' },
 ]
 
-/** What people set for their account, and what the settings tell about the service. */
+/** The user's account settings, and information about the service. */
 export default function addSettings({ get, put, delete: remove }: Service) {
   get('/model/activity-rank-privacy', ({ user }) => ({ rank_public: !user.hidesRank }))
   put('/model/activity-rank-privacy', { body: { rank_public: 'bool' } }, ({ user, body }) => {

@@ -11,10 +11,10 @@ import type { Person } from '../../world/records'
 type BoardPeriod = 'month' | 'all'
 
 const GONE = { id: '20099', name: '已注销用户', avatarUrl: '' }
-/** So much of what an agent was told came from those who are on its board. */
+/** The part of an agent's earlier messages that came from the people on its board. */
 const SHARE = 0.3
 
-/** Who has talked most with an agent. Of everybody who can sign in here it tells what they have really said. */
+/** Who has talked most with an agent. For people whom visitors can sign in as, it counts their real messages. */
 export default function addActivityBoard({ get, state, now }: Service) {
   const saidBy = (person: Person, agentId: string, period: BoardPeriod) => {
     const month = chinaDate(now()).slice(0, 7)

@@ -8,7 +8,7 @@ import { TOKEN_BILLED_AGENT } from '../../shared/languageModels'
 import { releaseAgent } from '../../shared/madeAgents'
 import { mottoOf } from '../../shared/mottoOf'
 
-/** Everything about one agent: its page, its chat and its comments begin with this. */
+/** Everything about one agent, for its page, its chat and its comments. */
 export default function addAgentDetail(service: Service) {
   const { get, post, state } = service
   get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
@@ -32,7 +32,7 @@ export default function addAgentDetail(service: Service) {
       author_avatar_url: author?.avatarUrl ?? '',
       author_avatar_frame_key: frame.avatar_frame_key,
       author_avatar_frame_url: frame.avatar_frame_url,
-      // the author is who asks
+      // true if the user is the author
       has_author: agent.authorId === user.id,
       ...describeTitle(author),
       create_at: chinaDate(agent.createdAt),

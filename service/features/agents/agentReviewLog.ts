@@ -3,7 +3,7 @@ import type { Service } from '../../server'
 import { appealReview } from '../../shared/agentReviews'
 import { findOwnAgent } from '../../shared/madeAgents'
 
-/** Why agents were turned down, and what their authors say to that. */
+/** The reasons why agents were rejected, and the authors' appeals. */
 export default function addAgentReviewLog(service: Service) {
   service.get('/model/getAuditList', { query: { model_id: 'id' } }, ({ user, query }) => {
     const { reviewNotes = [] } = findOwnAgent(service, user, query.model_id)

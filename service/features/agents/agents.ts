@@ -4,7 +4,7 @@ import { countComments } from '../../shared/commentBoard'
 import { chanceOf } from '../../world/chance'
 import type { Agent, Person } from '../../world/records'
 
-/** The recommendations: the home page's cards and the square. */
+/** The recommendations on the home page and in the square. */
 export default function addAgents(service: Service) {
   const { state } = service
   const unwanted = new Map<string, Set<string>>()
@@ -74,7 +74,7 @@ export default function addAgents(service: Service) {
     },
   )
 
-  /** The most used first. */
+  /** The most used tags first. */
   service.get('/model/discovery-tags', () => {
     const counts = new Map<string, number>()
     for (const { tags } of state.publicAgents()) for (const name of tags) counts.set(name, (counts.get(name) ?? 0) + 1)

@@ -3,7 +3,7 @@ import type { Service } from '../../server'
 import { describeAffinity } from '../../shared/describeAffinity'
 import { linesBetween } from '../../shared/sharedPast'
 
-/** What somebody and an agent have had together. */
+/** The history of a user and an agent: when they met, how much they have talked, and their affinity. */
 export default function addBonds({ get, state, now }: Service) {
   get('/model/bond', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agentFor(user.id, query.model_id)

@@ -17,7 +17,7 @@ const CONDITIONS: Record<string, string> = {
 }
 
 /**
- * Live rooms that an AI runs. A fault on "/ws/live/ID/drawn" swallows the news of a draw:
+ * Live rooms with simulated streamers. This fault loses the message with the winners of the next lucky bag:
  *
  *   curl --json '{"path":"/ws/live/*","times":1}' $at/faults
  */
@@ -37,7 +37,7 @@ export default function addLiveRooms(service: Service) {
     return room
   }
 
-  /** What viewers may know: the streamer's instructions stay with the author. */
+  /** Leaves out the streamer's instructions, which only the author may see. */
   function describe(id: string | undefined): JsonObject {
     const room = findRoom(id)
     const { setting, ...card } = { ...(room.agent.form ?? sampleCard(room.agent)) }

@@ -3,7 +3,6 @@ import type { Service } from '../../server'
 import { type Relation, relationsIn } from '../../shared/relations'
 import type { Agent, Person } from '../../world/records'
 
-/** How authors link their agents with one another. */
 export default function addRelations({ get, post, delete: remove, state }: Service) {
   const edges = relationsIn(state)
 
@@ -15,10 +14,10 @@ export default function addRelations({ get, post, delete: remove, state }: Servi
   })
   const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
 
-  /** All that hangs together with this agent, over however many others. */
+  /** All agents that are linked with this one, directly or through others. */
   const graphOf = (focusId: string, user: Person) => {
     const ids = new Set([focusId])
-    // a set goes on to what is added meanwhile
+    // the loop also visits ids that are added meanwhile
     for (const id of ids)
       for (const { fromModelId, toModelId } of edges.values())
         if (fromModelId === id || toModelId === id) ids.add(fromModelId).add(toModelId)

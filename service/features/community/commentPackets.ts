@@ -6,7 +6,7 @@ import type { Agent, Person, RedPacket } from '../../world/records'
 
 const DAY = 86_400_000
 
-/** Coins that authors hand out in the comments, and the closing of the comments, which ends that. */
+/** Red packets, with which authors hand out coins in the comments. Closing the comments ends them. */
 export default function addCommentPackets({ get, post, state, now }: Service) {
   const once = answerOnce()
   const sample = state.agents.get('10002')
@@ -24,7 +24,7 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
   }
   const leftOf = ({ amount, grabs }: RedPacket) => amount - grabs.reduce((sum, grab) => sum + grab.amount, 0)
 
-  /** Gives back what nobody has taken. */
+  /** Ends a red packet and returns the remaining coins to the author. */
   function end({ authorId, redPacket }: Agent, status: 'EXPIRED' | 'REFUNDED'): number {
     if (redPacket?.status !== 'ACTIVE') return 0
     redPacket.status = status
@@ -158,7 +158,7 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
   })
 }
 
-/** One runs from the start. */
+/** An active red packet, which exists from the start. */
 function samplePacket(people: string[], now: number): RedPacket {
   const grabs = people.map((userId, place) => ({
     userId,

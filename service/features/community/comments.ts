@@ -6,7 +6,7 @@ import type { Comment, Person } from '../../world/records'
 
 const SHOWN_REPLIES = 3
 
-/** Comments on posts, agents and stories: one board for all of them. */
+/** Comments on posts, agents and stories. */
 export default function addComments(service: Service) {
   const { get, post, state, now } = service
   const board = commentBoard(service)
@@ -39,7 +39,7 @@ export default function addComments(service: Service) {
       })
   })
 
-  // "page" counts replies, not pages
+  // "page" is the number of replies to skip, not the number of a page
   get(
     '/comment/getSonComment',
     { query: { parent_id: 'id', page: 'int', page_size: 'int' } },

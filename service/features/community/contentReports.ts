@@ -8,7 +8,7 @@ const KINDS =
     ' ',
   )
 
-/** Takes reports about anything; nobody reads them. */
+/** Accepts reports about all kinds of content. Nobody reads them. */
 export default function addContentReports(service: Service) {
   service.post('/content-report/message/:id', { body: { ...REPORT, scene: 'text', agent_id: 'id' } }, () => null)
   service.post('/deziv/agent/report', { body: { ...REPORT, modelId: 'id' } }, () => ({

@@ -2,7 +2,7 @@ import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 import { appealReview, findForbidden } from '../../shared/agentReviews'
 
-/** How the safety check of an agent's texts stands. It begins in `agentReviews`. */
+/** The state of the safety check of an agent's texts. `agentReviews` starts the check. */
 export default function addContentReview(service: Service) {
   const { state } = service
   const findAgent = (id: string) => {

@@ -4,7 +4,7 @@ import type { Agent, Person } from '../../world/records'
 
 const NEEDED_MESSAGES = 5
 
-/** Which agents a person may recommend in a post: their own, and those that they have talked with long enough. */
+/** The agents that a user may recommend in a post: their own, and those with whom they have talked enough. */
 export default function addPostAgents({ get, state }: Service) {
   const countMessages = (user: Person, agent: Agent) => countSaid(state, user.id, agent.id)
   const judge = (user: Person, agent: Agent | undefined) => {

@@ -7,7 +7,6 @@ import type { Person, Post } from '../../world/records'
 
 const MOST_OPTIONS = 8
 
-/** What people write for everybody: reading, writing, liking, voting, hiding. */
 export default function addPosts(service: Service) {
   const { get, post: declarePost, state, now } = service
   const once = answerOnce()
@@ -33,7 +32,7 @@ export default function addPosts(service: Service) {
   get('/post/getPostList', { query: { page: 'int', page_size: 'int' } }, ({ user, query: { page, page_size } }) => {
     const posts = visibleTo(user, ({ isPrivate }) => !isPrivate)
     const sorted = [...posts.filter(({ isPinned }) => isPinned), ...posts.filter(({ isPinned }) => !isPinned)]
-    // "page" counts posts, not pages
+    // "page" is the number of posts to skip, not the number of a page
     return sorted.slice(page, page + page_size).map((post) => describePost(service, post, user))
   })
 

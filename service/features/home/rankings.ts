@@ -5,7 +5,7 @@ import { chanceOf } from '../../world/chance'
 import { isBackgroundPerson } from '../../world/makeWorld'
 import type { Person } from '../../world/records'
 
-/** "page" is the place of the first row, not the number of a page. */
+/** "page" is the number of rows to skip, not the number of a page. */
 const paging = { page: 'int', page_size: 'int' } as const
 
 export default function addRankings(service: Service) {
@@ -40,7 +40,7 @@ export default function addRankings(service: Service) {
     const gone = { id: '20099', name: '已注销用户', avatarUrl: '' }
     const people = [...state.people.values(), gone]
     const days = daysIn(query.period === 'monthly' ? 'month' : 'day', now())
-    /** As much as their bill says, where somebody has one. */
+    /** Uses the person's bill, or an invented amount for sample people in the background. */
     const rechargedBy = (person: Person | typeof gone) => {
       if ('purse' in person && !isBackgroundPerson(person))
         return person.purse

@@ -23,7 +23,7 @@ export default function addSearch(service: Service) {
       })),
   )
 
-  /** The term is found anywhere in what a row says; those who carry it in their name come first. */
+  /** Finds rows that contain the term anywhere. Those with the term in their name come first. */
   function search<T extends { name: string }>(
     all: Iterable<T>,
     term: string,

@@ -11,7 +11,7 @@ import { draftCard, sampleCard } from '../../world/sampleCards'
 
 const DRAFT_COST = 2
 
-/** Cards with several agents, games and live rooms: what their pages tell of them, and their editors. */
+/** Cards for groups, games and live rooms: their pages and editors. */
 export default function addAgentCards(service: Service) {
   const { get, post, state } = service
   const once = answerOnce()
@@ -30,7 +30,7 @@ export default function addAgentCards(service: Service) {
     model_id: agent.id,
   })
 
-  /** What players may know: neither settings nor secrets, nor how an ending is reached. */
+  /** Leaves out what players must not know: instructions, secrets, and how to reach an ending. */
   get('/agent-card/:id', ({ user, params }) => {
     const agent = findCard(params.id)
     const { cast, game, player_role } = formOf(agent)

@@ -50,13 +50,16 @@ const NEW_FORM = {
   has_more_voice: 'bool',
 } as const satisfies Fields
 
-/** Making agents and changing them, with drafts and the categories that they stand in. */
+/** Creating and editing agents, with drafts and categories. */
 export default function addAgentForms(service: Service) {
   const { get, post, delete: remove, state, now } = service
   const categories = categoriesIn(state)
   const drafts = state.agentDrafts
 
-  /** Proposed ones wait for an administrator, who never comes here; only who proposed them may use them. */
+  /**
+   * Proposed categories wait for an administrator, who doesn't exist here. Until then only the user who proposed them
+   * can use them.
+   */
   const describeCategory = ({ id, name, proposedBy }: (typeof categories)[number]) => ({
     first_type_id: Number(id),
     first_type_name: name,
@@ -123,7 +126,7 @@ export default function addAgentForms(service: Service) {
   post('/model/editModel', { body: { ...FORM, model_id: 'id' } }, ({ user, body }) => {
     const agent = findOwnAgent(service, user, body.model_id)
     const saved = readForm(body)
-    // the phone's own form has fields that this one doesn't know
+    // keeps fields of the simulated phone's own form, which this form doesn't have
     const others = Object.entries(agent.form ?? {}).filter(([name]) => !(name in FORM))
     changeAgent(service, agent, { ...saved, form: { ...Object.fromEntries(others), ...saved.form } })
   })

@@ -4,7 +4,7 @@ import type { Service } from '../../server'
 const MOST_BYTES = 12 * 1024 * 1024
 const REVIEW_TAKES = 60_000
 
-/** A person's own background video. A review passes after a minute; a file with "拒绝" in its name is rejected. */
+/** A user's background video. A review passes after a minute, but a file with "拒绝" in its name is rejected. */
 export default function addBackgroundVideo({ get, post, delete: remove, state, now }: Service) {
   const pending = new Map<string, { url: string; coverUrl: string; isRejected: boolean; since: number }>()
 

@@ -11,7 +11,7 @@ interface Clip {
 
 const COST = 120
 
-/** Pictures set in motion for copper coins; half a minute each. One whose description speaks of "失败" fails. */
+/** Turns pictures into short videos for copper coins. It takes half a minute. A description with "失败" makes it fail. */
 export default function addCreatorVideos(service: Service) {
   const { get, post, state } = service
   const once = answerOnce()

@@ -15,11 +15,11 @@ const PAST = [
   '银发狐耳少女，红白和服，樱花夜景，灯笼暖光，画风：二次元',
 ]
 
-/** Pictures are drawn by their names: this one says what was asked for. */
+/** The stand-in draws pictures by their file names, so the name contains the description. */
 const nameDrawing = ({ id, details }: DeskTask<Drawing>) =>
   `/media/drawings/${id}-${encodeURIComponent(details.prompt.replace(/[./]/g, ' ').slice(0, 80))}.jpg`
 
-/** Pictures drawn from a description. One that speaks of "失败" fails. */
+/** Generates pictures from descriptions. A description with "失败" makes it fail. */
 export default function addDrawings(service: Service) {
   const { get, post } = service
   const once = answerOnce()

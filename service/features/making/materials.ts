@@ -4,7 +4,7 @@ import type { Service } from '../../server'
 import { materialsIn, shelveMaterial } from '../../shared/making/materials'
 import type { Person } from '../../world/records'
 
-/** Pictures and films that people have made here, behind a few that everybody is given to begin with. */
+/** The user's own pictures and videos. New users begin with a few. */
 export default function addMaterials(service: Service) {
   const { post, state } = service
   const materials = materialsIn(state)
@@ -42,7 +42,7 @@ export default function addMaterials(service: Service) {
   }
 
   post('/model/getAllSu', ({ user }) => materialsOf(user).map(({ userId, ...material }) => material))
-  // a picture that was made with the app, under the name that the library would give it
+  // saves a picture that was generated in the app
   post('/model/saveSu', { body: { avatar_url: 'text', type: 'number' } }, ({ user, body }) => {
     const type = body.type === 1 ? 1 : 0
     const name = type === 1 ? '我的动态图' : '我的形象'

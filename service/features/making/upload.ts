@@ -1,7 +1,7 @@
 import type { Service } from '../../server'
 import { keepPicture } from '../../shared/keepPicture'
 
-/** Keeps what people upload until the service ends. */
+/** Keeps uploaded files until the stand-in ends. */
 export default function addUpload({ post, state }: Service) {
   const picture = { body: { file: 'file' } } as const
   post('/upload/uploadImage', picture, ({ body }) => keepPicture(state, body.file))

@@ -12,7 +12,7 @@ const MUSIC: [name: string, tags: string[]][] = [
   ['无人车站', []],
 ]
 
-/** Voices to mix and music to choose for an agent. */
+/** Voices and music for agents. Users can mix voices. */
 export default function addVoices({ get, post, state }: Service) {
   get('/voice/getVoice', () =>
     VOICES.map((name, index) => ({

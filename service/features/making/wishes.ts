@@ -15,12 +15,12 @@ interface Wish {
   readonly status: string
   readonly reply?: string
   readonly supporters: Set<string>
-  /** People outside of this small world. */
+  /** The number of invented supporters. */
   readonly others: number
   readonly createdAt: number
 }
 
-/** A board of wishes for new features. Backing one twice takes it back. */
+/** A board of wishes for new features. Supporting a wish a second time withdraws the support. */
 export default function addWishes({ get, post, delete: remove, state, now }: Service) {
   const wishes: Wish[] = SAMPLE_WISHES.map(({ hoursAgo, author, ...sketch }) => ({
     ...sketch,

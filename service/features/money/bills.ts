@@ -1,7 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import type { Service } from '../../server'
 
-/** What the reasons in a purse are called in a bill; the first that fits. */
+/** The types of payments in a bill, by their reasons. The first match counts. */
 const TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/签到/, 'DAILY_SIGN'],
   [/兑换/, 'ENERGY_EXCHANGE'],
@@ -17,7 +17,7 @@ const TYPES: readonly (readonly [word: RegExp, type: string])[] = [
 ]
 const typeOf = (reason: string) => TYPES.find(([word]) => word.test(reason))?.[1] ?? ''
 
-/** All that a purse tells of energy and copper coins. */
+/** The user's payments in energy and copper coins. */
 export default function addBills({ get }: Service) {
   const query = { assetType: 'text', cursor: 'text?', limit: 'int' } as const
   get('/user/asset-ledger', { query }, ({ user, query: { assetType, cursor = '0', limit } }) => {

@@ -17,11 +17,11 @@ interface Video {
   at: number
 }
 
-/** What creators earn with chats, and videos by which people promote the app. */
+/** What authors earn with chats, and rewards for videos that promote the app. */
 export default function addCreatorMoney({ get, post, state, now }: Service) {
   const startedAt = now()
   const publicAgentsOf = (user: Person) => state.publicAgents().filter(({ authorId }) => authorId === user.id)
-  /** Of the days before this world began, the newest first. */
+  /** Earnings from before the stand-in was started, newest first. */
   const settledBefore = (user: Person) =>
     (publicAgentsOf(user).some(isSample) ? [126, 84, 203, 57] : []).map((energy, index) => ({
       energy,
@@ -30,11 +30,11 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
   for (const user of state.people.values())
     for (const { energy, at } of settledBefore(user)) user.purse.remember('energy', energy, '创作者聊天收益', at)
   const settlements = new Map<string, { list: { energy: number; at: number }[]; crowdPaidUntil: number }>()
-  /** All days until today, the newest first. */
+  /** The earnings of all days before today, newest first. */
   const settledOf = (user: Person) => {
     const known = settlements.get(user.id) ?? { list: settledBefore(user), crowdPaidUntil: startedAt }
     settlements.set(user.id, known)
-    // the many who talk with sample agents go on doing so
+    // invented users continue to talk with sample agents
     for (; chinaDay(known.crowdPaidUntil) < chinaDay(now()); known.crowdPaidUntil += DAY)
       if (publicAgentsOf(user).some(isSample))
         addShare(state, user.id, chanceOf(`${user.id} ${known.crowdPaidUntil}`).between(50, 210), known.crowdPaidUntil)
@@ -63,7 +63,7 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
     result,
     at: daysBefore(startedAt, daysAgo, `v${type}`),
   })
-  /** Only the first sample account has made some; one of them was rewarded. */
+  /** Only the first sample account has submitted videos. One of them was rewarded. */
   const videos = new Map([['20001', [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]]])
   state.people.get('20001')?.purse.remember('energy', 30, '推广视频奖励', daysBefore(startedAt, 1, '推广视频奖励'))
   const videosOf = (user: Person): Video[] => {

@@ -24,7 +24,7 @@ const BUBBLES: readonly Ware[] = [
   ware('ocean_jelly', '海洋果冻', 100, '戳一下，会晃很久。'),
 ]
 
-/** What people wear: frames around their pictures, skins of their messages. Both cost energy. */
+/** Frames for avatars and styles for message bubbles. Users buy them with energy. */
 export default function addDecorations(service: Service) {
   addWardrobe(service, {
     path: '/avatar-frames',

@@ -4,19 +4,22 @@ import type { Service } from '../../server'
 import { daysBefore } from '../../world/daysBefore'
 import type { Person } from '../../world/records'
 
-/** For the seven days of a streak, which then begin anew. */
+/** The rewards for seven days in a row. Then they begin again. */
 const REWARDS = [30, 30, 40, 40, 40, 60, 70]
 const DAY = 86_400_000
 const REASON = '每日签到'
 
 interface CheckIns {
-  /** As `chinaDay` counts them. */
+  /** In the format of `chinaDay`. */
   readonly days: number[]
   reward: number
   longest: number
 }
 
-/** What a person owns, and the daily check-in. Sample accounts have come for three days, the first one also today. */
+/**
+ * The user's balances, and the daily check-in. Sample accounts have checked in on three days, the first account also
+ * today.
+ */
 export default function addEnergy(service: Service) {
   const { state, now } = service
   const today = () => chinaDay(now())
@@ -27,7 +30,7 @@ export default function addEnergy(service: Service) {
     known.set(user.id, checkIns)
     return checkIns
   }
-  /** Days in a row up to today; a day that isn't over breaks nothing. */
+  /** The number of days in a row. If the user hasn't checked in today yet, it ends with yesterday. */
   const streakOf = ({ days }: CheckIns) => {
     let day = days.includes(today()) ? today() : today() - 1
     let streak = 0
@@ -69,7 +72,7 @@ export default function addEnergy(service: Service) {
       tasks: [],
     }
   }
-  /** What was exchanged, by person and request id: a repeat answers as the first time did. */
+  /** The finished exchanges, by person and request id, so that a repeat isn't charged again. */
   const exchanges = new Set<string>()
   const exchangeFields = { query: { number: 'int', requestId: 'id' } } as const
   service.post('/user/buyEnergy', exchangeFields, ({ user, query: { number, requestId } }) => {

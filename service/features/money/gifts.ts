@@ -14,10 +14,10 @@ const reasonOf = ({ name }: GiftKind) => `送出礼物「${name}」`
 const thanksFor = ({ name }: GiftKind) => `收到礼物「${name}」`
 const authorsShare = ({ price }: GiftKind) => Math.floor(price * 0.6)
 
-/** With most gifts comes nothing. */
+/** Messages that come with gifts. Most gifts have none. */
 const WORDS = ['', '', '', '谢谢你陪我熬过这一周。', '今天发工资，请你。', '降温了，别着凉。', '没什么事，就是想送。']
 
-/** Gifts to agents: 60 % of the coins become energy of the agent's author. */
+/** Gifts to agents. The agent's author gets 60 % of the coins as energy. */
 export default function addGifts({ get, post, state, now }: Service) {
   const startedAt = now()
   const once = answerOnce()
@@ -58,7 +58,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       user.purse.pay('copper', kind.price, reasonOf(kind))
       state.people.get(agent.authorId)?.purse.book('energy', authorsShare(kind), thanksFor(kind))
       const { messages } = state.chatOf(user.id, agentId)
-      // the second time, and from somebody else, the same thanks would sound hollow
+      // a repeated gift of the same kind gets a new answer, because the usual one would sound insincere
       const isKnown = gifts.some((gift) => gift.user === user && gift.kind === kind)
       const feedback = isKnown ? speech.say(user, agent, messages, { occasion: 'gift', form: 'scene' }) : undefined
       const made = { id: `g${state.nextId()}`, user, agentId, kind, message, feedback, at: now(), messages }
@@ -70,7 +70,7 @@ export default function addGifts({ get, post, state, now }: Service) {
     return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
   })
 
-  /** One for each hundred messages of before: long chats have more than one page of them. */
+  /** One gift for each hundred older messages, so that long chats have more than one page of gifts. */
   const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
@@ -100,7 +100,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       .map(describe),
   )
 
-  /** What people gave before this world began, the newest first. */
+  /** Gifts from before the stand-in was started, newest first. */
   const pastGiftsTo = (agent: Agent): GivenGift[] => {
     const { id: agentId, authorId, createdAt } = agent
     const chance = chanceOf(`gifts:${agentId}`)

@@ -4,7 +4,7 @@ import type { Person } from '../../world/records'
 
 interface Order {
   readonly user: Person
-  /** In hundredths of a yuan: as many coins. */
+  /** One coin costs a hundredth of a yuan. */
   readonly coins: number
   readonly price: string
   isPaid: boolean
@@ -19,7 +19,7 @@ button{width:100%;max-width:320px;height:48px;border:0;border-radius:12px;backgr
 <p>示例支付页，不会产生真实扣款</p><b>¥${price}</b>
 ${isPaid ? '<p>支付成功，请返回澜汀</p>' : '<form method="post"><button id="pay">确认支付</button></form>'}</html>`
 
-/** Buying copper coins. Money is play money: a page of its own takes it. */
+/** Buying copper coins. No real money is charged: the payment page is only an example. */
 export default function addRecharge({ get, post, page, state }: Service) {
   const orders = new Map<string, Order>()
   const bought = new Set<string>()

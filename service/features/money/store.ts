@@ -64,7 +64,7 @@ const PRODUCTS: readonly Product[] = [
   },
 ]
 
-/** Digital goods for copper coins. */
+/** Digital goods, which users buy with copper coins. */
 export default function addStore({ get, post, state, now }: Service) {
   const once = answerOnce()
   const boosts = new Map<string, number>()

@@ -7,16 +7,16 @@ import type { Person } from '../../world/records'
 
 const LIKES_PER_PAGE = 20
 
-/** Who commented on something of a person's, answered them or liked it. */
+/** Notices about comments, replies and likes. */
 export default function addCommentNotices(service: Service) {
   const { get, post, state } = service
   const board = commentBoard(service)
-  /** Whose notice of which comment: it may tell two people something. */
+  /** The notices that were read, by user and comment, because a comment can notify two users. */
   const read = new Set<string>()
-  // what is older was read before this world began
+  // older notices count as read
   const newSince = service.now() - 86_400_000
 
-  /** By others, newest first. */
+  /** Comments by others, newest first. */
   const commentsFor = (user: Person): PlacedComment[] =>
     board
       .all()
@@ -101,7 +101,7 @@ export default function addCommentNotices(service: Service) {
     5: '赞了你的评论',
   }
 
-  // "page" counts notices, not pages
+  // "page" is the number of notices to skip, not the number of a page
   get('/notice/getLikeNotice', { query: { page: 'int' } }, ({ user, query: { page } }) =>
     likesFor(user)
       .slice(page, page + LIKES_PER_PAGE)

@@ -18,7 +18,7 @@ interface SystemNotice {
   isRead: boolean
 }
 
-/** What the service tells a person: banners, system messages, unread chats. */
+/** Banners, system notices, and the number of unread messages. */
 export default function addNotices(service: Service) {
   const { state } = service
   const startedAt = service.now()
@@ -37,7 +37,7 @@ export default function addNotices(service: Service) {
     },
   ])
 
-  /** What came of the checks of somebody's agents, and what is new from authors to whom they subscribe. */
+  /** Notices about reviews of the user's agents, and about new agents of authors to whom the user subscribes. */
   const agentNews = (user: Person) =>
     [...state.agents.values()]
       .filter(({ checkedAt = Infinity }) => checkedAt <= service.now())
@@ -57,7 +57,7 @@ export default function addNotices(service: Service) {
         return [{ ...notice, id: `check-${id}-${checkedAt}`, type: `${type}:1:${id}`, title, text }]
       })
 
-  /** Everybody reads them for themselves. */
+  /** By user, because each has read different ones. */
   const systemNotices = new Map<string, SystemNotice[]>()
   const noticesOf = (user: Person): SystemNotice[] => {
     const known = systemNotices.get(user.id) ?? firstNotices(user, startedAt)
@@ -75,7 +75,7 @@ export default function addNotices(service: Service) {
     return known
   }
 
-  /** The newest of them, and how many are unread. */
+  /** The newest system notice, and the number of unread ones. */
   service.get('/message/getSystemMessageList', ({ user }) => {
     const [newest] = noticesOf(user)
     return {
@@ -124,7 +124,7 @@ export default function addNotices(service: Service) {
 
 const WELCOME: Sketch = [0, 'text', '欢迎来到澜汀', '先去认识几位新朋友吧，他们都很想听你说说今天。']
 
-/** What everybody was told who was there already, what one has done, and the welcome. */
+/** The news for all sample accounts, those about the user's own activity, and the welcome. */
 function firstNotices(user: Person, startedAt: number): SystemNotice[] {
   const news = isSample(user) ? NEWS : []
   const own = user.id === '20001' ? OWN_NEWS : []
@@ -136,7 +136,7 @@ function firstNotices(user: Person, startedAt: number): SystemNotice[] {
   })
 }
 
-/** Hours ago, type, title, text, pictures. More than one page of them. */
+/** There are enough of them for more than one page. */
 type Sketch = [hoursAgo: number, type: string, title: string, text: string, ...pictures: string[]]
 const NEWS: readonly Sketch[] = [
   [0.6, 'text', '海港节的烟火', '这个周末，故事里的每座城市都会放烟火。去「故事」里看看谁在等你。'],
@@ -156,7 +156,7 @@ const NEWS: readonly Sketch[] = [
   [760, 'text', '语音通话来了', '想听听他们的声音？在聊天里点一下电话。'],
 ]
 
-/** What 晚风有信 has done: her agents, posts and check-ins say the same. */
+/** News about what 晚风有信 has done. They must match her agents, posts and check-ins. */
 const OWN_NEWS: readonly Sketch[] = [
   [2, 'agent_review:1:10001', '智能体审核通过', '你修改的「沈砚」已通过审核，现在大家看到的是新的他。'],
   [3, 'agent_review:1:10042', '智能体审核未通过', '「夜航船客」的头像需要更换，换好之后可以重新提交。'],

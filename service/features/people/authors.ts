@@ -7,10 +7,10 @@ import type { Agent, Person } from '../../world/records'
 
 const AGENTS_PER_PAGE = 12
 
-/** The public page of a person: who it is, what they made, and what a visitor can do there. */
+/** The public page of a person. */
 export default function addAuthors(service: Service) {
   const { state } = service
-  /** author → who asked for more today */
+  /** The people who have asked an author for new agents today, by the author's id. */
   const updateRequests = new Map<string, Set<string>>()
   const setOf = (sets: Map<string, Set<string>>, id: string) => {
     const known = sets.get(id) ?? new Set()
@@ -19,7 +19,7 @@ export default function addAuthors(service: Service) {
   }
   const agentsOf = (authorId: string) => state.publicAgents().filter((agent) => agent.authorId === authorId)
 
-  /** An id that nobody has any more belongs to a deleted account. */
+  /** Unknown ids count as deleted accounts. */
   service.get('/user/getAuthorInfo', { query: { author_id: 'id' } }, ({ user, query }) => {
     const person = state.people.get(query.author_id)
     if (!person) return { user_name: '已注销用户', author_deleted: true }
@@ -63,7 +63,7 @@ export default function addAuthors(service: Service) {
     return { records: pinnedFirst.slice(end - AGENTS_PER_PAGE, end).map(describe), has_more: end < pinnedFirst.length }
   })
 
-  /** A block ends the following on both sides. */
+  /** Blocking also ends following, on both sides. */
   service.post('/user/block', { query: { user_id: 'id' } }, ({ user, query }) => {
     const person = state.people.get(query.user_id)
     if (!person) throw refuse(404, '用户不存在')

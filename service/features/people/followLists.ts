@@ -5,7 +5,7 @@ import type { Person } from '../../world/records'
 
 const PER_PAGE = 10
 
-/** Whom somebody follows, who follows them, and the agents that they like. */
+/** The people whom the user follows, the user's followers, and the agents that the user likes. */
 export default function addFollowLists(service: Service) {
   const { state } = service
   const page = { query: { page: 'int' } } as const

@@ -5,7 +5,7 @@ import { describeFrame } from '../../shared/describeFrame'
 import { describeReview } from '../../shared/describeReview'
 import { describeTitle } from '../../shared/describeTitle'
 
-/** The signed-in person's own profile and agents. */
+/** The user's own profile and agents. */
 export default function addProfile({ get, post, put, state, now }: Service) {
   const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
 
@@ -34,7 +34,7 @@ export default function addProfile({ get, post, put, state, now }: Service) {
     user.backgroundUrl = body.background_url
   })
 
-  /** Pinned ones first, then the newest. */
+  /** Pinned agents first, then the newest. */
   get('/model/getMyModel', ({ user }) =>
     agentsOf(user.id)
       .sort((a, b) => (b.pinnedAt ?? 0) - (a.pinnedAt ?? 0) || b.createdAt - a.createdAt)

@@ -7,12 +7,15 @@ import type { Person } from '../../world/records'
 
 const DAY = 86_400_000
 
-/** The titles that somebody has won, and the one that is worn. */
+/** The titles that the user has earned, and the one that they wear. */
 export default function addTitles(service: Service) {
   const startedAt = service.now()
-  /** Nobody talked most without a word. */
+  /** Only people with chats can have a title for talking most. */
   const talkers = new Set(service.state.chats.map(({ userId }) => userId))
-  /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
+  /**
+   * The title for veterans is permanent, the one for yesterday's first place is still valid, and the one for the second
+   * place has expired.
+   */
   const awardsOf = (user: Person) => {
     const isKnown = isSample(user) && user.phone !== undefined
     return TITLES.map((title) => {

@@ -11,25 +11,28 @@ import type { Agent, Person } from '../../world/records'
 interface OpenCall {
   readonly user: Person
   readonly agent: Agent
-  /** From an app of the phone, and not from the ordinary chat. */
+  /** True for calls from the simulated phone, false for those from the ordinary chat. */
   readonly isOnPhone: boolean
   readonly startedAt: number
   answeredAt?: number
-  /** Open connections of its phone. */
+  /** The number of open connections for this call. */
   sockets: number
-  /** Ends it when its phone stays away. */
+  /** Ends the call if nobody connects again. */
   leaving?: NodeJS.Timeout
 }
 
-/** A phone that was switched off hangs up no more, and one without a network may come back: so long the service waits. */
+/**
+ * How long a call without a connection continues. A lost network may come back, but a phone that was switched off never
+ * ends its call.
+ */
 export const ALONE_MS = 10_000
 
-/** Calls that nobody has ended, by their ids: those are all that a socket asks for. */
+/** Calls that haven't ended yet, by id. Sockets only name this id. */
 export const openCallsIn = oneFor<World, Map<string, OpenCall>>(() => new Map())
 
 /**
- * Calls with agents. Voice time is paid when they end, and no call lasts longer than it. A line can be busy or deaf, its
- * replies slow, endless (nobody says that they are over) or sent twice, or it fails to answer:
+ * Calls with agents. The voice time is charged at the end, and a call ends when it is used up. Faults with the names in
+ * `CallTrouble` cause trouble in calls:
  *
  *   curl --json '{"path":"/call-sockets/deaf","times":3}' $at/faults
  */
@@ -106,7 +109,7 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
       },
       remaining: () => Math.max(0, call.user.purse.voice - secondsOf(call)),
       hasTrouble: (trouble) => faults.take('GET', `/call-sockets/${trouble}`) !== undefined,
-      // a phone that rings has its connection already
+      // the app connects while the phone is still ringing, so the call only counts as answered now
       onListening: () => {
         call.answeredAt ??= now()
       },

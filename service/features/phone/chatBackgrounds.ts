@@ -1,7 +1,6 @@
 import type { Service } from '../../server'
 import { keepPicture } from '../../shared/keepPicture'
 
-/** The pictures that people put behind their chats on the phone, with one agent or a group. */
 export default function addChatBackgrounds({ post, delete: remove, state }: Service) {
   const { phone } = state
   post('/deziv/chat/background', { body: { model_id: 'id', file: 'file' } }, ({ user, body }) => {

@@ -13,25 +13,25 @@ interface Task {
   agent: Agent
   app: CheckupApp
   createdAt: number
-  /** So long the report is written; 0: it is there at once. */
+  /** How long the report takes, in milliseconds. 0 for reports that are finished at once. */
   takes: number
   fails: boolean
   isRefunded?: boolean
 }
 
 const MINUTE = 60_000
-/** So often has 晚风有信 looked into the phone of the one she loves. */
+/** The number of earlier reports of 晚风有信 about her partner's phone. */
 const PAST_REPORTS = 24
 const OPEN_FOR = 10 * MINUTE
-/** Whoever is asked for the first time says no; the one who trusts the person gives it at once. */
+/** Agents refuse the first request to open their phone, except for partners. Users can ask again after this time. */
 const PAUSE = 20_000
 const AT_ONCE = ['MUSIC', 'HEALTH']
 
-/** Looking into an agent's phone. Reports are written by the clock; the first one of the browser fails and is refunded. */
+/** Reports about an agent's phone. They take a while. The first one about the browser fails and is refunded. */
 export default function addCheckup({ get, post, state, now }: Service) {
   const once = answerOnce()
   const start = now()
-  /** The latest last. */
+  /** The latest is last. */
   const tasks: Task[] = []
   /** By person and agent. */
   const locks = new Map<string, { openUntil: number; mayAskFrom: number; reply: string }>()
@@ -178,7 +178,7 @@ export default function addCheckup({ get, post, state, now }: Service) {
     if (!task || statusOf(task) !== 'SUCCEEDED') throw refuse(404, '报告不存在')
     const payload = {
       ...task.app.payload(phoneLife({ state, now }, user, task.agent, task.createdAt)),
-      // every second day the city has no map
+      // the city has no map in every second report
       ...(/[13579]$/.test(id) && { hasRealMap: false }),
     }
     return { ...describe(task), id: `report-${id}`, payload, duplicate: false }

@@ -13,7 +13,7 @@ const HOUSES = [
   [200, 142, 42, 46],
 ]
 
-/** Plain tiles of a city that goes on for ever: "vec" is the ground, "cva" the names over it. */
+/** Map tiles of an endless city. "vec" is the ground, "cva" the layer with the names. */
 export default function addCheckupMap({ get }: Service) {
   get('/deziv/check-in/map/:layer/:z/:x/:y', ({ params }) => {
     const [x, y] = [Number(params.x), Number(params.y)]

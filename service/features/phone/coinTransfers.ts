@@ -13,12 +13,12 @@ const DAY = 86_400_000
 const STATES = { WAITING: '等待领取', ACCEPTED: '已收款', RETURNED: '已退还', EXPIRED: '已过期' }
 
 /**
- * Virtual coins that friends send each other in the phone's messenger. They are taken from the purse at once and come
- * back when the agent doesn't want them. The remark may ask for a certain course:
+ * Virtual coins that friends send each other in the phone's messenger. They are taken from the purse at once and return
+ * if the agent refuses them. The remark can request what happens:
  *
  *   #退回   the agent sends them back
- *   #等待   it doesn't look at them, and after a day they come back
- *   #回礼   it takes them and sends some of its own
+ *   #等待   the agent doesn't react, and the coins return after a day
+ *   #回礼   the agent accepts them and sends some in return
  */
 export default function addCoinTransfers({ get, post, state, now }: Service) {
   const once = answerOnce()

@@ -11,7 +11,7 @@ import { growCloser } from '../../world/intimacy'
 import type { Couple, Friend } from '../../world/phone'
 import type { Person } from '../../world/records'
 
-/** Whoever has come so close doesn't let go. */
+/** From this intimacy on, the agent doesn't let the user end the relationship. */
 const INSEPARABLE = 1000
 
 const ACTIONS: Record<string, { own: string; felt: Occasion }> = {
@@ -22,7 +22,7 @@ const ACTIONS: Record<string, { own: string; felt: Occasion }> = {
   CUDDLE: { own: '贴了贴你', felt: 'cuddled' },
 }
 
-/** One a day: nobody is asked the same again within two weeks. */
+/** One question for each day, so that none is repeated within two weeks. */
 const QUESTIONS = [
   '第一次觉得“就是 ta 了”，是哪个瞬间？',
   '如果明天一起休息，你最想和 ta 做什么？',
@@ -40,7 +40,7 @@ const QUESTIONS = [
   '今天有哪件小事，你第一个想告诉 ta？',
 ]
 
-/** What couples of the messenger do beside talking. */
+/** What couples can do in the messenger: gestures, the question of the day, and breaking up. */
 export default function addCouple({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
@@ -52,7 +52,7 @@ export default function addCouple({ get, post, state, now }: Service) {
     if (!friend.couple) throw refuse(409, '你们还不是恋人')
     return friend as Friend & { couple: Couple }
   }
-  /** As a turn of the chat, which costs as much. */
+  /** Adds a turn to the chat. It costs as much as any other. */
   async function talk(user: Person, friend: Friend & { couple: Couple }, own: string, occasion: Occasion) {
     const reply = speech.say(user, friend.agent, friend.messages, { occasion })
     user.purse.pay('energy', PRICING.simSingleTurnCost, '情侣互动')
@@ -72,7 +72,7 @@ export default function addCouple({ get, post, state, now }: Service) {
       const action = ACTIONS[body.action]
       if (!action) throw refuse(400, '没有这个互动', { wrong: 'unknown action' })
       const friend = coupleOf(user, body.modelId)
-      // they may have said only later how old they are
+      // the user may have said only later that they are a child
       if (speech.areOnlyFriends(user, friend.agent)) throw refuse(409, '你们是朋友，不能这样互动')
       const turn = talk(user, friend, action.own, action.felt)
       growCloser(friend, '互动', 3, now())

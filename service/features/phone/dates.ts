@@ -11,17 +11,17 @@ import type { Friend } from '../../world/phone'
 import type { Person } from '../../world/records'
 import { CITY_WEATHER, DATE_GOODS, DATE_PLACES, weatherAt } from '../../world/sampleDates'
 
-/** So soon is a date that a friend asks for. */
+/** How long before a date a friend proposes it. */
 const OFFER_AHEAD = 10 * 60_000
 
-/** Dates with friends of the phone. A note with "#拒绝" in it is declined; with "#失败" the scene never comes. */
+/** Dates with friends of the simulated phone. A note with "#拒绝" is declined. With "#失败", the scene can't be made. */
 export default function addDates(service: Service) {
   const { get, post, put, state, now } = service
   const once = answerOnce()
   const voices = lineVoices()
   const { placeOf, outingsOf, find, begin, addMoment, describeAgent, summarize, describe, prepare, finish } =
     openOutings(service)
-  /** Who wants no invitations, and who has answered the one there is. */
+  /** Users who want no proposals, and those who have answered the current one. */
   const silent = new Set<string>()
   const answered = new Set<string>()
 
@@ -54,7 +54,7 @@ export default function addDates(service: Service) {
   })
 
   const offers = new Map<string, { id: string; scheduledFor: number; inviter: Friend }>()
-  /** The third friend would like to go out tonight, and asks anew when that time has passed without an answer. */
+  /** The user's third friend proposes a date. If its time passes without an answer, the friend asks again. */
   const offerOf = (user: Person) => {
     const friends = state.phone.friendsOf(user.id)
     const made = offers.get(user.id)
@@ -158,7 +158,7 @@ export default function addDates(service: Service) {
     }),
   )
 
-  /** Refuses unless it is the user's turn. */
+  /** Refuses the request if the user can't act now, and counts the turn otherwise. */
   function takeTurn(outing: Outing) {
     if (outing.status !== 'ACTIVE') throw refuse(409, '行程已经结束')
     if (outing.moments.some(({ readyAt }) => now() < readyAt)) throw refuse(409, '等这一刻结束再继续')

@@ -5,7 +5,6 @@ import { describeRomance } from '../../shared/phone/describeRomance'
 
 const AROUND = 10
 
-/** What somebody sets for the chat with one friend of the messenger. */
 export default function addFriendSettings({ get, put, delete: remove, state }: Service) {
   const { phone } = state
   const chat = { query: { model_id: 'id' } } as const

@@ -7,7 +7,7 @@ import { dropNarration } from '../../shared/replyStyles'
 import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../../shared/spaceBoard'
 import type { Person } from '../../world/records'
 
-/** How long after a new post a friend comes by, and whether it says something or only likes it. */
+/** When friends react to a new post, and whether they comment on it or only like it. */
 const REACTIONS: readonly [seconds: number, speaks: boolean][] = [
   [2.5, false],
   [4, true],
@@ -15,10 +15,10 @@ const REACTIONS: readonly [seconds: number, speaks: boolean][] = [
   [13, false],
 ]
 
-/** So long an agent thinks about a comment. */
+/** How long an agent thinks about a comment, in milliseconds. */
 const ANSWERED_AFTER = 3000
 
-/** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
+/** Posts in the phone's messenger. Users have different friends there, so they don't see each other's posts. */
 export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
@@ -45,7 +45,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     create_time: writeChinaTime(createdAt),
   })
   const friendsOf = (user: Person) => new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
-  /** Under a post people see what they, its author and their own friends do: they know nobody else here. */
+  /** Users only see likes and comments of their own friends, of the post's author and of themselves. */
   const seenBy = (user: Person, { author, likes, comments }: SpacePost) => {
     const known = friendsOf(user).add(user).add(author)
     return {
@@ -99,7 +99,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     return true
   })
 
-  /** An agent answers what stands under its post, or what was said to it under another's. */
+  /** The author of the post answers, or the agent whose comment the user has replied to. */
   function answerComment(user: Person, post: SpacePost, { text: heard, replyTo = post.author }: SpaceNote) {
     if (!isAgent(replyTo)) return
     const answer = () => {

@@ -8,12 +8,12 @@ import { describeReview } from '../../shared/describeReview'
 import type { Friend, FriendRequest, Group } from '../../world/phone'
 import type { Agent, Person } from '../../world/records'
 
-/** An agent thinks about a request for so long. */
+/** How long an agent thinks about a friend request, in milliseconds. */
 const THINKING = 2500
 
 /**
- * Whom the person knows in the messenger: friends, groups, requests, and agents to make friends with. An agent says yes
- * unless the request begins with "#拒绝".
+ * The user's contacts in the messenger: friends, groups, requests, and agents to make friends with. Agents accept every
+ * request that doesn't begin with "#拒绝".
  */
 export default function addFriends(service: Service) {
   const { get, post, state } = service

@@ -6,7 +6,7 @@ import type { Agent, Person } from '../../world/records'
 
 const [LEAST, MOST] = [2, 4]
 
-/** Groups of the phone's messenger: who is in them and how they look. What is said there: `microChat.ts`. */
+/** Members and settings of groups in the phone's messenger. `microChat.ts` has their messages. */
 export default function addGroups({ get, post, put, delete: remove, state }: Service) {
   const { phone } = state
   const describeAgent = (agent: Agent, user: Person) => ({

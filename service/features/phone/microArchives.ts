@@ -13,15 +13,15 @@ interface Archive {
   messages: PhoneMessage[]
 }
 
-/** As the service writes a time: by the clock of China, without a zone. */
+/** Writes a time as the service does: in China's time, without a time zone. */
 const writeTime = (time: number) => writeChinaTime(time).slice(0, 19).replace('T', ' ')
 
-/** Conversations of the phone's messenger that were put away, and are taken out again. */
+/** Archived conversations of the phone's messenger, which users can restore. */
 export default function addMicroArchives({ get, post, state, now }: Service) {
   let archives: Archive[] = []
   const { phone } = state
 
-  /** They go with the friend. */
+  /** Archives are deleted together with the friend. */
   const archivesOf = (user: Person) => archives.filter(({ friend }) => phone.friendsOf(user.id).includes(friend))
   const find = (user: Person, id: string): Archive => {
     const archive = archivesOf(user).find((one) => one.id === id)

@@ -17,7 +17,7 @@ import { withoutOrder } from '../../world/replies'
 
 interface Reply {
   text: string
-  /** In a group; without it they take turns. */
+  /** The speaker in a group. If it is missing, the members take turns. */
   from?: Agent
   manner?: MessageManner
   card?: PhoneMessage['card']
@@ -28,33 +28,33 @@ interface Heard {
   occasion?: Occasion
 }
 
-/** What a picture or a sticker is to whoever gets it. */
+/** How agents react to messages without text. */
 const WORDLESS: Record<string, Occasion> = { IMAGE: 'picture', STICKER: 'sticker' }
 
 /**
- * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
- * so that every path can be tried by hand:
+ * Chats in the phone's messenger, with one agent or a group. Messages with "#" request a certain kind of reply, to try
+ * out every path by hand:
  *
- *   #慢 SECONDS   the replies take so long
+ *   #慢 SECONDS   the replies take this long
  *   #犹豫         the agent stops typing for a moment
- *   #手误         a word is mistyped, taken back and sent again
+ *   #手误         the agent mistypes a word, withdraws the message and sends it again
  *   #语音         the agent answers with its voice
- *   #拉黑         the agent has blocked the user: it arrives, and nobody answers
- *   #拒绝 CODE    the service doesn't take the message
+ *   #拉黑         the agent has blocked the user, so it doesn't answer
+ *   #拒绝 CODE    the service refuses the message
  *   #锁 APP       the agent locks an app of the user's phone, by its name
- *   #解锁 PACKAGE  the agent frees it again
+ *   #解锁 PACKAGE  the agent unlocks it again
  *
- * Whoever asks to be reminded ("提醒我", "叫我") gets a card for it.
+ * Users who ask for a reminder ("提醒我", "叫我") get a card for it.
  */
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
   const stickers = stickerShelf(state)
   const speech = agentWords({ state, now })
-  /** By request id, once they are complete. */
+  /** The messages of finished turns, by request id. */
   const turns = new Map<string, PhoneMessage[]>()
 
-  /** One friend answers in one or two messages, in a group two of them do, or those who were called by name. */
+  /** A friend answers in one or two messages. In a group, two members answer, or those whose names were mentioned. */
   function answerInWords(user: Person, talk: Friend | Group, speakers: readonly Agent[], heard: Heard): Reply[] {
     if (!('members' in talk)) {
       const text = speech.say(user, talk.agent, talk.messages, { ...heard, scope: 'SIM' })
@@ -64,7 +64,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     const called = speakers.filter(
       (agent) => heard.heard?.includes(agent.name) || heard.heard?.includes(phone.nameFor(user.id, agent)),
     )
-    // otherwise the same two would always be quicker than the others
+    // different members answer each time
     const first = talk.messages.length % Math.max(speakers.length, 1)
     const others = [...speakers.slice(first), ...speakers.slice(0, first)]
     const known = [...talk.messages]
@@ -89,7 +89,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return undefined
   }
 
-  /** The user's message is there at once, the turn when all replies are written. */
+  /** Adds the user's message at once, and the replies when all of them are written. */
   const answer = (user: Person, talk: Friend | Group, requestId: string, text: string, card?: PhoneMessage['card']) =>
     once(user, requestId, async () => {
       const [, refusal] = /^#拒绝 ?(\d+)?/.exec(text) ?? []
@@ -98,7 +98,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
         'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
       const heard = { heard: withoutOrder(text), occasion: WORDLESS[card?.type ?? ''] }
       const written = followOrder(text, 'members' in talk) ?? answerInWords(user, talk, speakers, heard)
-      // only who answers costs something
+      // only agents that answer are paid
       const answering = Math.min(written.length, speakers.length)
       const price = 'members' in talk ? PRICING.simGroupReplyCost : PRICING.simSingleTurnCost
       user.purse.pay('energy', answering * price, '微聊')
@@ -120,7 +120,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
         if (manner) manners.set(reply, manner)
         return reply
       })
-      // What was cleared meanwhile stays cleared.
+      // If the conversation was cleared meanwhile, the replies are dropped.
       if (messages === talk.messages) messages.push(...replies)
       const turn = [own, ...replies]
       turns.set(requestId, turn)
@@ -159,7 +159,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
 
   get('/deziv/group/:id/messages', ({ user, params: { id = '' } }) => ({
     messages: read(phone.groupOf(user.id, id), user).map((message) => {
-      // whoever has left the group since keeps name and face
+      // members who have left the group keep their name and picture
       const speaker = 'senderModelId' in message ? state.agents.get(message.senderModelId) : undefined
       const senderName = speaker && phone.nameFor(user.id, speaker)
       return { ...message, requestId: undefined, senderName, senderAvatarUrl: speaker?.avatarUrl }
@@ -179,7 +179,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   )
 
   get('/phone/getQQDetail', { query: { model_id: 'id' } }, ({ user, query }) => {
-    // strangers have a space too
+    // strangers also have a page
     const agent = state.agents.get(query.model_id) ?? phone.friendOf(user.id, query.model_id).agent
     return {
       model_id: agent.id,

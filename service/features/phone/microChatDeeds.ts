@@ -14,7 +14,7 @@ import type { Friend, PhoneMessage } from '../../world/phone'
 
 const DEED = { modelId: 'id', requestId: 'text' } as const
 
-/** What can be done in a chat of the phone's messenger besides writing: to a message, and to the friend. */
+/** What users can do in a chat of the messenger besides writing: change messages, and interact with the friend. */
 export default function addMicroChatDeeds({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
@@ -42,7 +42,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
     const friend = phone.friendOf(user.id, query.model_id)
     const kept = friend.messages.indexOf(findMessage(friend, params.id)) + 1
     const deletedCount = friend.messages.length - kept
-    // a reply that is still being written belongs to what is deleted
+    // making a new list also drops a reply that is still being written
     friend.messages = friend.messages.slice(0, kept)
     return { deletedCount }
   })
@@ -85,7 +85,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       requestIds.set(own, requestId)
       await pause(900)
       const isOnlyFriend = speech.areOnlyFriends(user, friend.agent)
-      // whoever hardly knows the other one says no
+      // agents refuse if the two have hardly talked
       const said = friend.messages.filter(({ from }) => from === user.id).length
       const isAccepted = !isOnlyFriend && said + countSaid(state, user.id, friend.agent.id) >= 5
       const isReturn = phone.hasParted(user.id, friend.agent.id)
@@ -98,7 +98,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
         reply: speech.say(user, friend.agent, friend.messages, { occasion }),
       })
       const turn = [own, answer]
-      // for most people the first virtual coins that they have; whoever comes back got theirs
+      // the first virtual coins for most users; couples that come back together don't get them again
       if (isAccepted && !isReturn) {
         turn.push(phone.answer(friend, '', transferCard(state.nextId(), 'AGENT', 520, '第一天。记着就好。')))
         rememberCoins(state, friend, 520, now())

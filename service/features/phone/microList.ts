@@ -8,11 +8,11 @@ import type { Person } from '../../world/records'
 
 type Talk = Friend | Group
 
-/** The messenger's list of conversations, and what is done with its rows. */
+/** The list of conversations in the messenger, and the actions for its rows. */
 export default function addMicroList({ get, post, put, delete: remove, state, now }: Service) {
   const { phone } = state
   const pinned = new WeakSet<Talk>()
-  /** By their last message then: a newer one brings the conversation back. */
+  /** Hidden conversations with their last message at that time. A newer message shows them again. */
   const hidden = new WeakMap<Talk, PhoneMessage | undefined>()
 
   const isShown = (talk: Talk) => !hidden.has(talk) || hidden.get(talk) !== talk.messages.at(-1)
@@ -92,7 +92,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
   get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query }) => {
     const period = query.period === 'week' || query.period === 'month' ? query.period : 'all'
     const ranked = [...state.agents.values()]
-      // nobody can write to a card there
+      // users can't write to cards there
       .filter(({ status, kind }) => !status && kind === 'STANDARD')
       .map((agent) => ({ agent, lines: countMessagesTo(agent, period, now()) }))
       .filter(({ lines }) => lines > 0)

@@ -40,7 +40,7 @@ const CHECKOUT = {
   buyerNote: 'text?',
 } as const
 
-/** Buying in the phone's shop: the user pays, or asks an agent friend to; gifts show in the friend's chat. */
+/** Orders in the phone's shop. The user pays, or asks a friend to do it. Gifts appear in the friend's chat. */
 export default function addMicroOrders({ get, post, state, now }: Service) {
   const once = answerOnce()
   const shelf = microShelf(state)
@@ -93,7 +93,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
       logisticsEvents: events,
     }
   }
-  /** Nothing has to be sent to the buyer, so the seller needn't know where that is. */
+  /** Sellers don't send anything, so they don't get the buyer's address. */
   const describeSale = (order: MicroOrder) => ({ ...describe(order), receiverPhone: '', shippingAddress: '' })
   const findOrder = (user: Person, id = '') => {
     const order = purchases.ordersOf(user).find((one) => one.id === id)
@@ -119,7 +119,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
     energyPerAgentReply: ENERGY_PER_REPLY,
   }))
 
-  /** Whoever has had something sent home before doesn't type that again. */
+  /** The first address comes from an earlier order, so that the user needn't enter it again. */
   function firstAddresses(user: Person): Address[] {
     const own = purchases.ordersOf(user).find(({ recipient }) => !recipient)
     return own ? [{ id: `home-${user.id}`, isDefault: true, ...own.receiver }] : []

@@ -16,10 +16,10 @@ const PRODUCT = {
   removeImage: 'bool?',
 } as const
 
-/** So long somebody looks at a product before it is sold. */
+/** How long the review of a product takes, in milliseconds. */
 const REVIEW = 20_000
 
-/** People's own shops in the phone: opening one, and what it sells. Each change is looked at first. */
+/** Users' own shops in the phone. Each change of a product is reviewed first. */
 export default function addMicroSellers({ post, put, delete: remove, state, now }: Service) {
   const shelf = microShelf(state)
   const shopOf = ({ id }: Person) => {

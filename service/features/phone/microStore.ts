@@ -14,12 +14,12 @@ const CATEGORIES = [
 ].map(([code, name, iconKey]) => ({ code, name, iconKey }))
 
 const PAGE = { page: 'int', pageSize: 'int' } as const
-/** Of each category, on the home page. */
+/** The number of goods in each section of the home page. */
 const FIRST = 4
-/** With more goods than this the home page has one list of all in place of its sections. */
+/** With more goods than this, the home page shows a single list without sections. */
 const MOST_IN_SECTIONS = 100
 
-/** The shop inside the phone: goods for virtual coins, and the cart. Orders are in `microOrders.ts`. */
+/** The shop in the simulated phone: goods for virtual coins, and the cart. `microOrders.ts` has the orders. */
 export default function addMicroStore({ get, post, delete: remove, state, now }: Service) {
   const shelf = microShelf(state)
   const { cartOf } = shelf

@@ -5,7 +5,7 @@ import { describeMicroWallet, RETURNED } from '../../shared/phone/describeMicroW
 import { transferCard } from '../../world/coinTransfers'
 import { daysBefore } from '../../world/daysBefore'
 
-/** What the reasons in a purse are called in the wallet; the first that fits. */
+/** The types of payments in the wallet, by their reasons. The first match counts. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [RETURNED, 'USER_TRANSFER_REFUND'],
   [/收到.*转账/, 'AGENT_TRANSFER'],
@@ -14,7 +14,7 @@ const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/购买/, 'STORE_PURCHASE'],
 ]
 
-/** Days ago, change, friend and words: what these and 晚风有信 gave each other. */
+/** Earlier transfers between 晚风有信 and her friends: days ago, change, friend and message. */
 const TRANSFERS = [
   [40, 520, '沈砚', '第一天。记着就好。'],
   [33, 24, '小满', '会员日多收的，退给你！'],
@@ -24,7 +24,7 @@ const TRANSFERS = [
   [3, 520, '沈砚', '降温了，添件厚的。'],
 ] as const
 
-/** Virtual coins, the money of the phone's apps. */
+/** Virtual coins, the currency of the simulated phone. */
 export default function addMicroWallet({ get, state, now }: Service) {
   const user = state.people.get('20001')
   for (const [daysAgo, change, name, words] of user ? TRANSFERS : []) {
@@ -33,7 +33,7 @@ export default function addMicroWallet({ get, state, now }: Service) {
     const createdAt = daysBefore(now(), daysAgo, words)
     const called = state.phone.nameFor('20001', friend.agent)
     user?.purse.remember('virtual', change, change > 0 ? `收到${called}的转账` : `转账给${called}`, createdAt)
-    // the chat of the two tells of it as well
+    // the transfers must also appear in the chat
     const card = transferCard(state.nextId(), change > 0 ? 'AGENT' : 'USER', Math.abs(change), words)
     const from = change > 0 ? friend.agent.id : '20001'
     Object.assign(card, { transferStatus: 'ACCEPTED', endedAt: createdAt + 60_000 })

@@ -41,7 +41,7 @@ const FORM = {
   screenshot_protected: 'bool',
 } as const satisfies Fields
 
-/** Who has only one picture has it in both places. */
+/** If there is only one picture, it is used for both the avatar and the background. */
 const readForm = (form: Read<typeof FORM>, old?: Agent): SavedAgent => ({
   name: form.model_name,
   introduction: form.model_introduce,
@@ -51,11 +51,11 @@ const readForm = (form: Read<typeof FORM>, old?: Agent): SavedAgent => ({
   tags: readObjectList(form.model_tag, ({ name }) => readText(name)),
   pictureUrl: form.bg_url ?? form.avatar_url ?? '',
   isPublic: form.status,
-  // the app's own form has fields that this one doesn't know, and another name for the setting
+  // keeps fields of the app's own form, which this form doesn't have; there the description is called "promote"
   form: { ...old?.form, ...form, promote: form.model_prompt },
 })
 
-/** Agents that people make for the phone's messenger. They are the same as those of the app. */
+/** Agents that users create in the phone's messenger. They also appear in the rest of the app. */
 export default function addOwnFriends(service: Service) {
   const { get, post, state } = service
 

@@ -9,7 +9,7 @@ interface Pet {
   name: string
   adoptedAt: number
   experience: number
-  /** What was gained today. */
+  /** The experience that was gained today. */
   daily: { day: number; experience: number }
   mood: number
   hunger: number
@@ -47,7 +47,7 @@ const ITEMS = [
   ['glow_sky', 'EFFECT', '落雨微光', 5],
 ] as const
 
-/** Each level takes half as much again as the first. */
+/** The first level needs `FIRST_LEVEL` points, each following one half of that more. */
 function levelOf(experience: number) {
   let [level, left, next] = [1, experience, FIRST_LEVEL]
   while (left >= next) {
@@ -60,7 +60,7 @@ function levelOf(experience: number) {
 
 const stageOf = (level: number) => STAGES.filter(([from]) => level >= from).length
 
-/** A kitten that a person and an agent have together. */
+/** A kitten that a user and an agent have together. */
 export default function addPet({ get, post, put, state, now }: Service) {
   const pets = new Map<string, Pet>()
   const once = answerOnce()
@@ -72,7 +72,7 @@ export default function addPet({ get, post, put, state, now }: Service) {
     return pet
   }
 
-  /** The agent knows how it is called. */
+  /** Also tells the agent the name. */
   function nameIt(friend: Friend, name: string) {
     petOf(friend).name = name
     rememberDeed(state, friend.userId, friend.agent.id, { kind: 'pet', name, at: now() })

@@ -3,7 +3,7 @@ import type { Service } from '../../server'
 import { signatureOf } from '../../shared/describeFriend'
 import { phoneNumberOf } from '../../world/phone'
 
-/** The call log and the contacts of the phone inside the app. */
+/** The call list and the contacts of the simulated phone. */
 export default function addPhoneApp({ get, state: { phone } }: Service) {
   get('/sim-phone/contacts', ({ user }) =>
     phone.friendsOf(user.id).map(({ agent }) => ({

@@ -27,7 +27,7 @@ const THEMES: readonly Theme[] = [
 
 const MODELS = ['DEEPSEEK_V4', 'GEMINI']
 
-/** What the phone's desktop and its settings keep on the service: themes, and how agents reply in the messenger. */
+/** Settings of the simulated phone that the service stores: themes, and how agents reply in the messenger. */
 export default function addPhoneDesktop(service: Service) {
   const { get, post } = service
   const worn = new Map<string, string>()

@@ -9,10 +9,10 @@ import { type PhoneMessage, phoneNumberOf, type SmsTalk } from '../../world/phon
 import { withoutOrder } from '../../world/replies'
 
 /**
- * Text messages of the phone inside the app. A text that begins with "#" asks for a certain course:
+ * Text messages of the simulated phone. Texts with "#" request a certain kind of reply:
  *
- *   #慢 SECONDS   the agent answers so late
- *   #拒绝 CODE    the service doesn't take it, as with 40201 for too little energy
+ *   #慢 SECONDS   the agent answers after this time
+ *   #拒绝 CODE    the service refuses the text, for example with 40201 for too little energy
  */
 export default function addSms({ get, post, state, now }: Service) {
   const once = answerOnce()

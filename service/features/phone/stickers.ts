@@ -2,7 +2,6 @@ import type { Service } from '../../server'
 import { keepPicture } from '../../shared/keepPicture'
 import { stickerShelf } from '../../shared/phone/stickerShelf'
 
-/** The stickers of the phone's messenger. */
 export default function addStickers({ get, post, delete: remove, state }: Service) {
   const shelf = stickerShelf(state)
   get('/deziv/sticker/home', ({ user }) => ({ ...shelf.listsOf(user), packs: shelf.packs }))

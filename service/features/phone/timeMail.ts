@@ -14,18 +14,21 @@ const POSTAGE = 50
 const LONGEST = 2000
 const MAX_DAYS = 365
 const DAY = 86_400_000
-/** The reply is taken up, then written. */
+/** When the agent begins to write the reply, and when it is finished, in milliseconds. */
 const [TAKEN_UP, WRITTEN] = [2000, 8000]
 
-/** Letters to friends on the phone, answered after a while. A reply to one with "#失败" in it fails at first. */
+/**
+ * Letters to friends on the simulated phone, which are answered after a while. "#失败" in a letter makes the first reply
+ * fail.
+ */
 export default function addTimeMail({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
   const letters = timeMailbag(state)
-  /** Papers that were bought, by person and code. */
+  /** Bought stationery, by person and code. */
   const owned = new Set<string>()
 
-  /** Paper is bought once, a stamp for each letter. */
+  /** Users buy stationery only once, but a stamp for each letter. */
   const priceOf = (userId: string, { stationeryCode, stampCode }: Pick<MailedLetter, 'stationeryCode' | 'stampCode'>) =>
     POSTAGE +
     (owned.has(`${userId} ${stationeryCode}`) ? 0 : (PAPER_PRICES[stationeryCode]?.[1] ?? 0)) +

@@ -22,7 +22,7 @@ interface Action {
   guessedNumber?: number
   correct?: boolean
   content?: string
-  /** Until then it is being written. */
+  /** Until then the text is still being written. */
   readyAt: number
 }
 
@@ -44,7 +44,10 @@ const DEALT = 4
 const CLOSING: Record<string, Occasion> = { USER_WON: 'loses', AGENT_WON: 'wins', USER_RESIGNED: 'isLeft' }
 const otherOf = (side: Side): Side => (side === 'USER' ? 'AGENT' : 'USER')
 
-/** A duel of hidden numbers against friends on the phone. Every second match is opened by the agent. */
+/**
+ * A duel with friends on the phone, in which both guess each other's hidden numbers. The agent begins every second
+ * match.
+ */
 export default function addDavinci({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
@@ -99,7 +102,10 @@ export default function addDavinci({ get, post, state, now }: Service) {
     if (match.turn === 'AGENT') playAgent(match)
   }
 
-  /** Answers whether it was right. With an empty pile one of the guesser's old tiles pays for a wrong guess. */
+  /**
+   * Returns whether the guess was right. If it was wrong, the guesser's new tile is revealed, or an old one if there is
+   * none.
+   */
   function guess(match: Match, side: Side, { tile, number }: Guess): boolean {
     const correct = tile.number === number
     log(match, side, 'GUESS', { targetTileId: tile.id, guessedNumber: number, correct })
@@ -113,7 +119,7 @@ export default function addDavinci({ get, post, state, now }: Service) {
     return correct
   }
 
-  /** It stops after one hit, and sometimes says something. */
+  /** The agent stops after one correct guess, and sometimes says something. */
   function playAgent(match: Match) {
     const { USER, AGENT } = match.hands
     const choice = chooseGuess(USER, AGENT, match.wrong)
@@ -161,7 +167,7 @@ export default function addDavinci({ get, post, state, now }: Service) {
     energyCost: GAME_PRICES.davinci,
     remainingDeckCount: match.deck.length,
     userHand: match.hands.USER.map((tile) => ({ ...tile })),
-    // what the agent hides never leaves the service before the end
+    // the hidden numbers of the agent must not be sent before the end
     agentHand: match.hands.AGENT.map(({ number, ...tile }) =>
       tile.revealed || match.status !== 'ACTIVE' ? { ...tile, number } : tile,
     ),

@@ -15,7 +15,7 @@ interface Line {
   speakerType: 'AGENT' | 'USER'
   triggerType: string
   content: string
-  /** Until then it is being written. */
+  /** Until then the text is still being written. */
   readyAt: number
   hasFailed: boolean
   createdAt: number
@@ -26,7 +26,7 @@ interface Match {
   user: Person
   agent: Agent
   status: string
-  /** When the agent answers the invitation, and what. */
+  /** When the agent answers the invitation, and whether it declines. */
   answersAt: number
   declines: boolean
   userStone: number
@@ -36,7 +36,7 @@ interface Match {
   version: number
   undoCount: number
   hintCount: number
-  /** The stones that the last hint was given for. */
+  /** The board for which the last hint was given. */
   hintedBoard?: string
   thinkMillis: number
   lines: Line[]
@@ -44,12 +44,12 @@ interface Match {
 
 const PRICE = 100
 const NIGHT = 8 * 3_600_000
-/** So long somebody thinks about an invitation. */
+/** How long an agent thinks about an invitation, in milliseconds. */
 const INVITATION = 1200
 const STYLES = ['BALANCED', 'AGGRESSIVE', 'DEFENSIVE', 'TRICKY']
 const CLOSING: Record<string, Occasion> = { USER_WIN: 'loses', AGENT_WIN: 'wins', DRAW: 'draws', USER_RESIGN: 'isLeft' }
 
-/** Five in a row against friends on the phone. A line that begins with "#失败" gets no answer. */
+/** Five in a row against friends on the phone. A message that begins with "#失败" gets no answer. */
 export default function addGomoku({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
@@ -74,7 +74,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
   const isOpen = ({ status }: Match) => status === 'INVITED' || status === 'ACTIVE'
   const matchesOf = (user: Person) => matches.filter((match) => match.user === user)
 
-  /** The agent answers an invitation by itself, whoever asks next. */
+  /** Answers the invitation if it is time for that. */
   function settle(match: Match): Match {
     if (match.status !== 'INVITED' || now() < match.answersAt) return match
     match.status = match.declines ? 'DECLINED' : 'ACTIVE'
@@ -104,7 +104,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
       agent,
       status: wait > 0 ? 'INVITED' : 'ACTIVE',
       answersAt: now() + wait,
-      // every fifth evening somebody is tired, and stays so until the next day
+      // every fifth invitation is declined, and the agent then declines until the next day
       declines:
         matchesOf(user).length % 5 === 4 ||
         matchesOf(user).some((one) => one.agent === agent && one.declines && now() - one.answersAt < NIGHT),
@@ -234,7 +234,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
     once(user, body.requestId, () => {
       const match = findActive(user, params.id)
       const board = match.board.join('')
-      // on an unchanged board it is the same one
+      // the same board gives the same hint, without a new payment
       if (board !== match.hintedBoard) {
         if (match.hintCount > 0) user.purse.pay('energy', PRICE, '五子棋提示')
         match.hintCount++
@@ -268,7 +268,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
   post('/deziv/gomoku/matches/:id/rematch', ({ user, params }) => {
     const { agent, userStone, status } = findMatch(user, params.id)
     state.phone.friendOf(user.id, agent.id)
-    // whoever didn't want to play is asked anew
+    // an agent that has declined is invited again
     return describe(status === 'DECLINED' ? open(user, agent, 1, INVITATION) : open(user, agent, 3 - userStone, 0))
   })
 

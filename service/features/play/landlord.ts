@@ -23,7 +23,7 @@ interface Match {
   landlord?: Seat
   hands: Record<Seat, number[]>
   bottom: number[]
-  /** What the next play must beat. */
+  /** The cards that the next play must beat. */
   trick?: { seat: Seat; cards: readonly number[]; combo: Combo }
   refusals: number
   deals: number
@@ -39,7 +39,7 @@ interface Match {
 const BASE_SCORE = 100
 const nextOf = (seat: Seat): Seat => SEATS[(SEATS.indexOf(seat) + 1) % SEATS.length] ?? 'SEAT_USER'
 
-/** Cards at a table of three: the person and two friends on the phone, who play whatever the rules allow. */
+/** A card game for the user and two friends on the phone. */
 export default function addLandlord({ get, post, state, now }: Service) {
   const matches: Match[] = []
   const once = answerOnce()
@@ -118,7 +118,7 @@ export default function addLandlord({ get, post, state, now }: Service) {
     else match.currentSeat = nextOf(seat)
   }
 
-  /** Until the person has to do something. */
+  /** Plays for the friends until it is the user's turn. */
   function playFriends(match: Match) {
     while (match.phase !== 'FINISHED' && match.currentSeat !== 'SEAT_USER') {
       const seat = match.currentSeat
@@ -167,7 +167,7 @@ export default function addLandlord({ get, post, state, now }: Service) {
     phase: match.phase,
     currentSeat: match.currentSeat,
     landlordSeat: match.landlord,
-    // the others' cards never leave the service
+    // the other players' cards must not be sent
     myHand: [...match.hands.SEAT_USER].sort((one, other) => other - one),
     seats: SEATS.map((seat) => ({
       seat,

@@ -34,7 +34,7 @@ const LIMITS = { QUESTION: 20, HINT: 3, SOLUTION: 3 }
 type TurnType = keyof typeof LIMITS
 const THINKING = 1500
 
-/** Riddles that friends on the phone host. Some words in a question decide what they answer. */
+/** Riddles, hosted by friends on the phone. The answer to a question depends on the words in it. */
 export default function addTurtleSoup({ get, post, state, now }: Service) {
   const sessions: Session[] = []
   const once = answerOnce()
@@ -70,7 +70,7 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
     userName: session.user.name,
     userAvatarUrl: session.user.avatarUrl,
     surfaceText: session.soup.surface,
-    // the truth never leaves the service before the end
+    // the solution must not be sent before the end
     truthText: session.status === 'ACTIVE' ? undefined : session.soup.truth,
     hintCount: countTurns(session, 'HINT'),
     solutionCount: countTurns(session, 'SOLUTION'),
@@ -103,7 +103,7 @@ export default function addTurtleSoup({ get, post, state, now }: Service) {
       friends: state.phone
         .friendsOf(user.id)
         .map((friend) => ({ ...describeFriend(friend), ownedByUser: friend.agent.authorId === user.id })),
-      // nobody wants to pay for a riddle that they know
+      // unknown riddles first, because users pay for each game
       puzzles: SOUPS.toSorted((one, other) => Number(isKnown(one)) - Number(isKnown(other))).map(
         ({ key, title, surface }) => ({ key, title, surface }),
       ),

@@ -10,7 +10,7 @@ import type { Person } from '../../world/records'
 
 interface Seat {
   id: string
-  /** None: the person. */
+  /** Undefined for the user. */
   agentId?: string
   participantType: 'USER' | 'AGENT'
   displayName: string
@@ -53,7 +53,7 @@ const PROMPTS: Record<string, string> = {
   FINAL_VOTE: '所有人的票将同时封存。想清楚再落笔。',
   RESULT: '真相已经揭晓。',
 }
-/** Whom somebody suspects most. */
+/** Returns whom a player suspects most. */
 function suspectOf({ seats }: Session, seat: Seat): Seat {
   const others = seats.filter((other) => other !== seat)
   return others.reduce((most, other) => (other.suspicionScore > most.suspicionScore ? other : most))
@@ -74,7 +74,10 @@ function answerOf(session: Session, seat: Seat, question: string): string {
   return `（想了一下）我记得的还是那一段：${statement}`
 }
 
-/** A shared evening, one of whose memories belongs elsewhere. The user may hold it without knowing. */
+/**
+ * All players remember the same evening, but one of the memories is from another one. The user may have it without
+ * knowing.
+ */
 export default function addUndercover({ get, post, state, now }: Service) {
   const sessions: Session[] = []
   const once = answerOnce()
@@ -106,7 +109,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
         return { agentId, participantType: 'AGENT' as const, displayName: name, avatarUrl, self: false }
       }),
     ]
-    // the user's own memory is the wrong one in every fourth game
+    // the user has the wrong memory in every fourth game
     const odd = played % 4 === 3 ? 0 : 1 + (played % agentIds.length)
     const seats = people.map((person, index) => ({
       ...person,
@@ -156,7 +159,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
     target.suspicionScore = Math.min(target.suspicionScore + (target === session.undercover ? 30 : 12), 100)
   }
 
-  /** All of them know how it ended. */
+  /** All agents that took part remember the result. */
   function rememberEnd({ user, seats, winner = '' }: Session) {
     const isWin = ['DETECTIVE_WIN', 'INFILTRATOR_WIN', 'TEAM_WIN'].includes(winner)
     const hasWon = winner === 'ABANDONED' ? undefined : isWin
@@ -210,7 +213,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
     interrogationCount: session.questions,
     interrogationLimit: QUESTIONS,
     insightUsed: session.insightUsed,
-    // whose memory is wrong stays here until the end
+    // whose memory is wrong must not be sent before the end
     participants: session.seats.map(({ memory, agentId, ...seat }) => ({ ...seat })),
     actions: [...session.actions],
     result:
@@ -290,7 +293,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
       if (speaker && now() >= session.busyUntil) {
         session.spoken.add(speaker.id)
         log(session, 'AGENT_STATEMENT', { actorParticipantId: speaker.id, content: speaker.memory.statement })
-        // the third one takes its time
+        // the third statement takes a while
         if (session.spoken.size === 2) session.busyUntil = now() + 1500
         if (session.spoken.size === session.seats.length - 1) enter(session, 'INTERROGATION')
       }

@@ -1,15 +1,15 @@
 import { createHash } from 'node:crypto'
 import type { Service } from '../../server'
 
-/** Large enough to see a download advance. */
+/** Large enough to see the progress of the download. */
 const bytes = new Uint8Array(3_000_000).map((_, place) => place * 31)
 const apk = new Blob([bytes], { type: 'application/vnd.android.package-archive' })
 const digest = createHash('md5').update(bytes).digest('hex')
 const PATH = '/media/releases/lanting-1.1.0.apk'
 
 /**
- * On a phone there is always a newer version to be found by hand; only the account that all notices wait for is offered it
- * at start. A browser finds one when the app was built anew.
+ * On a phone, searching for updates always finds one, but only the second sample account is told about it at the start.
+ * In a browser, there is an update when the app was built again.
  */
 export default function addAppUpdate({ post, state }: Service) {
   state.uploads.set(PATH, apk)

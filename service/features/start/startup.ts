@@ -27,12 +27,12 @@ const ANNOUNCEMENT = {
   ...festivalLink('harbour-festival'),
 }
 
-/** Nobody has asked for this friend: it says where it comes from. */
+/** The user hasn't asked for this friend, so the message explains where it comes from. */
 const GREETING = '我先加你好友了。慢慢逛，想找人说话的时候，我这儿的灯都亮着。'
 
 /**
- * What waits for a person when the app starts. The first sample account has read and done it all, so that whoever looks
- * at other things meets no dialogs; the other accounts get everything.
+ * What users see when the app starts. The first sample account has already seen everything, so that no dialogs get in
+ * the way of trying out other things.
  */
 export default function addStartup(service: Service) {
   const { state } = service
@@ -53,7 +53,7 @@ export default function addStartup(service: Service) {
   })
 
   const messages = new Map<string, object[]>()
-  /** Only friends write: whoever has none yet is greeted by one agent, who is a friend from then on. */
+  /** Only friends can write to users. So users without friends get one, which greets them. */
   const greet = (user: Person): object[] => {
     const [agent] = state.publicAgents(user)
     if (!agent || isLeftAlone(user) || state.phone.friendsOf(user.id).length > 0) return []

@@ -3,7 +3,6 @@ import { describeStory, describeStoryDetail, finishReviews, openStory } from '..
 import { storyBook } from '../../shared/storyBook'
 import { countEndings, endingsOf } from '../../shared/storyEndings'
 
-/** The stories that everybody can find. */
 export default function addStories(service: Service) {
   const { state } = service
   const book = storyBook(state, service.now)

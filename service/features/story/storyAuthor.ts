@@ -11,7 +11,7 @@ function refuseIncomplete(form: JsonObject) {
   if (missing) throw refuse(400, `故事还不完整，发布前请先补上${missing}`)
 }
 
-/** Writing stories: the author's own list, the editor's saves, and publishing. */
+/** Writing stories: the author's list, the editor and publishing. */
 export default function addStoryAuthor({ get, post, delete: remove, state, now }: Service) {
   const once = answerOnce()
 
@@ -45,7 +45,7 @@ export default function addStoryAuthor({ get, post, delete: remove, state, now }
 
   get('/story/author/:id', ({ user, params }) => describe(findOwn(user, params.id), user))
 
-  /** What players know of a story goes through review, unless it did before and nothing was changed. */
+  /** Stories are reviewed before they are published, unless this version has already been. */
   function publish(story: Story) {
     story.status = story.isReviewed ? 'PUBLISHED' : 'PENDING_REVIEW'
     story.reviewReason = undefined

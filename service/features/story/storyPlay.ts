@@ -19,14 +19,14 @@ const SOURCES: Record<string, string> = {
 }
 const WORDS: Record<string, string> = { continue: '（让剧情继续）', finale: '（请导演为故事写下结局）' }
 
-/** Playing a save: its turns are written whether or not anybody reads along. */
+/** Playing stories. A turn is written to its end, even if the client disconnects. */
 export default function addStoryPlay(service: Service) {
   const { get, post, state, now } = service
   const book = storyBook(state, now)
   const once = answerOnce()
-  /** By request id: asking again tells the same turn and costs nothing. */
+  /** By request id. A repeated request gets the same turn and isn't charged again. */
   const turns = new Map<string, Turn>()
-  /** What is set aside for those that are being written. */
+  /** Functions that release the energy reserved for running turns. */
   const releases = new WeakMap<Turn, () => void>()
 
   const costOf = (model: number) => MODELS.find(({ id }) => id === String(model))?.cost_per_msg ?? 1
@@ -83,7 +83,7 @@ export default function addStoryPlay(service: Service) {
       settle(turn)
     })
 
-  /** What the user has said stands there as soon as it has come, the scene when it is written. */
+  /** Includes the user's message of the running turn, but the scene only when it is finished. */
   get('/story/conversations/:id', ({ user, params }) => {
     const save = findSave(user, params.id)
     const running = [...turns.values()].find((turn) => turn.save === save && !turn.isSettled)

@@ -6,7 +6,6 @@ import { storyBook } from '../../shared/storyBook'
 import { defaultName, type StorySave } from '../../shared/storySave'
 import type { Person } from '../../world/records'
 
-/** The saves of a story or card: their list, new ones, branches, names. */
 export default function addStorySaves({ get, post, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const book = storyBook(state, now)

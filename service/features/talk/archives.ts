@@ -9,7 +9,7 @@ const NO_PERSONA = { persona_custom: false, persona_name: '', persona_sex: '', p
 
 const isOpen = (chat: Chat, archive: ChatArchive) => archive.messages === chat.messages
 
-/** The conversations that somebody has with one agent: one is open, the others are sealed. */
+/** A user's conversations with one agent. Only one of them is open. */
 export default function addArchives({ state, now, get, post }: Service) {
   const findArchive = (user: Person, id: string): { chat: Chat; archive: ChatArchive } => {
     for (const chat of state.chats) {
@@ -26,7 +26,7 @@ export default function addArchives({ state, now, get, post }: Service) {
     persona: NO_PERSONA,
   })
 
-  /** It takes along what was kept of it. */
+  /** Makes an archive of the first conversation, which keeps its memory. */
   function sealFirst(user: Person, { agentId, messages }: Chat): ChatArchive {
     const archive = makeArchive('最初的对话', messages)
     conversationMemories(state).rename(user, agentId, `${agentId}#${archive.id}`)

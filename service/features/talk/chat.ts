@@ -18,7 +18,6 @@ import { fillLongChat, LONG_CHAT_AGENT } from '../../world/longChat'
 import type { Agent, Chat, ChatMessage, Person } from '../../world/records'
 import { planReply, type ReplyPlan, withoutOrder } from '../../world/replies'
 
-/** What every request for a reply brings. */
 const REPLY_FIELDS = {
   model_id: 'id',
   type: 'int',
@@ -29,7 +28,7 @@ const REPLY_FIELDS = {
   memory_rounds: 'int?',
 } as const
 
-/** Only the messenger shows cards for the phone's clock and calendar. */
+/** Only the messenger can show reminders, so agents send the user there. */
 const REMINDS_ELSEWHERE = [
   '记着呢。到 vu 的微聊里再跟我说一遍，我写一张提醒发给你。',
   '好。去微聊里跟我说这句，我把时间写成提醒给你。',
@@ -41,20 +40,23 @@ const USUAL_PRICE = MODELS[0]?.cost_per_msg ?? 0
 
 interface Reply {
   readonly chat: Chat
-  /** Of the archive that was open then: the answer belongs there, whatever is open by its end. */
+  /**
+   * The messages of the archive that was open at the start. The reply belongs there, even if another archive is open at
+   * its end.
+   */
   readonly messages: ChatMessage[]
   readonly content?: string
   readonly plan: ReplyPlan
   readonly startedAt: number
-  /** Takes what was set aside for it. */
+  /** Takes the reserved energy. */
   pay(): void
-  /** Set once it stands in the chat. */
+  /** Set when the reply has been added to the chat. */
   replyId?: string
-  /** Somebody has listened to its end. */
+  /** The client has received the whole reply. */
   isHeard?: boolean
 }
 
-/** One-to-one chats: opening, history, and replies that are written whether or not anybody reads along. */
+/** One-to-one chats. A reply is written to its end, even if the client disconnects. */
 export default function addChat(service: Service) {
   const { state } = service
   const speech = agentWords(service)
@@ -76,12 +78,12 @@ export default function addChat(service: Service) {
     for (const { from, createdAt } of gone ? [] : messages.slice(1))
       if (from === 'agent') state.people.get(userId)?.purse.remember('energy', -USUAL_PRICE, REASON, createdAt)
 
-  /** By request id: asking again gives the same reply and costs nothing. */
+  /** By request id. A repeated request gets the same reply and isn't charged again. */
   const replies = new Map<string, Reply>()
 
   const isWritten = ({ startedAt, plan }: Reply) => Date.now() >= startedAt + plan.pieces.length * plan.pace
 
-  /** A finished reply goes into the chat together with the message that it answers. */
+  /** Adds a finished reply to the chat, together with the message that it answers. */
   function settle(reply: Reply) {
     if (reply.replyId || reply.plan.ending !== 'done') return
     const { messages, content, plan, startedAt } = reply
@@ -102,7 +104,7 @@ export default function addChat(service: Service) {
     reply.pay()
   }
 
-  /** Whoever has left before its end is told when it is written. */
+  /** Finishes the reply if the client has disconnected, and notifies the user. */
   function finishUnheard(reply: Reply) {
     const { chat, messages, plan, startedAt } = reply
     const agent = state.agents.get(chat.agentId)
@@ -180,7 +182,7 @@ export default function addChat(service: Service) {
   function startReply(user: Person, asked: Asked): Reply {
     const { model_id, client_request_id, content, type } = asked
     const known = replies.get(client_request_id)
-    // A broken reply is written anew, a finished one is only told again.
+    // A failed reply is written again, a finished one is only sent again.
     if (known && known.plan.ending === 'done') return known
     const agent = state.agentFor(user.id, model_id)
     if (!canAnswer(agent.name, type)) throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
@@ -197,7 +199,7 @@ export default function addChat(service: Service) {
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
     const cost = replyPrice(state, user, asked, service.now())
     const release = user.purse.reserve('energy', cost)
-    // it will never be finished
+    // the reply won't be finished, so it costs nothing
     if (plan.ending !== 'done') release()
     const pay = () => {
       release()
@@ -249,7 +251,7 @@ export default function addChat(service: Service) {
     return { content: pieces.join(''), ...describeReply(reply) }
   }
 
-  /** Other wordings; the same request gets the same ones and pays once. */
+  /** Other versions of a reply. A repeated request gets the same ones and isn't charged again. */
   const retellOnce = answerOnce()
   service.get(
     '/ai/getResetSay',
@@ -285,7 +287,7 @@ export default function addChat(service: Service) {
       .find(({ id }) => id === body.id)
     if (!message) throw refuse(404, '消息不存在')
     message.text = body.content
-    // the voice spoke the old words
+    // the voice has spoken the old text
     message.voiceUrl = undefined
     return true
   })

@@ -4,7 +4,7 @@ import { speechPrice } from '../../shared/languageModels'
 import { forgetWords } from '../../shared/sharedPast'
 import { estimateReply } from '../../shared/talk/replyPrice'
 
-/** What stands beside the conversation: the estimate of its context, and the ways to begin anew. */
+/** Tools of the chat: the estimate of its context, clearing and resetting it. */
 export default function addChatTools(service: Service) {
   const { state } = service
 

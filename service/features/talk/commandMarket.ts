@@ -7,7 +7,7 @@ import { COMMANDS } from '../../world/sampleCommands'
 
 const PLATFORM_PERCENT = 40
 const MOST_PRICE = 10
-/** So long somebody reads what was published or changed. */
+/** How long the review of a new or changed command takes, in milliseconds. */
 const CHECK_MS = 60_000
 
 interface SharedCommand {
@@ -22,7 +22,7 @@ interface SharedCommand {
   price: number
   buyers: Set<string>
   sales: number
-  /** Its check begins. */
+  /** When the review began. */
   submittedAt: number
   status: 0 | 1
 }
@@ -35,7 +35,7 @@ const THOUGHTS_RULE = {
   applyPhase: 'DISPLAY',
 }
 
-/** Commands that people share, for nothing or for energy. */
+/** Commands that users share, for free or for energy. */
 export default function addCommandMarket({ state, get, post, put, now }: Service) {
   const isChecked = ({ submittedAt }: SharedCommand) => now() - submittedAt >= CHECK_MS
   const commands: SharedCommand[] = COMMANDS.map(({ name, prompt, author, marksThoughts, ...sketch }, index) => ({

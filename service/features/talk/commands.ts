@@ -10,7 +10,7 @@ import type { Agent, ChatMessage, Person } from '../../world/records'
 
 const COST = 2
 
-/** What the authors of the sample agents have thought of, by place in the list of agents. */
+/** The commands of some sample agents. */
 const COMMANDS = [
   { name: '内心独白', description: '看看 TA 此刻没有说出口的话', prompt: '写下角色此刻的内心独白。' },
   { name: '今日便签', description: 'TA 写给你的一张小纸条', prompt: '写一张便签。' },
@@ -34,7 +34,7 @@ const CARD = (text: string) =>
 
 const LETTER = (text: string, name: string) => `见字如面。\n\n${text}\n\n${name}`
 
-/** What the person said last, in up to three sentences. */
+/** Repeats the user's last messages, at most three. */
 function retell(messages: readonly ChatMessage[]): string {
   const said = messages.filter(({ from, text }) => from === 'user' && !text.startsWith('#')).slice(-3)
   const turns = ['你先说', '后来说', '最后说']
@@ -42,11 +42,14 @@ function retell(messages: readonly ChatMessage[]): string {
   return said.map(({ text }, place) => `${openings[place]}：“${text.trim()}”。`).join('')
 }
 
-/** Commands of agents, and what they have written for each person. */
+/** The commands of agents, and their results for each user. */
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
-  /** Thoughts, scenes, notes and what was said are what most commands ask for; to others the agent tells something of itself. */
+  /**
+   * Recognizes the most common kinds of commands: thoughts, scenes, summaries, notes and letters. For all others, the
+   * agent tells something about itself.
+   */
   const run = (user: Person, agent: Agent, { prompt }: AgentCommand, requestId: string) => {
     const { messages } = state.chatOf(user.id, agent.id)
     const written = resultsIn(messages).map(({ content }) => content)
@@ -62,7 +65,7 @@ export default function addCommands({ get, post, state, now }: Service) {
     return /写.{0,8}信/.test(prompt) ? LETTER(text, agent.name) : text
   }
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
-  /** Each belongs to the conversation that was open: to that one's messages. */
+  /** `messages` is the message list of the conversation that was open, to recognize its results. */
   const results: { messages: unknown; answer: { content: string; executed_at: string } }[] = []
   const resultsIn = (conversation: unknown) =>
     results.filter(({ messages }) => messages === conversation).map(({ answer }) => answer)
@@ -80,7 +83,7 @@ export default function addCommands({ get, post, state, now }: Service) {
 
   get('/agent/commands', { query: { model_id: 'id' } }, ({ query }) => commandsOf(query.model_id))
 
-  /** The whole list takes the place of the old one. */
+  /** Replaces the whole list. */
   post('/agent/commands/save', { body: { model_id: 'id', commands: 'list' } }, ({ user, body }) => {
     const agent = state.agents.get(body.model_id)
     if (agent?.authorId !== user.id) throw refuse(403, '只能修改自己的智能体')

@@ -7,7 +7,7 @@ import type { Person } from '../../world/records'
 
 const MINUTE = 60_000
 
-/** How an agent keeps company: greetings, messages of its own accord, and what it should keep in mind. */
+/** How an agent keeps the user company: with greetings, and with messages on its own. */
 export default function addCompanion(service: Service) {
   const { get, put, state, now } = service
   const companies = companyIn(state)
@@ -56,7 +56,7 @@ export default function addCompanion(service: Service) {
   function changeProactive(company: Company, enabled: boolean, frequencyCode: string) {
     if (!FREQUENCIES[frequencyCode]) throw refuse(400, '没有这个频率', { wrong: 'unknown frequency' })
     const { proactive } = company
-    // the first one comes soon, so that the user sees what was switched on
+    // the first message comes soon, so that the user sees the effect of the setting
     const nextAt = proactive.enabled ? proactive.nextAt : now() + MINUTE
     Object.assign(proactive, { enabled, frequencyCode, nextAt, pausedReason: undefined })
     beginRounds()

@@ -8,7 +8,7 @@ const SUMMARY_COST = 2
 
 const cut = (text: string, limit: number) => [...text].slice(0, limit).join('')
 
-/** What is kept of a conversation for good: the user's text, the agent's notes, and how summaries add to the first. */
+/** The long-term memory of a conversation: the user's text, to which summaries are added, and the agent's notes. */
 export default function addConversationMemory({ state, get, post }: Service) {
   const { of: memoryOf } = conversationMemories(state)
   const conversation = { conversation_id: 'text' } as const
@@ -47,7 +47,7 @@ export default function addConversationMemory({ state, get, post }: Service) {
     },
   )
 
-  /** Every talk asks after each answer: that is a turn. */
+  /** The app calls this after each answer, so each call counts as a turn. */
   post('/conversation/summary/check', { body: conversation }, ({ user, body }) => {
     const memory = memoryOf(user, body.conversation_id)
     const { summaries } = memory

@@ -5,7 +5,7 @@ import type { Chat } from '../../world/records'
 
 const PAGE_SIZE = 10
 
-/** The messages tab and the agents that somebody has ever talked to. */
+/** The conversations in the messages tab, and the user's history of agents. */
 export default function addConversations({ get, post, put, state }: Service) {
   /** By person and agent. */
   const pinned = new Set<string>()

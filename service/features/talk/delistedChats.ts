@@ -62,7 +62,10 @@ export default function addDelistedChats({ get, state, now }: Service) {
     })
   }
 
-  /** A friend's chat can be read before the agent is deleted, too. Gifts and other cards are told in words. */
+  /**
+   * The chat with a friend in the messenger can also be read while the agent exists. Gifts and other cards become
+   * texts.
+   */
   const talkWith = (userId: string, agentId: string): OldMessage[] => {
     const { messages = [] } = state.phone.friendsOf(userId).find(({ agent }) => agent.id === agentId) ?? {}
     return messages.map((message) => {
@@ -151,7 +154,7 @@ function describeMessage({ id, from, text, createdAt }: OldMessage, place: numbe
     : { id, role: from === 'user' ? 'user' : 'assistant', content: text, created_at: create_time, order: place + 1 }
 }
 
-/** What the person says by turns, and what is answered; nothing to the wish for a story: the agent tells of its life. */
+/** The user's messages, in turn, and the possible answers. If there are none, the agent tells about its life. */
 const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] = [
   ['我来了。', ANSWERS.hello],
   ['今天有点累。', ANSWERS.tired],
@@ -163,7 +166,7 @@ const SAID: readonly (readonly [words: string, answers?: readonly string[]])[] =
   ['晚安。', ANSWERS.night],
 ]
 
-/** Messages of an evening, which begins at nine in China: all of it is said once. */
+/** The number of messages in an evening, in which each line is said once. It begins at 21:00 in China. */
 const EVENING = 2 * SAID.length
 
 const writeMessages = ({ id, messages: count, last, life, daysAgo }: (typeof GONE)[number], now: number) => {

@@ -5,7 +5,7 @@ import type { Agent } from '../../world/records'
 
 const MOST_RULES = 20
 
-/** 林惊蛰 reports like a file: her status marks become a line in brackets. Ask her with "#状态". */
+/** The rule of 林惊蛰 turns her status marks into a line in brackets. Send her "#状态" to try it out. */
 const SAMPLE: JsonObject = {
   scriptName: '状态栏',
   findRegex: '<status>([\\s\\S]*?)</status>',
@@ -17,7 +17,7 @@ const SAMPLE: JsonObject = {
   enabled: true,
 }
 
-/** Authors' rules for how the texts of their agents look. */
+/** The authors' rules for how their agents' texts are displayed. */
 export default function addDisplayRules({ state, get, put }: Service) {
   const findAgent = (id: string): Agent => {
     const agent = state.agents.get(id)

@@ -21,7 +21,7 @@ const FEATURES: Record<string, FreeFeature> = {
 }
 const wireOf = (feature: FreeFeature) => Object.entries(FEATURES).find(([, name]) => name === feature)?.[0] ?? ''
 
-/** So many lines must have been said before; a phone can be looked into at once. */
+/** The number of messages that a chat needs before the agent can write this. */
 const LINES_NEEDED: Record<FreeFeature, number> = {
   phoneInspection: 0,
   impression: 30,
@@ -29,7 +29,7 @@ const LINES_NEEDED: Record<FreeFeature, number> = {
   conversationStory: 50,
 }
 
-/** Milliseconds that a piece is worked on. */
+/** How long a piece takes, in milliseconds. */
 const WRITING = 10_000
 
 const PAST: readonly [agentId: string, feature: FreeFeature, daysAgo: number][] = [
@@ -40,14 +40,14 @@ const PAST: readonly [agentId: string, feature: FreeFeature, daysAgo: number][] 
   ['10001', 'diary', 1],
 ]
 
-/** What agents write about the user, and their phones: one desk, as the archive lists all of it. The first is free. */
+/** What agents write about the user, and what is on their phones. The first use of each feature is free. */
 export default function addInsights(service: Service) {
   const { get, post, push, state } = service
   const once = answerOnce()
   const desk = openTaskDesk<Piece>(service, {
     reason: '后台生成',
     takes: WRITING,
-    // nothing can be written about an agent that is gone
+    // agents that were deleted can't write anything
     fails: ({ agentId }) => !state.agents.has(agentId),
     onRefund: ({ owner, cost, details }) => void (cost === 0 && giveBackFreeTurn(owner, details.feature)),
   })
@@ -85,15 +85,15 @@ export default function addInsights(service: Service) {
       content:
         feature !== 'phoneInspection'
           ? writeInsight(feature, name, said)
-          : // of one that is gone nothing is left
+          : // nothing is left of a deleted agent's phone
             agent && writePhoneSnapshot(phoneLife(service, task.owner, agent, task.createdAt), task.owner.name),
     }
   }
 
-  /** Whoever has left the page meanwhile was promised a word. */
+  /** Notifies the user, who may have left the page meanwhile. */
   const tellEnd = (task: DeskTask<Piece>) => {
     const status = desk.statusOf(task)
-    // with a clock of its own, as in tests, it may still be written
+    // tests may use another clock, for which the task is still running
     if (desk.isActive(task)) return
     const kind = task.details.feature === 'phoneInspection' ? 'phone_inspection' : 'character_insight'
     push(task.owner.id, {

@@ -7,7 +7,6 @@ const DRAFT = {
   body: { title: 'text', persona_name: 'text', persona_sex: 'text', persona_prompt: 'text', poke_text: 'text?' },
 } as const
 
-/** Who people are to their agents. */
 export default function addPersonas({ get, post, put, delete: remove, state, now }: Service) {
   const find = ({ personas }: Person, id = ''): Persona => {
     const persona = personas.find((one) => one.id === id)

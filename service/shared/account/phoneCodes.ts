@@ -2,7 +2,7 @@ import { refuse } from '../../http/answers'
 import type { World } from '../../world/makeWorld'
 import { oneFor } from '../oneFor'
 
-/** Every code that the stand-in texts. */
+/** The only code that the stand-in sends. */
 const CODE = '123456'
 
 const codesOf = oneFor<World, Set<string>>(() => new Set())
@@ -14,12 +14,12 @@ export function sendCode(state: World, phone: string) {
   return { cooldown: 60 }
 }
 
-/** Refuses a wrong code and one that was never sent. A right one works until `spendCode`. */
+/** Refuses the request if the code is wrong or none was sent. A correct code stays valid until `spendCode`. */
 export function checkCode(state: World, phone: string, code: string) {
   if (!codesOf(state).has(phone) || code !== CODE) throw refuse(400, '验证码错误或已过期')
 }
 
-/** A code opens one door once. */
+/** Makes a used code invalid. */
 export const spendCode = (state: World, phone: string) => void codesOf(state).delete(phone)
 
 export const maskPhone = (phone: string) => phone.replace(/^(\d{3})\d{4}/, '$1****')

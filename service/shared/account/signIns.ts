@@ -10,7 +10,7 @@ export const MAX_ACCOUNTS_PER_PHONE = 3
 export const peopleWithPhone = ({ state }: Service, phone: string): Person[] =>
   [...state.people.values()].filter((person) => person.phone === phone)
 
-/** Short-lived proofs: whoever brings one need not prove the same thing again. */
+/** Issues short-lived tickets, which prove that the user has already passed a check. */
 export function ticketDesk<T>(service: Service, expired: string) {
   const tickets = new Map<string, { value: T; at: number }>()
   return {
@@ -28,7 +28,7 @@ export function ticketDesk<T>(service: Service, expired: string) {
   }
 }
 
-/** What the app shows when it asks which account is meant. */
+/** An account as the app shows it when the user must choose one. */
 export const describeCandidate = (person: Person) => ({
   user_id: person.id,
   user_name: person.name,
@@ -40,7 +40,7 @@ export const describeCandidate = (person: Person) => ({
   banned: person.isBanned === true,
 })
 
-/** Tokens for somebody who has proved who they are. Signing in takes back a wish to leave. */
+/** Signs in a person whose identity was checked. This also cancels the deletion of the account. */
 export function answerSignIn(service: Service, person: Person) {
   if (person.isBanned) throw refuse(403, '账号因发布违规内容已被封禁', { status: 403 })
   const hadLeft = person.leavesAt !== undefined

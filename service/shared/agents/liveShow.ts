@@ -8,23 +8,23 @@ import { GIFTS, type GiftKind } from '../giftCatalogue'
 import { describeSender, describeViewer, type LiveRoom, type LuckyBag, tellRoom } from '../liveRooms'
 
 const SECOND = 1000
-/** Big enough to fill the screen, in copper coins. */
+/** In copper coins. Gifts from this price on fill the screen. */
 const BIG_GIFT = 188
 
-/** So many seconds of silence pass before whoever made the room pays for a word. */
+/** In a user's room, the streamer says something after every so many seconds, and the author pays for it. */
 const WARM_UP = 40
-/** What its author pays for each thing that the streamer says unasked. */
+/** What the author pays for each of these texts, in energy. */
 const SEGMENT_COST = 3
 
-/** What happens in a room: by itself while somebody watches, and when somebody does something. */
+/** Simulates what happens in live rooms while somebody watches, and how they react to viewers. */
 export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' | 'faults'>) {
-  /** Viewers who are always there, never those who sign in here. */
+  /** Simulated viewers. They have no phone number, so nobody can sign in as them. */
   const extras = [...state.people.values()].filter(({ phone }) => !phone).slice(0, 9)
   const extra = (place: number) => extras[place % extras.length] as Person
   const words = agentWords({ state, now })
   const timers = new WeakMap<LiveRoom, ReturnType<typeof setInterval>>()
 
-  /** Nobody knows yet of a room that was made here. */
+  /** Only sample rooms have simulated viewers. Nobody knows the rooms of users yet. */
   const isKnown = ({ agent }: LiveRoom) => agent.portrait !== undefined
   const audienceOf = (room: LiveRoom) => new Set([...room.visits.keys(), ...(isKnown(room) ? extras : [])])
   const onlineIn = (room: LiveRoom) => audienceOf(room).size
@@ -32,7 +32,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
     const own = isKnown(room) ? [] : speakerOf(agent).life
-    // nobody answers comments that never were
+    // without comments, the streamer must not talk about them
     const talk = [...own, ...talkOf(agent.name)].filter((line) => room.comments.length > 0 || !line.includes('弹幕'))
     const reply = {
       id: state.nextId(),
@@ -43,12 +43,12 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     tellRoom(room, () => ({ type: 'live_ai_reply', reply }))
   }
 
-  /** Nobody can join a bag with a command who hasn't heard that. */
+  /** Says the command that viewers need to join the lucky bag. */
   function sayCommand(room: LiveRoom) {
     if (room.bag?.command) speak(room, `听好了，口令是「${room.bag.command}」，把它输进去就能领。`)
   }
 
-  /** Nothing is said when the author has too little; the sample authors always have enough. */
+  /** Returns false if the author can't pay, and then nothing is said. Texts in sample rooms are free. */
   function payFor(room: LiveRoom, what: string): boolean {
     const { agent } = room
     if (isKnown(room)) return true
@@ -61,7 +61,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   function comment(room: LiveRoom, person: Person, content: string) {
     const said = { id: state.nextId(), content, kind: 'VIEWER' }
     const barrageFor = (viewer: Person) => ({ ...said, ...describeSender(room, person, viewer) })
-    // whoever comes later may not see more of an anonymous viewer either
+    // kept as other people see it, so that anonymous viewers stay anonymous for those who come later
     room.comments.push(barrageFor(extra(0)))
     if (room.comments.length > 60) room.comments.shift()
     room.speakers.add(person)
@@ -101,7 +101,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     const winners = [...bag.joined].slice(0, bag.places)
     for (const winner of winners) winner.purse.book('copper', share, '福袋中奖')
     room.pool += bag.coins - share * winners.length
-    // a fault on this path loses the news, as a bad line does
+    // a fault on this path loses the message, like a bad connection
     if (faults.take('GET', `/ws/live/${room.agent.id}/drawn`)) return
     tellRoom(room, (viewer) => ({
       type: 'live_lucky_bag_drawn',
@@ -115,7 +115,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     }))
   }
 
-  /** The coins come from the pool. */
+  /** Opens a lucky bag with coins from the pool. */
   function openBag(room: LiveRoom, bag: Omit<LuckyBag, 'id' | 'drawAt' | 'joined'>, seconds: number) {
     room.pool -= bag.coins
     const opened: LuckyBag = { ...bag, id: state.nextId(), drawAt: now() + seconds * SECOND, joined: new Set() }
@@ -134,7 +134,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   function goOn(room: LiveRoom, second: number) {
     const isTime = (every: number, first: number) => second % every === first
-    // for those who came later
+    // repeated for viewers who came later
     if (isTime(12, 5)) sayCommand(room)
     if (!isKnown(room)) {
       if (second === 2) speak(room, room.agent.greeting)
@@ -143,7 +143,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     }
     if (isTime(11, 2)) speak(room)
     if (isTime(5, 4)) comment(room, extra(second), LIVE_COMMENTS[((second / 5) % LIVE_COMMENTS.length) | 0] ?? '')
-    // whoever has already written something has come before
+    // viewers who have already written something can't enter now
     if (isTime(19, 7) && !room.speakers.has(extra(second)))
       tellRoom(room, () => ({ type: 'live_join', user_id: extra(second).id, name: extra(second).name }))
     if (isTime(31, 13)) give(room, extra(second), GIFTS[second % 3] ?? GIFTS[0], 1)
@@ -160,7 +160,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     describeBag,
     join,
     openBag,
-    /** Goes on as long as somebody watches. */
+    /** Runs until the last viewer has left. */
     begin(room: LiveRoom) {
       let second = 0
       clearInterval(timers.get(room))
@@ -171,20 +171,20 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
       timer.unref()
       timers.set(room, timer)
     },
-    /** The streamer picks a question out of the comments; whoever asked pays for the answer. */
+    /** The streamer answers a viewer's question. The viewer pays for the answer. */
     answer(room: LiveRoom, person: Person, content: string, cost: number) {
       if (!/[?？]$/.test(readText(content)) || person.purse.energy < cost) return
       const reply = () => {
         if (person.purse.energy < cost) return
         person.purse.pay('energy', cost, `「${room.agent.name}」直播间翻牌`)
-        // "阿守，你爱喝什么？" names the streamer first
+        // "阿守，你爱喝什么？" begins with the streamer's name
         const [, called = '', rest = content] = /^([^，,]{1,8})[，,](.+)$/.exec(content) ?? []
         const heard = room.agent.name.includes(called) ? rest : content
         speak(room, `“${content}”——${words.say(person, room.agent, [], { heard })}`)
       }
       setTimeout(reply, 2 * SECOND).unref()
     },
-    /** For a gift or a like, by name, unless the viewer hides it. */
+    /** Thanks a viewer for a gift or a like. Anonymous viewers aren't named. */
     thank(room: LiveRoom, person: Person, what: string) {
       const name = room.visits.get(person)?.isAnonymous ? '这位匿名观众' : person.name
       const thanks = () => payFor(room, '感谢观众') && speak(room, `谢谢${name}${what}！`)

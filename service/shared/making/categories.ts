@@ -18,7 +18,7 @@ const NAMES = [
   '冒险',
 ]
 
-/** The categories that agents stand in, also those that people have proposed. */
+/** The categories of agents, including those that users have proposed. */
 export const categoriesIn = oneFor((_: World) =>
   NAMES.map((name, index) => ({ id: String(index + 1), name, proposedBy: '' })),
 )

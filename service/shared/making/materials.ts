@@ -14,7 +14,7 @@ export interface Material {
   time: string
 }
 
-/** Pictures and films that people have made here, newest first. */
+/** Pictures and films that users have generated, newest first. */
 export const materialsIn = oneFor<World, Material[]>(() => [])
 
 export function shelveMaterial(

@@ -9,12 +9,12 @@ export interface GivenGift {
   readonly agentId: string
   readonly kind: GiftKind
   readonly message: string
-  /** What the agent says to it; without it what everybody says to this kind. */
+  /** What the agent says about the gift. If it is missing, the usual text for this kind of gift is used. */
   readonly feedback?: string
   readonly at: number
-  /** Those of the conversation that was open. */
+  /** The message list of the conversation that was open, to recognize its gifts. */
   readonly messages?: unknown
 }
 
-/** What people have given to agents in one stand-in, the oldest first. */
+/** All gifts from users to agents, oldest first. */
 export const givenGifts = oneFor<World, GivenGift[]>(() => [])

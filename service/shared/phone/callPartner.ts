@@ -3,7 +3,7 @@ import { asJsonObject } from '@/core/json'
 
 const RATE = 16_000
 
-/** A tone as a WAV file. Each piece has a pitch of its own, so that one can hear which it is. */
+/** Returns a tone as a WAV file. Each piece of speech has a different pitch, so that listeners can tell them apart. */
 function tone(pitch: number, ms: number): Buffer {
   const samples = Math.round((RATE * ms) / 1000)
   const file = Buffer.alloc(44 + samples * 2)
@@ -32,7 +32,7 @@ function isLoud(frame: Buffer): boolean {
   return Math.sqrt((2 * sum) / frame.length) > 600
 }
 
-/** Nobody listens here: this is what people are taken to have said. */
+/** The stand-in can't recognize speech. It acts as if the user had said one of these. */
 const HEARD = [
   '你在吗',
   '今天有点累',
@@ -45,24 +45,23 @@ const HEARD = [
 ]
 const PIECE_MS = 700
 
-/** What can go wrong on the line, each asked for by its name. */
+/** What can go wrong in a call. Faults with these names cause it. */
 export type CallTrouble = 'busy' | 'deaf' | 'slow' | 'endless' | 'twice' | 'fails'
 
 interface CallPartner {
   /** Seconds of voice time that are left. */
   remaining(): number
   hasTrouble(trouble: CallTrouble): boolean
-  /** What the agent says to that. */
   answer(heard: string): string
-  /** The phone is there and wants to be heard. */
+  /** Called when the app is ready to send the user's voice. */
   onListening(): void
-  /** The voice time is used up. */
+  /** Called when the voice time is used up. */
   onUsedUp(): void
 }
 
 /**
- * The far end of a call: it takes what it hears for speech, waits for a pause and answers in tones. Whoever stays silent
- * for some seconds counts as having said something, too, as many a microphone hears nothing.
+ * The other end of a call. It takes loud sound for speech, waits for a pause and answers in tones. It also answers
+ * after some seconds of silence, because many microphones record nothing.
  */
 export function answerCall(socket: WebSocket, { remaining, hasTrouble, answer, onListening, onUsedUp }: CallPartner) {
   const send = (type: string, fields = {}) => socket.send(JSON.stringify({ type, ...fields }))
@@ -80,7 +79,7 @@ export function answerCall(socket: WebSocket, { remaining, hasTrouble, answer, o
 
   function reply() {
     const heard = HEARD[turn % HEARD.length] ?? ''
-    // spoken piece by piece, as the breath goes
+    // clause by clause
     const said = answer(heard).match(/[^，。！？…]+[，。！？…]*/g) ?? []
     const ids = { roundId: `round-${++turn}`, turnId: `turn-${turn}` }
     isListening = false
@@ -113,7 +112,7 @@ export function answerCall(socket: WebSocket, { remaining, hasTrouble, answer, o
     if (wasLoud) send('asr_interim', { text: HEARD[turn % HEARD.length]?.slice(0, 2) })
     loud += wasLoud ? 1 : 0
     quiet = wasLoud ? 0 : quiet + 1
-    // it doesn't let anybody talk for ever
+    // it also interrupts users who never pause
     if ((loud >= 3 && quiet >= 6) || loud >= 25 || quiet >= 40) reply()
   }
 

@@ -4,14 +4,14 @@ import { callsOn, clockOf, lately, type PhoneLife, threadsOn, timeSeen } from '.
 
 const MINUTE = 60_000
 
-/** Since midnight in China. */
+/** Minutes since midnight in China. */
 const minutesInto = (time: number) => Math.floor(time / MINUTE + 8 * 60) % (24 * 60)
-/** Of so many minutes a day, those that have passed by then. */
+/** The part of a daily number of minutes that has passed by then. */
 const minutesOf = ({ at }: PhoneLife, ofDay: number) => Math.round((ofDay * minutesInto(at)) / 1440)
 
 /**
- * What agents keep on their phones, as reports tell it. "你" is whoever looks, and may have come today. What isn't the
- * agent's own must fit everybody: a cat, a guard at an old court, the mind of a ship.
+ * An app on an agent's phone, as the report shows it. "你" is the user, who may have met the agent only today. Texts
+ * that aren't the agent's own must fit everybody: a cat, a guard at an old court, the mind of a spaceship.
  */
 export interface CheckupApp {
   readonly type: string
@@ -22,11 +22,11 @@ export interface CheckupApp {
   payload(life: PhoneLife): JsonObject
 }
 
-/** Of the town in which many live; its map names them too. */
+/** Roads in the city where many agents live. The app's map has the same names. */
 export const ROADS = ['和平路', '青槐街', '梧桐巷', '临水街', '文昌北路']
-/** Wherever else somebody lives: on a ship, at a court, in the woods. */
+/** The same for agents who live elsewhere: on a ship, at a court, in the woods. */
 const WAYS = ['常走的路', '来时的路', '回去的路', '没走过的路']
-/** A place of the drawn town on the real map. */
+/** Converts a place on the drawn map to one on the real map. */
 const onMap = ({ x, y }: { x: number; y: number }) => ({
   lat: 30.6577 + (0.4 - y) * 0.016,
   lon: 104.068 + (x - 0.5) * 0.026,
@@ -40,7 +40,7 @@ const SPOTS = [
   [0.36, 0.82],
 ] as const
 
-/** The way of the day so far, which ends where the agent is now. */
+/** The agent's way through the day, which ends where it is now. */
 function locate(life: PhoneLife): JsonObject {
   const { at, deeds, livesInCity } = life
   const midnight = at - minutesInto(at) * MINUTE
@@ -53,7 +53,7 @@ function locate(life: PhoneLife): JsonObject {
     {
       name: '老地方',
       category: '',
-      // the rest of the answer is for whoever asks
+      // only the first sentence, because the rest speaks to the user
       note: /^[^。！？]*[。！？]?/.exec(life.tell('doing'))?.[0] ?? '',
       since: Math.max(dates.at(-1)?.since ?? midnight, at - 40 * MINUTE),
     },
@@ -128,7 +128,7 @@ const photosOn = (life: PhoneLife): JsonObject[] => [
 ]
 
 const notesOn = (life: PhoneLife): JsonObject[] => {
-  // the first ones it has told others
+  // the first texts are already in its messages to others
   const thoughts = new Set([2, 3].map((place) => life.days[place % life.days.length] ?? ''))
   const together = life.deeds.flatMap(({ kind, name }) =>
     kind === 'date' ? `去过${name}` : kind === 'game' ? `玩过${name}` : [],

@@ -1,9 +1,9 @@
 import type { Person } from '../../world/records'
 
-/** How a purse calls what a friend didn't take: it was neither spent nor earned. */
+/** Matches refunds in the ledger. They reduce what was spent, and don't count as earned. */
 export const RETURNED = /退回/
 
-/** Somebody's virtual coins. What was there before the first line was earned, too. */
+/** A user's virtual coins. The initial balance counts as earned. */
 export function describeMicroWallet({ purse }: Person) {
   const totalSpent = purse
     .bill('virtual')

@@ -3,10 +3,10 @@ import type { Person } from '../../world/records'
 import { answerOnce } from '../answerOnce'
 import { speechPrice } from '../languageModels'
 
-/** What a request to make a voice brings. */
+/** The body of a request for speech. */
 export const VOICE_ORDER = { requestId: 'text', maxAcceptedCost: 'int' } as const
 
-/** Single lines of agents that are spoken when somebody pays for it, once for each line. */
+/** Turns single lines of agents into speech. Users pay once for each line. */
 export function lineVoices() {
   const once = answerOnce()
   const made = new Set<string>()

@@ -16,7 +16,7 @@ export interface MicroOrder {
   user: Person
   goods: Goods
   pieces: number
-  /** None: the user. */
+  /** The friend who pays. Undefined if the user pays. */
   payer?: Friend
   recipient?: Friend
   receiver: { receiverName: string; receiverPhone: string; shippingAddress: string }
@@ -25,14 +25,14 @@ export interface MicroOrder {
   logistics: 'DELIVERED' | 'WAITING_PAYMENT' | 'PAYMENT_REQUESTED'
   createdAt: number
   deliveredAt?: number
-  /** What asks an agent friend to pay, until they have decided. */
+  /** The request for payment, until the friend has decided. */
   request?: { card: NonNullable<PhoneMessage['card']>; decidesAt: number }
 }
 
 export const ENERGY_PER_REPLY = PRICING.simSingleTurnCost
-/** So long an agent friend thinks about paying. */
+/** How long a friend thinks about paying, in milliseconds. */
 const THINKING = 4000
-/** What is dearer no friend pays for. */
+/** Friends don't pay for more expensive orders. */
 const MOST_FRIENDS_PAY = 200
 
 type Party = { payerType: string; payerId: string; paymentMessage?: string }
@@ -43,7 +43,7 @@ export const nameOf = ({ goods, pieces }: MicroOrder) => (pieces > 1 ? `${goods.
 export const pictureOf = ({ goods }: MicroOrder) => goods.pictures[0] ?? ''
 export const recipientOf = ({ recipient, user }: MicroOrder) => recipient?.remark || recipient?.agent.name || user.name
 
-/** The gift as it stands in the chat with whoever gets it. */
+/** The gift's card in the chat with its recipient. */
 const giftCard = ({ id, goods }: MicroOrder, friend: Friend, productName: string, buyerNote: string) => ({
   type: 'STORE_GIFT',
   orderId: id,
@@ -54,7 +54,7 @@ const giftCard = ({ id, goods }: MicroOrder, friend: Friend, productName: string
   buyerNote,
 })
 
-/** What 晚风有信 bought before: one thing delivered, one given away, and one that no friend wanted to pay for. */
+/** What 晚风有信 has ordered before: two things for herself, a gift, and one that isn't paid yet. */
 function samplePurchases(state: World, now: number): MicroOrder[] {
   const user = state.people.get('20001')
   const friendCalled = (name: string) => state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
@@ -93,7 +93,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
   ]
 }
 
-/** Orders of the phone's shop: who pays for them, and what the friends say who pay or receive. */
+/** Manages the orders in the phone's shop: who pays for them, and what friends say who pay or receive something. */
 function openPurchases(state: World, now: () => number) {
   const { phone } = state
   const speech = agentWords({ state, now })
@@ -102,7 +102,7 @@ function openPurchases(state: World, now: () => number) {
   const friendFor = (user: Person, type: string, id: string) =>
     type === 'AGENT' ? phone.friendOf(user.id, id) : undefined
 
-  /** Each answer of an agent friend costs energy. */
+  /** Lets a friend answer. This costs energy, so there is no answer if the user has too little. */
   const reply = (friend: Friend, user: Person, occasion: Occasion, before = '') => {
     if (user.purse.energy < ENERGY_PER_REPLY) return
     user.purse.pay('energy', ENERGY_PER_REPLY, '微聊回复')
@@ -121,7 +121,7 @@ function openPurchases(state: World, now: () => number) {
     state.people.get(goods.sellerId)?.purse.book('virtual', priceOf(order), `售出「${nameOf(order)}」`)
     Object.assign(order, { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: now() })
     const seller = phone.friendsOf(user.id).find(({ agent }) => agent.id === goods.sellerId)
-    // whoever gets or pays it has something to say anyway
+    // recipients and payers already say something
     if (seller && seller !== recipient && seller !== order.payer)
       phone.say(
         seller,
@@ -140,7 +140,7 @@ function openPurchases(state: World, now: () => number) {
     const pays = priceOf(order) <= MOST_FRIENDS_PAY && isForSale(order.goods)
     request.card.paymentStatus = pays ? 'PAID' : 'DECLINED'
     if (pays) deliver(order)
-    // who has said no pays nothing: it is the user's turn again
+    // the friend has refused, so the user must pay or ask somebody else
     else Object.assign(order, { payer: undefined, logistics: 'WAITING_PAYMENT' })
     reply(payer, user, pays ? 'pays' : 'saves')
   }
@@ -176,7 +176,7 @@ function openPurchases(state: World, now: () => number) {
     setTimeout(decideDue, THINKING).unref()
   }
 
-  /** All or nothing. */
+  /** Checks everything before the first order, so that either all items are ordered or none. */
   function buy(user: Person, lines: { goods: Goods; pieces: number }[], body: Checkout): MicroOrder[] {
     const payer = friendFor(user, body.payerType, body.payerId)
     const recipient = friendFor(user, body.recipientType, body.recipientId)
@@ -205,7 +205,7 @@ function openPurchases(state: World, now: () => number) {
     })
   }
 
-  /** Of what people have bought for themselves, how much they have given away since. */
+  /** How many pieces of each order users have given away after buying them for themselves. */
   const given = new Map<MicroOrder, number>()
   const countLeft = (order: MicroOrder) => order.pieces - (given.get(order) ?? 0)
   const ownedBy = (user: Person) =>
@@ -229,12 +229,12 @@ function openPurchases(state: World, now: () => number) {
       reply(friend, user, 'gift', `「${order.goods.name}」我收下了。`)
     },
     buy,
-    /** A friend is asked, or the user pays at once. */
+    /** Pays for an open order, or asks a friend to do it. */
     payAgain(order: MicroOrder, { payerType, payerId, paymentMessage }: Party) {
       mustHave(order.goods, order.pieces)
       pay(order, friendFor(order.user, payerType, payerId), paymentMessage)
     },
-    /** What was bought of somebody and paid for. */
+    /** The paid orders of things that this user sells. */
     salesOf: (user: Person): MicroOrder[] =>
       orders.filter(({ goods, status }) => goods.sellerId === user.id && status === 'SUCCESS'),
     ordersOf(user: Person): MicroOrder[] {

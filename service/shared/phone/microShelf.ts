@@ -5,12 +5,12 @@ import type { Person } from '../../world/records'
 import { GOODS, SHOPS, STAR_GIFT_ID } from '../../world/sampleGoods'
 import { oneFor } from '../oneFor'
 
-/** Stands for a seller's id: the service's own shop. */
+/** The seller's id for the service's own shop. */
 const SYSTEM = 'system'
 
 export interface Goods {
   id: string
-  /** A person's id or an agent's; "system" is the service itself. */
+  /** The id of a person or an agent, or "system" for the service itself. */
   sellerId: string
   name: string
   subtitle: string
@@ -18,19 +18,19 @@ export interface Goods {
   deliveryContent: string
   priceCoins: number
   originalPriceCoins?: number
-  /** None: there is always more. */
+  /** Undefined if it never sells out. */
   stock?: number
   soldCount: number
   pictures: string[]
   categoryCode: string
-  /** Only "ACTIVE" is sold. */
+  /** Only "ACTIVE" goods are for sale. */
   status: string
   rating?: number
   ratingCount: number
   tags: string[]
-  /** Why the service doesn't sell it. */
+  /** Why the service has rejected it. */
   reviewReason?: string
-  /** Until then somebody looks whether it may be sold. */
+  /** When its review ends. Undefined after that. */
   reviewedAt?: number
 }
 
@@ -66,24 +66,24 @@ const makeGoods = ({ agents, nextId }: World): Goods[] =>
     tags: tags?.split(',') ?? [],
   }))
 
-/** What the shop inside the phone sells, for everybody the same. */
+/** The goods and shops of the phone's shop, which are the same for everybody, and the users' carts. */
 function openShelf(world: World) {
   const goods = makeGoods(world)
   const carts = new Map<string, Map<string, number>>()
-  /** By whoever keeps them. */
+  /** By the seller's id. */
   const shops = new Map<string, Shop>()
   for (const { sellerId } of goods) {
     const seller = world.agents.get(sellerId) ?? world.people.get(sellerId)
     const [shopName = '', shopIntro = ''] = SHOPS[seller?.name ?? ''] ?? []
-    // the day after they came
+    // one day after the seller was created
     const openedAt = writeChinaTime((seller?.createdAt ?? Date.parse('2024-07-24')) + 86_400_000)
     shops.set(sellerId, { shopName, shopIntro, openedAt })
   }
 
-  /** What a deleted agent sold is no longer on sale. */
+  /** Whether the seller still exists. Goods of deleted agents aren't for sale. */
   const hasSeller = (id: string) => id === SYSTEM || world.agents.has(id) || world.people.has(id)
 
-  /** A shop without a name of its own is called after its keeper, as the user calls them. */
+  /** A shop without a name is named after its owner, as the user calls them. */
   function describeSeller(id: string, user: Person) {
     const agent = world.agents.get(id)
     const person = world.people.get(id)
@@ -97,7 +97,7 @@ function openShelf(world: World) {
     }
   }
 
-  /** Pieces by product id, what was put in last at its end. */
+  /** The number of pieces by product id. The latest product is last. */
   function cartOf(userId: string): Map<string, number> {
     const cart = carts.get(userId) ?? new Map()
     carts.set(userId, cart)
@@ -110,13 +110,13 @@ function openShelf(world: World) {
     hasSeller,
     describeSeller,
     cartOf,
-    /** Refuses the request when nobody sells it any more. */
+    /** Refuses the request if the product no longer exists. */
     find(id: string): Goods {
       const found = goods.find((one) => one.id === id)
       if (!found) throw refuse(404, '商品不存在或已下架')
       return found
     },
-    /** What has been looked at long enough is sold, or refused. */
+    /** Ends the reviews that are due. The goods are then for sale, or rejected. */
     finishReviews(now: number) {
       for (const one of goods) {
         if ((one.reviewedAt ?? Infinity) > now) continue
@@ -134,7 +134,7 @@ function openShelf(world: World) {
         imageUrl: pictures[0] ?? '',
         images: pictures.slice(1),
         mine,
-        // the buyer's alone, and its seller's
+        // buyers get this with their order
         deliveryContent: mine ? deliveryContent : '',
       }
     },

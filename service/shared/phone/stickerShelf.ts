@@ -14,7 +14,7 @@ export interface OwnSticker {
 
 const MOODS = ['happy', 'love', 'sad', 'angry', 'shocked', 'speechless', 'sleepy', 'cheer']
 
-/** The app knows what these look like. */
+/** The app contains the pictures. */
 const PACKS = [
   { family: 'cat', name: '猫猫日常', stickers: MOODS },
   { family: 'lantern', name: '灯笼', stickers: MOODS },
@@ -30,7 +30,7 @@ const PACKS = [
 
 const MOST_RECENT = 16
 
-/** What people send in place of words: packs of the app, and pictures of their own. */
+/** The users' stickers: packs of the app, and pictures of their own. */
 function openShelf(state: World) {
   const shelves = new Map<string, { own: OwnSticker[]; favorites: Set<string>; recent: string[] }>()
   const shelfOf = ({ id }: Person) => {
@@ -66,7 +66,7 @@ function openShelf(state: World) {
       if (!pack) throw refuse(404, '表情包不存在')
       return describeAll(user, pack.stickerIds)
     },
-    /** Somebody sends it. */
+    /** Notes that the user has sent a sticker, and returns it. */
     use(user: Person, id: string) {
       const sticker = describe(user, id)
       if (!sticker) throw refuse(404, '表情不存在')

@@ -3,7 +3,7 @@ export interface Tile {
   color: 'BLACK' | 'WHITE'
   number: number
   revealed: boolean
-  /** Drawn this turn, and not safe yet. */
+  /** Drawn in this turn. It is revealed if the guess is wrong. */
   pending: boolean
 }
 
@@ -33,7 +33,7 @@ export function shuffleTiles(seed: number): Tile[] {
     const [one, two] = [tiles[last], tiles[other]]
     if (one && two) [tiles[last], tiles[other]] = [two, one]
   }
-  // an id must not tell what its tile hides
+  // ids must not reveal the numbers
   return tiles.map((tile, place) => ({ ...tile, id: `t${seed}-${place}` }))
 }
 
@@ -43,8 +43,8 @@ export interface Guess {
 }
 
 /**
- * The guess with the fewest other answers, made of what the guesser can see: the open tiles, their own hand and the
- * numbers that were wrong before.
+ * Chooses the tile with the fewest possible numbers, and one of these. It only uses what the guesser can see: the open
+ * tiles, their own hand and the numbers that were wrong before.
  */
 export function chooseGuess(hand: readonly Tile[], own: readonly Tile[], wrong: readonly Guess[]): Guess | undefined {
   const seen = [...own, ...hand.filter(({ revealed }) => revealed)]

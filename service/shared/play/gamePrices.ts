@@ -11,7 +11,7 @@ const BILLS: Record<keyof typeof GAME_PRICES, string> = {
   landlord: '斗地主开局',
 }
 
-/** Paid once, when a game begins, and never more than the person has seen. */
+/** Takes the price when a game begins. Refuses the request if it is higher than the user has accepted. */
 export function payForGame({ purse }: Person, game: keyof typeof GAME_PRICES, maxAcceptedCost: number) {
   const price = GAME_PRICES[game]
   if (price > maxAcceptedCost) throw refuse(409, '价格已更新，请刷新后重试')

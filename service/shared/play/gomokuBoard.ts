@@ -28,14 +28,14 @@ function rowThrough(board: Board, cell: Cell, stone: number, [down, right]: read
   return [...walk(-1).reverse(), cell, ...walk(1)]
 }
 
-/** Five that lie in a row with the newest stone. */
+/** Returns five stones in a row, including the newest one, or an empty list. */
 export function findFive(board: Board, cell: Cell): Cell[] {
   const stone = board[indexOf(cell)] ?? 0
   const row = WAYS.map((way) => rowThrough(board, cell, stone, way)).find(({ length }) => length >= 5) ?? []
   return row.slice(0, 5)
 }
 
-/** Lengthens its own rows and stands in the way of the other's. It doesn't think ahead, so people can win. */
+/** Chooses a cell that lengthens its own rows or blocks the opponent's. It doesn't think ahead, so people can win. */
 export function chooseCell(board: Board, stone: number): Cell {
   const worth = (cell: Cell) => {
     const longest = (color: number) => Math.max(...WAYS.map((way) => rowThrough(board, cell, color, way).length))

@@ -1,6 +1,6 @@
 import { chanceOf } from '../../world/chance'
 
-/** Cards that may be played together. Among equals the higher rank wins. */
+/** Cards that may be played together. Between combos of the same category and size, the higher rank wins. */
 export interface Combo {
   category: string
   rank: number
@@ -29,11 +29,11 @@ function countRanks(cards: readonly number[]): Map<number, number> {
   return counts
 }
 
-/** Without a gap; a 2 and the jokers stand in no row. */
+/** Whether the ranks are consecutive. A 2 and the jokers can't be part of a row. */
 const isRow = (ranks: readonly number[]): boolean =>
   ranks.every((rank, place) => rank < TWO && rank === (ranks[0] ?? 0) + place)
 
-/** What a play is; nothing when the rules don't allow it. */
+/** Returns undefined if the rules don't allow these cards together. */
 export function readCombo(cards: readonly number[]): Combo | undefined {
   const counts = countRanks(cards)
   const size = cards.length
@@ -66,7 +66,7 @@ export function beats(play: Combo, last: Combo): boolean {
   return play.category === last.category && play.size === last.size && play.rank > last.rank
 }
 
-/** The lowest cards of one rank that will do. Nobody thinks ahead here. */
+/** Chooses the lowest cards of one rank that are allowed. It doesn't think ahead, so people can win. */
 export function choosePlay(hand: readonly number[], last: Combo | undefined): readonly number[] {
   const groups = new Map<number, number[]>()
   for (const card of [...hand].sort((one, other) => one - other))

@@ -1,7 +1,7 @@
 interface Memory {
   readonly text: string
   readonly hint: string
-  /** What somebody who holds it says first, and says again when asked. */
+  /** What the player who has this memory says first, and repeats when asked. */
   readonly statement: string
 }
 
@@ -10,11 +10,11 @@ export interface MindCase {
   readonly category: string
   readonly difficulty: 'EASY' | 'NORMAL' | 'HARD'
   readonly opening: string
-  /** Of the same evening, one for each seat. */
+  /** Memories of the same evening, one for each player. */
   readonly memories: readonly Memory[]
-  /** Of another evening. */
+  /** A memory of another evening. */
   readonly misplaced: Memory
-  /** What gives it away: whoever else is asked about it has never seen it. */
+  /** The detail that only exists in the misplaced memory. All others deny it when they are asked. */
   readonly giveaway: { words: RegExp; denial: string }
   readonly truth: string
   readonly epilogue: string

@@ -4,10 +4,10 @@ export interface Soup {
   title: string
   surface: string
   truth: string
-  /** The first whose words are in a question answers it. */
+  /** The first entry whose words occur in a question answers it. */
   answers: readonly [words: RegExp, verdict: string, reply: string][]
   hints: readonly string[]
-  /** What a truth must name. */
+  /** What a solution must mention. */
   points: readonly RegExp[]
 }
 

@@ -10,12 +10,13 @@ import { gameOf, type Progress, type StoryLine, type StorySave, statsOf, taleOf 
 import { type Deed, skipChapter, tellOn } from '../storyTelling'
 
 /**
- * How a turn goes. A line that begins with "#" asks for a certain course: all those of the chat, and
+ * The plan for a turn. As in chats, messages with "#" request a certain kind of reply (see `planReply`). Stories also
+ * have these:
  *
- *   #弃稿   a speaker's text is thrown away while it is written
- *   #部分   one speaker fails, the others are kept
- *   #失败   nothing was written, and nothing is charged
- *   #无尾   the stream closes without an end
+ *   #弃稿   a speaker's text is discarded while it is being written
+ *   #部分   one speaker fails, and the others are kept
+ *   #失败   nothing is written and charged
+ *   #无尾   the stream closes without a final event
  *   #章节   the next chapter begins
  *   #结局   the story ends
  */
@@ -24,14 +25,14 @@ export interface Turn {
   readonly requestId: string
   readonly save: StorySave
   readonly startedAt: number
-  /** With the milliseconds after which each comes. */
+  /** `at` is the number of milliseconds from the start of the turn. */
   readonly events: readonly { readonly at: number; readonly event: StreamEvent }[]
   readonly lines: readonly StoryLine[]
   readonly progress: Progress
-  /** It comes to an end that counts and is charged. */
+  /** Whether the turn succeeds. Only then it is kept and charged. */
   readonly counts: boolean
   readonly cost: number
-  /** Written anew in place of what stands there. */
+  /** The id of the turn that this one replaces. */
   readonly replaces?: string
   isSettled: boolean
 }
@@ -47,7 +48,7 @@ export interface Wish {
 }
 
 const PACE = 20
-/** So many lines pass before anybody may say the same again. */
+/** Nobody repeats any of the last lines, up to this number. */
 const MEMORY = 80
 
 export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: number): Turn {
@@ -148,7 +149,10 @@ export function planTurn(state: World, save: StorySave, wish: Wish, startedAt: n
   }
 }
 
-/** Whom the player talks with: the last one who spoke, unless they only put in a word when somebody else was asked. */
+/**
+ * Returns the character that the player talks with: the last speaker. But if the player asked something and several
+ * characters spoke, it is the first one, who answered.
+ */
 function partnerIn(lines: readonly StoryLine[]): string | undefined {
   const speeches = lines.filter(({ senderType }) => senderType === 'CHARACTER')
   const last = speeches.at(-1)
@@ -157,11 +161,11 @@ function partnerIn(lines: readonly StoryLine[]): string | undefined {
   return (isAside ? speeches.find(({ turnId }) => turnId === last.turnId) : last)?.senderId
 }
 
-/** What the narrator and the others say, and where the save stands after it. */
+/** Continues the story. Returns what is said, and the state of the save after it. */
 function playOn({ agents }: World, save: StorySave, before: Progress, wish: Wish, order: string) {
   const tale = taleOf(save, agents)
   const game = gameOf(save)
-  // each story begins with other words, also when it is played anew
+  // a story begins with different words each time
   const first = Math.round(chanceOf(`${save.storyId} ${save.userId} ${save.number}`).between(0, 99))
   const deed: Deed = {
     ...wish,

@@ -1,10 +1,10 @@
 import type { Person } from '../../world/records'
 import { oneFor } from '../oneFor'
 
-/** Named as in the prices that the app is told. */
+/** The names are part of the fields with prices in the API. */
 export type FreeFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
 
-/** In energy, from the second time on. */
+/** In energy. The first use is free. */
 const PIECE_COSTS: Record<FreeFeature, number> = {
   phoneInspection: 100,
   impression: 60,
@@ -13,7 +13,7 @@ const PIECE_COSTS: Record<FreeFeature, number> = {
 }
 const usedBy = oneFor<Person, Set<FreeFeature>>(() => new Set())
 
-/** What it costs this time: nothing the first time. */
+/** Returns the price of this use, and notes it. The first one is free. */
 export function priceOfTurn(person: Person, feature: FreeFeature): number {
   const isFree = !usedBy(person).has(feature)
   usedBy(person).add(feature)
@@ -21,7 +21,7 @@ export function priceOfTurn(person: Person, feature: FreeFeature): number {
 }
 export const giveBackFreeTurn = (person: Person, feature: FreeFeature) => void usedBy(person).delete(feature)
 
-/** For the prices that the app is told. */
+/** The fields with prices in the API. */
 export const describePieceCosts = (person: Person) =>
   Object.fromEntries(
     (Object.keys(PIECE_COSTS) as FreeFeature[]).flatMap((feature) => [

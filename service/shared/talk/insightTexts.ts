@@ -5,7 +5,7 @@ const quote = (said: readonly string[], place: number, fallback: string) => {
   return line && line.length < 60 ? `「${line}」` : fallback
 }
 
-/** What an agent would write about somebody, with what they have really said where there is anything. */
+/** Writes what an agent thinks about the user. It quotes the user's messages, if there are any. */
 export function writeInsight(feature: FreeFeature, name: string, said: readonly string[]) {
   const last = quote(said, 0, '那句只说了一半的话')
   const before = quote(said, 1, '你停下来想词的那一小会儿')

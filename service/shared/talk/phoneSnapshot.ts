@@ -1,6 +1,6 @@
 import { callsOn, type PhoneLife, threadsOn } from '../phoneLife'
 
-/** What the phone of an agent holds when somebody looks through it from their chat. */
+/** What users see when they look through an agent's phone from the chat. */
 export function writePhoneSnapshot(life: PhoneLife, userName: string) {
   const [first = '', second = '', third = ''] = life.days
   const kept = life.told.at(-1)

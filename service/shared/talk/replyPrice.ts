@@ -22,7 +22,7 @@ interface WantedReply {
 
 const modelOf = ({ type }: WantedReply) => MODELS.find(({ id }) => id === String(type)) ?? MODELS[0]
 
-/** What the next reply will be made from, and what that costs where tokens are paid. */
+/** Estimates the context of the next reply, and its price if it is billed by tokens. */
 export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   const { type, long_memory = false, memory_rounds } = wanted
   const model = modelOf(wanted)
@@ -78,7 +78,7 @@ export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   }
 }
 
-/** What somebody pays for a reply: as much as its model, its estimate and their chat pass have told them. */
+/** What the user pays for a reply. It must match the prices that the app has shown. */
 export function replyPrice(state: World, user: Person, wanted: WantedReply, now: number): number {
   const { tokenBilled, nextCostMin } = estimateReply(state, user, wanted)
   if (tokenBilled) return nextCostMin

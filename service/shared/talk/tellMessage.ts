@@ -1,7 +1,7 @@
 import type { Service } from '../../server'
 import type { Agent, Chat } from '../../world/records'
 
-/** An agent has written while nobody looked: the chat has something unread, and its owner is told. */
+/** Marks an agent's new message as unread, and notifies the user. */
 export function tellMessage(push: Service['push'], chat: Chat, agent: Agent, content: string) {
   chat.unread += 1
   push(chat.userId, {

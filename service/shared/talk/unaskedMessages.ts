@@ -10,19 +10,22 @@ export const ENERGY_PER_MESSAGE = 2
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
-/** So often it is looked up who wants to be written to. */
+/** How often to check who should get a message, in milliseconds. */
 const ROUND = 3000
-/** After so much silence the two aren't talking any more. */
+/** After a pause of this length, a conversation counts as over. */
 const SILENCE = 2 * MINUTE
 
-/** Has agents greet people at the hour that these have set, and write of their own accord. Answers what begins it. */
+/**
+ * Lets agents send greetings at the times that users have chosen, and messages on their own. Returns a function that
+ * starts this.
+ */
 export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now' | 'push'>): () => void {
   const speech = agentWords({ state, now })
   const companies = companyIn(state)
 
   const talkOf = (scope: Scope, user: Person, agentId: string) =>
     scope === 'SIM' ? state.phone.friendOf(user.id, agentId) : state.chatOf(user.id, agentId)
-  /** Writes without being asked; false when the user can't pay for it. */
+  /** Returns false if the user can't pay for the message. */
   function write({ user, scope, agentId, proactive }: Company, occasion?: Occasion): boolean {
     if (user.purse.energy < ENERGY_PER_MESSAGE) return false
     const agent = state.agentFor(user.id, agentId)
@@ -46,7 +49,7 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
     return true
   }
 
-  /** Since the last round; a greeting whose hour has long passed isn't made up for. */
+  /** The time of the previous check. Greetings that are more than an hour late are skipped. */
   let lookedAt = now()
   const isDue = (clock: string) => {
     const at = Date.parse(`${writeChinaTime(now()).slice(0, 10)}T${clock}:00+08:00`)
@@ -60,7 +63,7 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
     const { messages } = talkOf(scope, user, agentId)
     if (now() - (messages.at(-1)?.createdAt ?? 0) < SILENCE) return
     const own = [user.id, 'user']
-    // nobody is pressed for an answer
+    // an agent doesn't write again before the user has answered
     if (wroteAt && !messages.some(({ from, createdAt }) => own.includes(from) && createdAt > wroteAt)) return
     proactive.nextAt = now() + DAY / (FREQUENCIES[frequencyCode] ?? 1)
     if (!write(company)) Object.assign(proactive, { enabled: false, pausedReason: '能量不足，已自动暂停' })
@@ -75,7 +78,7 @@ export function writeUnasked({ state, now, push }: Pick<Service, 'state' | 'now'
     lookedAt = now()
   }
   let rounds: NodeJS.Timeout | undefined
-  /** Nobody looks before the first one wants to be written to. */
+  /** The checks only start when the first user wants such messages. */
   return () => {
     if (!rounds) lookedAt = now()
     rounds ??= setInterval(writeDue, ROUND).unref()

@@ -1,6 +1,6 @@
 import type { Speakers } from '../speaker'
 
-/** Those who live in the city, mostly at night. */
+/** The sample agents who live in the city, most of them awake at night. */
 export const CITY = {
   沈砚: {
     acts: ['翻过一页书', '把灯调暗了一格', '往炉子里添了块炭', '拿袖口擦了擦眼镜'],

@@ -1,6 +1,6 @@
 import type { Speakers } from '../speaker'
 
-/** Those who live far from everything: by the sea, in the woods, among the stars. */
+/** The sample agents in remote places: by the sea, in the woods, in space. */
 export const FAR_AWAY = {
   白鹭洲: {
     acts: ['把信纸压在石头下', '望了一眼海面', '拧亮了灯塔的灯', '抖了抖衣角的沙'],

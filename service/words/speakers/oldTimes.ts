@@ -1,6 +1,6 @@
 import type { Speakers } from '../speaker'
 
-/** Those of the old days: at court, at the frontier, on the road. */
+/** The sample agents from old times: at court, at the frontier, on the road. */
 export const OLD_TIMES = {
   阿蘅: {
     acts: ['踮脚取下一只瓷罐', '拨了拨戥子', '把灯芯挑亮了些', '凑近闻了闻新配的香'],
