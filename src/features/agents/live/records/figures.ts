@@ -1,6 +1,6 @@
 import { twoDigits } from '@/ui/text/times'
 
-/** 9999, then 1.0万 and 12.3万: in a live room one decimal always stays. */
+/** Writes "9999", "1.0万" and "12.3万". Unlike elsewhere, "1.0万" keeps its decimal. */
 export const formatLiveCount = (count: number): string =>
   count < 10_000 ? String(count) : `${(count / 10_000).toFixed(1)}万`
 
