@@ -12,7 +12,10 @@ import { createPhoneBinding } from './bindPhone'
 import { BindingTitle, FormCard, PhoneBindReasonCard, PrimaryActionButton } from './formPieces'
 import { PhoneCodeFields } from './PhoneCodeFields'
 
-/** Binds a number to the account that is signed in. Forced, it can only be left by that or by signing out. */
+/**
+ * Binds a phone number to the signed-in account. If `forced` is true, the user can only leave by doing so or by signing
+ * out.
+ */
 export default function BindPhonePage({ forced }: { forced: boolean }) {
   const page = usePage()
   const binding = usePageHolder((page) =>
