@@ -134,8 +134,8 @@ export async function isAgentLiked(agentId: string): Promise<boolean> {
 }
 
 /**
- * The details of each agent, shared by all screens that show it: `agentDetails.hold(page, id)`. After changing an
- * agent, call `agentDetails.of(id).refresh()`.
+ * The details of each agent, shared by all screens that show it: `agentDetails.hold(page, id)`. After an agent was
+ * changed, call `announceSavedAgent(id)`.
  */
 export const agentDetails = holderFamily((agentId: string) => asyncHolder(() => loadAgentDetail(agentId)))
 

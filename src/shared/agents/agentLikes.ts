@@ -12,7 +12,7 @@ import { fetchModelInfo, voteAgent } from './api'
 export const agentLikes = perUser(() =>
   flagChanges(async (id, on, isRemembered) => {
     const isDone = async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on
-    // the request only toggles the like, so a remembered change may not be sent twice
+    // the request only toggles the like, and a remembered state can be outdated
     if (isRemembered && (await isDone())) return
     await changeSurely(() => voteAgent(id), isDone)
   }),

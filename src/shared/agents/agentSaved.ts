@@ -14,10 +14,7 @@ async function tellSaved(agentId: string) {
   if (value && !error) savedAgent.set(value)
 }
 
-/**
- * Call this after an agent or a card was created, changed or checked. It reloads what shows the agent or counts the
- * user's agents.
- */
+/** Call this after an agent or a card was created, changed or checked. Everything that shows it is reloaded. */
 export function announceSavedAgent(agentId: string): void {
   void ownAgents.refresh()
   void userProfile.refresh()

@@ -46,10 +46,7 @@ export async function fetchRandomAgents(query: RecommendationQuery): Promise<Rec
   return { items: readObjectList(items, (item) => item), hasMore: answer.hasMore }
 }
 
-/**
- * Tells the service that the user has seen a recommendation or doesn't want it. Returns whether this worked, and never
- * throws.
- */
+/** Reports that the user has seen a recommendation or doesn't want it. Returns whether this worked. */
 export async function sendRecommendationEvent(eventType: 'IMPRESSION' | 'UNLIKE', agentId: string): Promise<boolean> {
   const id = agentId.trim()
   if (!id) return false

@@ -22,10 +22,7 @@ export interface RecommendationQuery {
 
 export const RECOMMENDATIONS_PER_PAGE = 10
 
-/**
- * Without personal recommendations the order is neutral, unless the user has chosen another one, such as the newest
- * first.
- */
+/** Without personal recommendations, only an order that the user has chosen is kept, such as the newest first. */
 export function recommendationSort(requested: string | undefined, isPersonalized: boolean): string | undefined {
   const sort = requested?.trim()
   return isPersonalized || (sort && sort !== 'recommend') ? sort : 'neutral'

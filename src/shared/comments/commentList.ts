@@ -139,10 +139,7 @@ export function createCommentList(target: CommentTarget) {
       await list.ensure()
     },
 
-    /**
-     * Opens the list at a comment, for example from a notice. If it no longer exists, opens the list as usual and
-     * returns false.
-     */
+    /** Opens the list at a comment. Returns false if it no longer exists; the list then opens as usual. */
     async openAt(commentId: string): Promise<boolean> {
       locating = locate(commentId)
       const isFound = await locating

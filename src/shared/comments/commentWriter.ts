@@ -53,10 +53,7 @@ export function createCommentWriter(
   })
 
   const unsent = createUnsentWords(page, list, state, picture)
-  /**
-   * Comments without a clear answer whose text is back in the field. If the user edits it, the new comment replaces
-   * them.
-   */
+  /** Comments without a clear answer whose text is back in the field. An edited version replaces them. */
   let edited: readonly OutboxEntry[] = []
 
   page.onClose(

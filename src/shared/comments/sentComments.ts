@@ -26,10 +26,7 @@ export const readDraft = ({ text, details }: OutboxEntry): CommentDraft => ({
   shareBackgroundUrl: textOf(details.shareBackgroundUrl),
 })
 
-/**
- * Stores what is needed to recognize the comment later. A repeat keeps the time of the first try, which may have
- * arrived.
- */
+/** Stores what is needed to recognize the comment later. A repeat keeps the time of the first try. */
 export function detailsOf(draft: CommentDraft, list: CommentList, first: OutboxEntry | undefined): JsonObject {
   const shown = list.state.get().items.flatMap(({ comment, replies }) => [comment, ...replies])
   const same = shown.filter(({ own, content }) => own && content.trim() === draft.content)

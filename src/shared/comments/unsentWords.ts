@@ -160,10 +160,7 @@ export function createUnsentWords(
       )
       void hold(text)
     },
-    /**
-     * Call this when the text is in the outbox. It is no longer stored here, or a restart would restore it as a new
-     * comment.
-     */
+    /** Call this when the text is in the outbox. Stored here as well, it would return as a new comment. */
     noteSent: () => void hold('').then(tellStarted),
     giveBack(text: string) {
       giveBack(text)

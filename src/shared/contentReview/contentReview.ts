@@ -74,10 +74,7 @@ export function parseContentReviewStatus(data: unknown): ContentReviewStatus | u
   }
 }
 
-/**
- * Whether the author must see the status: something was rejected, a person is reviewing it, or chatting isn't possible
- * yet.
- */
+/** Whether the author must be told: the agent was rejected, is reviewed by a person, or can't chat yet. */
 export const reviewNeedsSheet = ({ state, canChat }: ContentReviewStatus): boolean =>
   state === REVIEW_REJECTED || state === REVIEW_MANUAL || (state === 0 && !canChat)
 

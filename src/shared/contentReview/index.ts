@@ -12,10 +12,7 @@ export { showReviewStatusSheet } from './showReviewStatusSheet'
 /** The agent is already saved, so its author shouldn't wait longer for the check. */
 const PATIENCE_MS = 5000
 
-/**
- * Call this after an agent was saved. Shows its safety check if the author must know about it and is still on the page.
- * Never throws.
- */
+/** Call this after an agent was saved. Shows its safety check if the author must know about it. Never throws. */
 export async function checkReviewAfterCreate(
   page: Pick<Page, 'isCurrent'>,
   options: Omit<ReviewSheetOptions, 'initial'>,

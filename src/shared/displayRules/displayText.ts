@@ -42,10 +42,7 @@ export function findDisplayText(rules: DisplayRuleSet, text: string, isUser: boo
   return shown
 }
 
-/**
- * For messages on the screen. While the worker is busy with a text, this returns the previous result, or else the text
- * itself.
- */
+/** For messages on the screen. While the worker is busy with a text, its previous version is shown. */
 export function useDisplayText(rules: DisplayRuleSet, text: string, isUser: boolean): string {
   useHolder(arrivals)
   const shown = findDisplayText(rules, text, isUser)

@@ -1,7 +1,6 @@
 import { type JsonObject, readInt, readRawText, readTime, textOf } from '@/core/json'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
 
-/** A story in a list. */
 export interface StorySummary {
   readonly storyId: string
   readonly authorName: string

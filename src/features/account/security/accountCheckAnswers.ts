@@ -42,10 +42,7 @@ function unwrapResponseMap(answer: unknown): JsonObject {
 
 const isEmpty = (map: JsonObject) => Object.keys(map).length === 0
 
-/**
- * Returns true if the answer is just the word "success", and false if it is "error". The word can be wrapped in
- * objects.
- */
+/** Returns true for the single word "success" and false for "error", also if it is wrapped in objects. */
 function readBareWord(answer: unknown): boolean | undefined {
   if (typeof answer === 'string') {
     const word = answer.trim().toLowerCase()
@@ -140,10 +137,7 @@ const FAILURES: Partial<Record<FailureKind, string>> = {
   connection: '网络连接失败，请检查网络',
 }
 
-/**
- * Returns the message for a failure of the account check or the password change, in the service's words if it has sent
- * any.
- */
+/** Returns the message for a failed request, in the service's words if it has sent any. */
 export function accountCheckErrorText(error: unknown): string {
   const failure = error instanceof ApiException ? error.cause : error
   if (!(failure instanceof RequestFailure)) return '请求失败，请稍后重试'

@@ -36,10 +36,7 @@ const showLongToast = (text: string) => showToast(text, { long: true })
 /** Pages on which the user is already being asked, so that a second tap does nothing. */
 const asking = new WeakSet<object>()
 
-/**
- * Asks the user twice, requests the deletion and signs out. If the user declines or a request fails, the user stays
- * signed in.
- */
+/** Asks the user twice, requests the deletion and signs out. After a failure, the user stays signed in. */
 export async function deleteAccount(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs): Promise<void> {
   if (asking.has(page)) return
   asking.add(page)

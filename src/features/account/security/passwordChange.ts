@@ -61,10 +61,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
     }
   }
 
-  /**
-   * Without an account name there is nothing to check. But if the account has a phone number, a texted code can be used
-   * instead.
-   */
+  /** Without an account name there is nothing to check, but a phone number allows a texted code instead. */
   async function sendToOtherPage() {
     try {
       const { hasPhone } = await fetchPasswordStatus()

@@ -26,10 +26,7 @@ export interface PasswordResetTools {
 
 const emptyForm = { phone: '', code: '', password: '', confirmation: '', saving: false }
 
-/**
- * Replaces a forgotten password with the help of a texted code. If the number has several accounts, the user chooses
- * one.
- */
+/** Replaces a forgotten password with a texted code. The number can have several accounts. */
 export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, tools: PasswordResetTools) {
   const state = stateHolder({ ...emptyForm, phone })
   /**

@@ -4,10 +4,7 @@ import { GraphemeLimitFormatter } from '@/ui/form/formatters'
 
 export const WRONG_PHONE = '请输入正确的 11 位手机号'
 
-/**
- * Cuts off the text after eleven digits. A limit on the field itself would show a counter, but a complete number needs
- * no warning.
- */
+/** Cuts off the text after eleven digits. A limit on the field itself would show a counter as a warning. */
 export const wholePhone = [...phoneFormatters, new GraphemeLimitFormatter(11)]
 
 /** Sends a code to a number that the user has typed. Throws an error with its own message if the number isn't valid. */

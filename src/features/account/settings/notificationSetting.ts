@@ -19,10 +19,7 @@ const explainSettings = () =>
     actions: [{ label: '知道了', value: true }],
   })
 
-/**
- * Whether the phone allows notifications. Users can change that in the phone's settings, so it is read again whenever
- * they return.
- */
+/** Whether the phone allows notifications. It is read again when the user returns from the phone's settings. */
 export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = { ...phone, explainSettings }) {
   const state = stateHolder<NotificationState>({ permission: undefined, busy: false })
   const read = async () => {

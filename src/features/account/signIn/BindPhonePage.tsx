@@ -12,10 +12,7 @@ import { createPhoneBinding } from './bindPhone'
 import { BindingTitle, FormCard, PhoneBindReasonCard, PrimaryActionButton } from './formPieces'
 import { PhoneCodeFields } from './PhoneCodeFields'
 
-/**
- * Binds a phone number to the signed-in account. If `forced` is true, the user can only leave by doing so or by signing
- * out.
- */
+/** Binds a phone number to the signed-in account. If `forced`, the only other way out is to sign out. */
 export default function BindPhonePage({ forced }: { forced: boolean }) {
   const page = usePage()
   const binding = usePageHolder((page) =>

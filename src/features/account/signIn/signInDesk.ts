@@ -2,10 +2,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { firstSignInState, refuseForConsent } from './signInState'
 
-/**
- * What all ways to sign in share: the state of the page, the typed text, and the rule that only one request runs at a
- * time.
- */
+/** What all ways to sign in share: the page's state, the typed text, and that only one request runs at a time. */
 export function createSignInDesk(page: Pick<Page, 'alive'>) {
   const state = stateHolder(firstSignInState)
   const fields = stateHolder({ account: '', password: '', phone: '', code: '', bindPhone: '', bindCode: '' })

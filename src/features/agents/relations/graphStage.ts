@@ -60,8 +60,7 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
     const springs = inputs.edges.map(({ fromAgentId: from, toAgentId: to }) => ({ from, to }))
     if (!isPlaced) {
       placeInRing(nodes, size)
-      // Two agents would stay exactly above and below the central one. A small push makes a triangle, which is easier
-      // to read.
+      // Two agents would stay exactly above and below the central one. A triangle is easier to read.
       for (const node of nodes) if (node.isCentre) node.position.x += 3
       for (let frame = 0; frame < SETTLED_UNSEEN; frame++) moveBodies(nodes, springs, size)
     }

@@ -31,10 +31,7 @@ export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
   const changes = createRepeatable<RelationGraph>()
 
-  /**
-   * A new relation without a clear answer. Its id is set once the relation was found, even if its text has changed
-   * since.
-   */
+  /** A new relation without a clear answer. It gets its id when it was found in the graph. */
   let sent: { readonly draft: RelationDraft; readonly id?: string } | undefined
 
   const shownIds = () => new Set(state.get().graph?.edges.map(({ id }) => id))
@@ -66,10 +63,7 @@ export function createRelationEditor(agentId: string) {
   }
   void load()
 
-  /**
-   * The answer can contain the relations of the agent at which the changed one starts. Then this agent's own are
-   * loaded.
-   */
+  /** If the changed relation starts at another agent, the answer contains that agent's relations. */
   async function takeGraph(answer: RelationGraph) {
     const isOwn = answer.focusAgentId === agentId
     const graph = isOwn ? answer : await fetchRelationGraph(agentId).catch(() => ({ ...answer, focusAgentId: agentId }))

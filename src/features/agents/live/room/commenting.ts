@@ -60,10 +60,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
     return echo
   }
 
-  /**
-   * The comment can also appear later or at the next visit. Its text must then leave the input, or it would be sent
-   * twice.
-   */
+  /** The comment can still appear later. Its text must then leave the input, or it would be sent twice. */
   room.log.state.watch(() => {
     const comment = unheard.get()
     const echo = comment && findEcho(comment)

@@ -10,7 +10,6 @@ import {
 } from '../records/messages'
 import { readViewer, type Viewer } from '../records/viewer'
 
-/** The events of a room. */
 export interface LiveEvents {
   online(count: number): void
   comment(message: LiveMessage): void

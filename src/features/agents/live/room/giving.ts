@@ -18,10 +18,7 @@ const keyOf = (giftCode: string, count: number) => `${giftCode}\n${count}`
 const saysClosed = (error: unknown) =>
   error instanceof ApiException && /关闭了?礼物|不收礼物/.test(error.message.replace(/\s/g, ''))
 
-/**
- * Sends gifts. After a lost answer, the same gift is only paid once, until there is an answer or the gift appears in
- * the room.
- */
+/** Sends gifts. After a lost answer, the same gift is only paid once until it appears in the room. */
 export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: () => void) {
   const sending = stateHolder(false)
   /** When each gift of the user was last seen in the room. */
@@ -87,10 +84,7 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
       }
     },
 
-    /**
-     * Call this when a gift of the user appears in the room. If its answer got lost, the same gift then counts as a new
-     * one.
-     */
+    /** Call this when a gift of the user appears in the room. The same gift then counts as a new one. */
     async noteArrival({ giftCode, count }: Pick<LiveGift, 'giftCode' | 'count'>) {
       const key = keyOf(giftCode, count)
       seenAt.set(key, Date.now())

@@ -16,10 +16,7 @@ export function createLikes(page: LivingPage, roomId: string) {
   const state = stateHolder<Likes>({ total: 0, pending: 0 })
   const { after } = pageTimers(page)
   let isSending = false
-  /**
-   * A total that arrived while a batch was being sent. It may include the batch, so showing it now could count these
-   * likes twice.
-   */
+  /** A total that arrived while a batch was being sent. It may include the batch, so it isn't shown yet. */
   let heard = 0
 
   async function flush() {

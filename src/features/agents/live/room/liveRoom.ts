@@ -29,9 +29,7 @@ const PING_MS = 25_000
 const JOIN_MS = 2600
 const [MOST_COMMENTS, MOST_HEARTS] = [16, 24]
 
-/**
- * A rising heart. `offset` is its distance from the middle, as a share of the stage; `hue` is its color, from 0 to 1.
- */
+/** A rising heart. `offset` moves it sideways, as a share of the stage's width; `hue` is its color, from 0 to 1. */
 export interface Heart {
   readonly offset: number
   readonly hue: number

@@ -18,7 +18,6 @@ const MENTION_MS = 2500
 
 export interface ShownBag extends LuckyBag {
   readonly drawAt: number
-  /** The user has joined. */
   readonly isJoined: boolean
 }
 

@@ -31,10 +31,7 @@ export function judgeFilling(
   return isSame && pool === before + amount ? 'done' : 'ask'
 }
 
-/**
- * The place of an entry is the room. Entries are kept, because the outcome can still be unknown when the user comes
- * back.
- */
+/** The place of an entry is the room. The outcome can still be unknown when the user comes back. */
 const fillings = outboxFor('bag pool', { endsWithRefusal: true, forgetsOvertaken: true, isMeantOnce: true })
 
 /** The service may still be working on a request that the app has given up. */
@@ -46,10 +43,7 @@ function failUnheard(error: unknown): never {
   throw new UnclearAnswerError('没有收到结果，再充一次同样的金额不会重复扣费', undefined, undefined, cause)
 }
 
-/**
- * Looks for a lost payment of the same amount. Returns what the pool contains, or undefined if this payment must be
- * made.
- */
+/** Looks for a lost payment. Returns what the pool contains if nothing needs to be paid any more. */
 async function findEarlier(roomId: string, amount: number, readPool: () => Promise<number>) {
   await fillings.ready()
   const entry = fillings.state.get().find((one) => isLost(one) && one.place === roomId)

@@ -23,10 +23,7 @@ interface Room {
 
 /** The latest visit to each room. An older one that ends late must not end it. */
 const visits = new Map<string, symbol>()
-/**
- * Running requests to leave. A user who comes back waits for them, because a late one would end the new visit and its
- * anonymity.
- */
+/** Running requests to leave. Users who come back wait for them, because a late one would end the new visit. */
 const leavings = new Map<string, Promise<unknown>>()
 
 /**

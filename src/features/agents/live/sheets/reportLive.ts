@@ -19,10 +19,7 @@ interface Reported {
   readonly title?: string
 }
 
-/**
- * Reports a room or something that was said there. If the service doesn't accept reports on rooms, the agent is
- * reported.
- */
+/** Reports a room or something that was said there. Older services only accept a report on the agent. */
 async function report({ roomId, state }: Pick<LiveRoom, 'roomId' | 'state'>, { line = '', title }: Reported) {
   const name = state.get().room.name.trim()
   const subject = title ?? (line ? '举报这条弹幕' : name ? `举报直播间「${name}」` : '举报直播间')

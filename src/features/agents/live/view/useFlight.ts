@@ -5,10 +5,7 @@ export interface Sky {
   height: number
 }
 
-/**
- * Watches the size of the layer in which things fly. Measuring it for each of them would make the browser lay out the
- * whole page.
- */
+/** Watches the size of the layer in which things fly. Measuring it each time would be slow. */
 export function useSky(): { layer: RefObject<HTMLDivElement | null>; sky: Readonly<Sky> } {
   const layer = useRef<HTMLDivElement>(null)
   const sky = useRef<Sky>({ width: 390, height: 600 }).current
