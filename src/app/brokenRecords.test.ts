@@ -105,7 +105,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
   "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
-  // without the place, which changes when another viewer is missing
+  // without `place`, which changes when another viewer is missing
   'viewers of a live room': async () => (await fetchAudience('10039')).viewers.map(({ place, ...viewer }) => viewer),
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,

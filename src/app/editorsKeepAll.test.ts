@@ -25,8 +25,8 @@ import { devicePrefs } from '@/platform/prefs'
 import { userProfile } from '@/shared/people/userProfile'
 import { snackSlot } from '@/ui/feedback/slots'
 
-// An editor sends all that it has: what it doesn't read is deleted when it saves. So each begins here with a record that
-// is full, odd and half written, as far as the service lets it be.
+// Saving sends the whole record, so an editor would delete any field that it doesn't read. The records here have
+// unusual, incomplete and rarely used fields.
 const app = runTestService()
 afterEach(async () => {
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
@@ -149,7 +149,7 @@ const LIVE = {
 }
 
 interface OpenEditor {
-  /** What the service has. */
+  /** The record that the service has. */
   readonly read: () => unknown
   readonly save: () => Promise<unknown>
 }

@@ -39,10 +39,7 @@ export interface PhoneChatArgs {
   model_id: string
   lock_package?: string
   lock_app_name?: string
-  /**
-   * Text or picture from another app of the phone. In an object of its own, because a reload drops objects: so nothing
-   * is sent twice.
-   */
+  /** From another app of the phone. It is an object because a reload drops objects: it must not be sent again. */
   shared?: { text?: string; image?: string }
 }
 

@@ -108,7 +108,7 @@ test('a screen is checked against the table', () => {
   const fits = ({ agentId }: { agentId: string }) => agentId
   const differs = ({ agentId }: { agentId: number }) => agentId
   const screens: Screens = { '/chat': fits, '/home': () => null }
-  // @ts-expect-error the location hands over a text
+  // @ts-expect-error the route passes a string
   const wrong: Screens = { '/chat': differs }
   expect([screens, wrong]).toBeTruthy()
 })
@@ -117,9 +117,9 @@ test('locations and what they are given are checked', () => {
   const fits: AppTarget[] = [['/home'], ['/chat', '10001'], ['/stories/s1'], ['/userGuide?tab=pricing']]
   // @ts-expect-error there is no such page
   const misspelt: AppTarget = ['/modelnfo', '10001']
-  // @ts-expect-error it takes the agent's id as a text
+  // @ts-expect-error this page takes the agent's id as a string
   const wrong: AppTarget = ['/chat', { model_id: '10001' }]
-  // @ts-expect-error it has nothing to show without an agent
+  // @ts-expect-error this page needs an agent
   const missing: AppTarget = ['/chat']
   expect([fits, misspelt, wrong, missing]).toBeTruthy()
 })

@@ -2,7 +2,7 @@ import type { Look } from '@/core/router'
 
 const GAMES_AND_DATES = ['/simGomoku', '/simTurtleSoup', '/simUndercover', '/simDavinci', '/simDate']
 const CALLS = ['/simPhoneOutgoingCall', '/simPhoneAiCall', '/dezIVAiCall']
-/** Always dark, and so is everything that opens above them. */
+/** These pages are always dark, and so is everything that opens above them. */
 const DARK = [...GAMES_AND_DATES, ...CALLS]
 const PREFIXES = ['/simPhone', '/dezIV', '/simTimeMail', '/simMicro', ...GAMES_AND_DATES]
 const PATHS = ['/simManageAgent', '/simCreateQQ', '/globalSetting']

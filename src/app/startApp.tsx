@@ -24,7 +24,7 @@ import { passConsentGate } from './consentGate'
 import { fetchScreensAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
-/** What may be opened by its address without being signed in. */
+/** Pages that can be opened by their address without signing in. */
 const OPEN_TO_ALL = ['/', '/guide', '/loginPage', '/forgotPassword', '/userAgreement', '/privacyPolicy']
 const isOpenToAll = (path: string) => OPEN_TO_ALL.includes(path) || path.startsWith('/legal/')
 
@@ -39,25 +39,25 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
-/** By then an inner page has most likely shown its content after a reload. */
+/** How long an inner page usually needs to show its content after a reload. */
 const INNER_PAGE_MS = 1000
 
 /** Opens the page in the address bar and, after a reload, restores the pages below it. */
 async function openAddress({ pathname, search }: Location) {
   if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
   const isSignedIn = Boolean(await session.readAccessToken())
-  // without a signed-in user there must be no pages of a user below it
+  // without a signed-in user, no pages from before the reload may be restored
   if (!isSignedIn) stack.inherit([])
   if (!stack.reopen()) stack.openAddress(pathname + search)
-  // only home tells when it can be seen; whoever still has to sign in comes there
+  // only the home page calls `tellFirstView` itself, and signing in leads there
   if (isSignedIn && pathname !== '/home') setTimeout(tellFirstView, INNER_PAGE_MS)
 }
 
-/** Starts the app, each step after the one before. */
+/** Starts the app. The order of the steps matters. */
 export async function startApp(root: HTMLElement) {
   createRoot(root).render(<AppRoot />)
   followInHistory(stack, window)
-  // No request leaves before the current terms were accepted.
+  // No request may be sent before the user has accepted the current terms.
   await passConsentGate()
 
   void usageReminder.start()
@@ -66,17 +66,17 @@ export async function startApp(root: HTMLElement) {
   connectSignIn()
   void readCachedLoginOptions()
   session.onSignedOut = (isBanned) => {
-    // a late refusal must not take away what somebody types to sign in again
+    // a late answer must not reset the login page while the user is typing
     if (stack.layers()[0]?.location === '/loginPage') return
     router.go('/loginPage')
-    // of a ban the page tells by itself
+    // the login page itself shows a ban
     if (!isBanned) showSnack('登录状态已失效，请重新登录')
   }
   session.onUserChange((userId) => {
-    // what was open before a reload is the last one's
+    // pages from before a reload belong to the last user
     stack.inherit([])
     forgetPagePictures()
-    // words stay for the next sign-in, sealed; pictures come again by themselves
+    // unsent text is kept, encrypted, until the user signs in again; pictures can be loaded again
     if (!userId) clearMediaCaches().catch(console.debug)
   })
   followOtherTabs()
@@ -87,7 +87,7 @@ export async function startApp(root: HTMLElement) {
   void keepPictures()
   void devicePrefs.sealAll()
   void sendWaiting()
-  // by the time that a sheet needs one of them it is there, also when the network is gone
+  // loads the icons before a sheet needs them, so that they also appear without a network
   setTimeout(loadAllIcons, 3000)
   const { startNotices, followSharedLaunches } = await loadWithRetries(() => import('@/features/start/startup'))
   startNotices()

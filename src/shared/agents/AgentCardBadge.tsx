@@ -7,7 +7,7 @@ const badges = {
   GROUP: { label: '多人', color: 'rgb(79 209 197)' },
 } as const
 
-/** Stands behind an agent's name in lists when the agent is more than a single character. */
+/** Shown after an agent's name in lists if the agent is a group, a game or a live room. */
 export function AgentCardBadge({ cardType, textSize = 10 }: { cardType: unknown; textSize?: number }) {
   const kind = normalizeCardType(cardType)
   if (!kind) return null

@@ -14,15 +14,15 @@ interface AgentTileProps {
   connectCount: number
   pinned?: boolean
   cardType?: CardType
-  /** with more words, for grids of two columns */
+  /** Shows more text, for grids with two columns. */
   large?: boolean
-  /** under the count: who may see it */
+  /** Who can see the agent. Shown below the count. */
   status?: ReactNode
-  /** how its safety check stands */
+  /** The state of its safety check. */
   review?: ReviewStatusBadgesProps
 }
 
-/** An agent as it stands in a grid: its picture with what there is to know on it. It fills the button around it. */
+/** An agent in a grid. It fills the button around it. */
 export function AgentTile(props: AgentTileProps) {
   const { name, introduction, avatarUrl, connectCount, pinned, cardType, large, status, review } = props
   return (

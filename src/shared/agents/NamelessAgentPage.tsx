@@ -3,7 +3,7 @@ import { SecondaryButton } from '@/ui/buttons'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
 
-/** In place of an agent's page whose address doesn't say which agent: only typed addresses lead here. */
+/** Shown instead of an agent's page if the address doesn't name an agent. Only typed addresses lead here. */
 export const NamelessAgentPage = ({ title }: { title: string }) => (
   <PageFrame title={title}>
     <EmptyStateView icon="cloud_off" title="加载失败" message="缺少 model_id">

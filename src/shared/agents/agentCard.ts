@@ -4,14 +4,14 @@ import { requireId } from '@/core/requireId'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
-/** An agent as the recommendations bring it, for a card that fills the screen. */
+/** An agent from the recommendations, for a card that fills the screen. */
 export interface AgentCard {
   readonly agentId: string
   readonly modelName: string
   readonly introduction: string
   readonly cardType: CardType | undefined
   readonly tagNames: readonly string[]
-  /** Counts are shown as they come, such as "1.2万". */
+  /** Counts are texts, as the service writes them, such as "1.2万". */
   readonly commentCount: string
   readonly likeCount: string
   /** A CSS color. */
@@ -19,14 +19,14 @@ export interface AgentCard {
   readonly avatarUrl: string | undefined
   readonly backgroundVideoUrl: string
   readonly authorId: string | undefined
-  /** Where the review of its contents stands; nothing when the service doesn't say. */
+  /** The state of its safety check, see `shared/contentReview`. Undefined if the service doesn't say. */
   readonly reviewState: number | undefined
 }
 
 const UNREADABLE = '智能体推荐数据格式异常'
 export const unreadableAgents = () => new ApiException(UNREADABLE)
 
-/** What each card of an agent has, wherever it is shown. */
+/** What all records of an agent contain. */
 export const readAgentName = (object: JsonObject) => ({
   agentId: requireId(object.model_id, UNREADABLE),
   modelName: readText(object.model_name, '未命名智能体'),
@@ -61,7 +61,7 @@ export function parseAgentCard(object: JsonObject): AgentCard {
   }
 }
 
-/** "1.2万" stays as it is: one more or less makes no difference to it. */
+/** Leaves rounded counts such as "1.2万" as they are. */
 function adjustCount(text: string, by: 1 | -1): string {
   const count = parseWhole(text)
   return count === undefined ? text : String(Math.max(0, count + by))

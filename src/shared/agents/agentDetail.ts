@@ -12,42 +12,41 @@ import { fetchModelInfo } from './api'
 
 export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 
-/** All that the service tells about one agent, for its page, its chat and its comments. */
+/** Everything that the service says about an agent, for its page, its chat and its comments. */
 export interface AgentDetail {
   readonly agentId: string
   readonly modelName: string
-  /** Also the picture behind its page and its chat. */
+  /** Also the background of its page and its chat. */
   readonly avatarUrl: string
   readonly backgroundVideoUrl: string
-  /** May hold HTML when `hasBeauty` says so. */
+  /** Can contain HTML if `hasBeauty` is true. */
   readonly introduction: string
   readonly motto: string
   readonly openingRemarks: string
   readonly tags: readonly string[]
   readonly hasBeauty: boolean
   readonly hasVoice: boolean
-  /** Whether scripts may run in what the agent writes as HTML, in its sandbox. */
+  /** Whether scripts may run in the agent's HTML, which is always shown in a sandbox. */
   readonly allowScript: boolean
   readonly authorId: string
-  /** What to show for the author, also when there is none any more. */
+  /** The name to show for the author, even if the author is gone. */
   readonly authorName: string
   /** "@" with the author's name; empty without a name. */
   readonly authorHandle: string
   readonly authorDeleted: boolean
-  /** The author has given the agent away. */
+  /** The author has given up the agent. */
   readonly authorReleased: boolean
-  /** Whether it is the user's own. */
+  /** Whether the agent is the user's own. */
   readonly hasAuthor: boolean
   readonly authorAvatarUrl: string
   readonly authorAvatarFrameKey: string
   readonly authorAvatarFrameUrl: string
   readonly authorTitle: UserTitle | undefined
-  /** As the service writes it. */
+  /** A text in the service's own format. */
   readonly createAt: string
   readonly connectCount: number
   readonly chatCount: number
   readonly likeCount: number
-  /** Whether this user likes it. */
   readonly liked: boolean
   readonly isPrivate: boolean
   readonly reviewState: AgentReviewState
@@ -61,7 +60,7 @@ export interface AgentDetail {
 
 const AUTHOR_LEFT_NAME = '作者已离开'
 
-/** The name to show for an author, also one who is gone. */
+/** Returns the name to show, also for authors who are gone. */
 function authorLabel(object: JsonObject, fallback: string): string {
   if (object.author_released === true) return AUTHOR_LEFT_NAME
   if (object.author_deleted === true) return DELETED_USER_NAME
@@ -70,7 +69,7 @@ function authorLabel(object: JsonObject, fallback: string): string {
 
 const PRIVATE = 5
 
-/** Forgiving, because a single field that is missing must not close the agent's page and its chat. */
+/** Accepts missing fields, because one of them must not make the agent's page and chat unusable. */
 export function parseAgentDetail(agentId: string, object: JsonObject): AgentDetail {
   const name = textOf(object.author_name).trim()
   const handle = authorLabel(object, '')
@@ -86,7 +85,7 @@ export function parseAgentDetail(agentId: string, object: JsonObject): AgentDeta
     tags: readTagNames(object.tag_names),
     hasBeauty: readTruthy(object.has_beauty),
     hasVoice: readTruthy(object.has_voice),
-    // scripts run only where it is said clearly
+    // unlike `readTruthy`, this only accepts a clear yes
     allowScript: object.allow_script === true || object.allow_script === 1,
     authorId: textOf(object.author_id),
     authorName: authorLabel(object, '神秘旅客'),
@@ -128,15 +127,15 @@ const loadAgentDetail = (agentId: string): Promise<AgentDetail> =>
     ({ liked }) => [[agentId, liked]],
   )
 
-/** For what doesn't show the agent's own record: no list says which agents the user likes. */
+/** For screens without the agent's details: lists don't say which agents the user likes. */
 export async function isAgentLiked(agentId: string): Promise<boolean> {
   const known = agentLikes.state.get().get(agentId)
   return known && !known.isRemembered ? known.on : (await loadAgentDetail(agentId)).liked
 }
 
 /**
- * One for each agent, shared by all who show it: `agentDetails.hold(page, id)`. Whoever changes an agent calls
- * `agentDetails.of(id).refresh()`.
+ * The details of each agent, shared by all screens that show it: `agentDetails.hold(page, id)`. After an agent was
+ * changed, call `announceSavedAgent(id)`.
  */
 export const agentDetails = holderFamily((agentId: string) => asyncHolder(() => loadAgentDetail(agentId)))
 

@@ -8,17 +8,17 @@ import { showSnack } from '@/ui/feedback'
 import { changeSurely } from '../outbox'
 import { fetchModelInfo, voteAgent } from './api'
 
-/** Which agents the user likes, beyond what the shown records say. */
+/** The user's likes, from the newest record or the last tap. */
 export const agentLikes = perUser(() =>
   flagChanges(async (id, on, isRemembered) => {
     const isDone = async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on
-    // the request turns around what there is
+    // the request only toggles the like, and a remembered state can be outdated
     if (isRemembered && (await isDone())) return
     await changeSurely(() => voteAgent(id), isDone)
   }),
 )
 
-/** The heart of an agent; false when the service didn't take it. */
+/** Likes an agent or removes the like. Returns false if that failed. */
 export async function toggleAgentLike(agentId: string, isLiked: boolean): Promise<boolean> {
   haptic('light')
   try {

@@ -4,7 +4,7 @@ import { userProfile } from '@/shared/people/userProfile'
 import { type AgentDetail, agentDetails } from './agentDetail'
 import { ownAgents } from './ownAgents'
 
-/** The agent that was saved last, as the service tells it since: lists of everybody's agents may show it, too. */
+/** The agent that was last saved, with its new details. Lists that contain it can update it. */
 export const savedAgent = stateHolder<AgentDetail | undefined>(undefined)
 
 async function tellSaved(agentId: string) {
@@ -14,7 +14,7 @@ async function tellSaved(agentId: string) {
   if (value && !error) savedAgent.set(value)
 }
 
-/** After an agent or a card was made, changed or checked: whatever shows it, or counts the user's agents, loads again. */
+/** Call this after an agent or a card was created, changed or checked. Everything that shows it is reloaded. */
 export function announceSavedAgent(agentId: string): void {
   void ownAgents.refresh()
   void userProfile.refresh()

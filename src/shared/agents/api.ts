@@ -15,17 +15,17 @@ import { requestAgents } from '../recommendations/api'
 import { unreadableAgents } from './agentCard'
 import { extractItemList, type RecommendationPage, type RecommendationQuery } from './recommendations'
 
-/** The service turns the like around by itself: it is never told what is wanted. */
+/** Toggles the like. The service can't be told which state is wanted. */
 export const voteAgent = (agentId: string) =>
   raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: agentId } }))
 
-/** The answer as it comes, for those who must know why there is none. */
+/** Returns the whole answer, for callers that need to know why there is no record. */
 export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
   envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { answerWithin: 20_000 } }))
 
 /**
- * Answers the save that it opens; its conversation id is surely there. With a request id that is a new one, else the
- * current one goes on.
+ * Opens a save of the card and returns it, always with its conversation id. With a request id this starts a new save,
+ * without one it continues the current save.
  */
 export async function playAgentCard(cardId: string, requestId?: string): Promise<JsonObject> {
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
@@ -46,7 +46,7 @@ export async function fetchRandomAgents(query: RecommendationQuery): Promise<Rec
   return { items: readObjectList(items, (item) => item), hasMore: answer.hasMore }
 }
 
-/** Tells the service what was seen or unwanted; answers whether it took that. Never fails. */
+/** Reports that the user has seen a recommendation or doesn't want it. Returns whether this worked. */
 export async function sendRecommendationEvent(eventType: 'IMPRESSION' | 'UNLIKE', agentId: string): Promise<boolean> {
   const id = agentId.trim()
   if (!id) return false

@@ -31,7 +31,7 @@ test('a review stops a chat only when it says so', async () => {
   const rejected = { state: 2, can_chat: 'maybe', canChat: false }
   answer(rejected)
   expect(await ensureAgentChattable('1', 2)).toBe(false)
-  // only its author can do something about it
+  // other users can't do anything about the review, so they don't see it
   expect([present.mock.calls.length, snackSlot.get()?.text]).toEqual([0, '这个智能体暂时不能聊天，过些时候再来看看'])
   answer(rejected)
   expect(await ensureAgentChattable('10002', 2)).toBe(false)

@@ -7,7 +7,7 @@ import { openLiveRoom } from './openAgentEntry'
 import { ownAgents } from './ownAgents'
 import { type CardStart, startAgentCard } from './startAgentCard'
 
-/** Opens an agent in the form it is made for: a chat, a live room or a story. True when something was opened. */
+/** Opens an agent as a chat, a live room or a story, depending on its kind. Returns whether something was opened. */
 export async function openAgentChat(agentId: string, cardType?: unknown, start: CardStart = {}): Promise<boolean> {
   if (!agentId.trim()) return false
   const type = normalizeCardType(cardType)
@@ -18,7 +18,7 @@ export async function openAgentChat(agentId: string, cardType?: unknown, start: 
   return true
 }
 
-/** Only in these states can a review keep an agent from chatting. */
+/** The only review states in which an agent may be unable to chat. */
 const STATES_TO_CHECK = [0, 2, 3]
 const PATIENCE_MS = 5000
 
@@ -28,8 +28,8 @@ async function isOwnAgent(agentId: string): Promise<boolean> {
 }
 
 /**
- * Asks whether a review stands in the way, and shows it then: whoever waits there for its end may go on from it. When
- * nobody can tell in time, none does.
+ * Returns whether the agent can chat. If its review prevents that, the author sees the review and can start the chat
+ * from there once it has passed. Without an answer in time, the agent counts as able to chat.
  */
 export async function ensureAgentChattable(
   agentId: string,
@@ -41,7 +41,7 @@ export async function ensureAgentChattable(
   const asked = fetchReviewStatus({ agentId, kind }, AbortSignal.timeout(PATIENCE_MS))
   const status = await asked.catch(() => undefined)
   if (!status || status.canChat) return true
-  // what is wrong with it, and how to mend that, is its author's affair
+  // only the author sees the reasons and can correct the agent
   const isOwn = await isOwnAgent(agentId)
   if (page?.alive === false) return false
   if (!isOwn) {
@@ -56,7 +56,7 @@ export async function ensureAgentChattable(
   return wantsChat
 }
 
-/** The chat button of an agent's card. */
+/** For the chat button of an agent's card. */
 export async function chatWithAgent(
   agent: { agentId: string; cardType?: unknown; reviewState?: number },
   start: CardStart = {},

@@ -1,7 +1,7 @@
 import { router } from '@/core/router'
 import type { CardType } from '@/shared/records/kinds'
 
-/** With `replace` the room takes the place of the page that led to it. */
+/** With `replace`, the room replaces the current page. */
 export function openLiveRoom(agentId: string, { replace = false } = {}) {
   const id = agentId.trim()
   if (!id) return
@@ -9,7 +9,7 @@ export function openLiveRoom(agentId: string, { replace = false } = {}) {
   else void router.push('/liveRoom', id)
 }
 
-/** What a tap on an agent in a list opens. */
+/** Opens an agent that the user has tapped in a list. */
 export function openAgentEntry(agentId: string, cardType: CardType | undefined) {
   if (cardType === 'LIVE') openLiveRoom(agentId)
   else if (agentId.trim()) void router.push('/modelInfo', agentId)

@@ -6,7 +6,7 @@ import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { fetchMyModels } from './api'
 
-/** `nomal` is how everything here spells an agent that was approved. */
+/** `nomal` means approved. The misspelling is used everywhere. */
 export type OwnAgentReview = 'reviewing' | 'nomal' | 'rejected' | 'private'
 
 /** One of the user's own agents. */
@@ -17,13 +17,13 @@ export interface MyAgentSummary {
   readonly introduction: string
   readonly connectCount: number
   readonly review: OwnAgentReview
-  /** Stands first on the user's page. */
+  /** Shown first on the user's page. */
   readonly pinned: boolean
   readonly listedPublicly: boolean
   /** Whether a heat boost can be bought for it. */
   readonly boostable: boolean
   readonly cardType: CardType | undefined
-  /** How the safety check of its texts stands, and that of its commands and rules; see `shared/contentReview`. */
+  /** States of the safety check: of the agent's texts, and of its commands and rules. See `shared/contentReview`. */
   readonly contentReviewState: number | undefined
   readonly sideSummaryState: number | undefined
 }
@@ -36,7 +36,7 @@ function readOwnAgentReview(value: unknown): OwnAgentReview {
   return states[readWholeNumber(value) ?? -1] ?? 'private'
 }
 
-/** Nothing for a record that can't be opened: one of them must not take the others along. */
+/** Returns undefined for a record without an id, so that the other agents are still shown. */
 export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
   const { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
   if (typeof agentId !== 'string' || !agentId.trim()) return undefined
@@ -66,5 +66,5 @@ export async function fetchMyAgents(): Promise<readonly MyAgentSummary[]> {
   return readObjectList(await fetchMyModels(), parseMyAgent).filter((agent) => agent !== undefined)
 }
 
-/** The agents that the user has made. `refresh()` after one was made, changed, pinned or released. */
+/** The agents that the user has made. Call `refresh()` after one was created, changed, pinned or given up. */
 export const ownAgents = perUser(() => asyncHolder<readonly MyAgentSummary[]>(fetchMyAgents))

@@ -6,13 +6,13 @@ import { setSurely } from '../outbox'
 import { playAgentCard } from './api'
 
 export interface CardStart {
-  /** Nothing opens any more once it is closed. */
+  /** Nothing is opened if this page was closed meanwhile. */
   readonly page?: Pick<Page, 'alive'>
-  /** In place of the top page, not over it. */
+  /** Replaces the current page. */
   readonly replace?: boolean
 }
 
-/** Starts the story of a card with several agents or a game, and opens it. */
+/** Starts the story of a group or game card and opens it. */
 export async function startAgentCard(cardId: string, { page, replace = false }: CardStart = {}): Promise<boolean> {
   const id = cardId.trim()
   if (!id) return false

@@ -21,11 +21,11 @@ const ZOOM = { min: 0.8, max: 4 }
 
 interface CommentCardProps {
   thread: CommentThread
-  /** It stands above all others. */
+  /** True for the pinned comment above all others. */
   isOnTop?: boolean
 }
 
-/** A comment with the answers to it. A tap answers it, a resting finger offers more. */
+/** A comment with its replies. A tap starts a reply, a long press opens a menu. */
 export const CommentCard = memo(function CommentCard({ thread, isOnTop }: CommentCardProps) {
   const scene = useCommentScene()
   const { comment, total } = thread
@@ -78,7 +78,7 @@ export const CommentCard = memo(function CommentCard({ thread, isOnTop }: Commen
   )
 })
 
-/** Lies under whatever can be tapped by itself. */
+/** Covers the whole card, below everything that has its own function. */
 function PressArea({ comment }: { comment: CommentRecord }) {
   const scene = useCommentScene()
   const press = useLongPress(() => void openCommentActions(comment, scene))

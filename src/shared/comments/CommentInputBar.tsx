@@ -14,7 +14,7 @@ interface CommentInputBarProps {
   fieldRef?: Ref<TextField>
 }
 
-/** Where a comment is written: under a post, an agent or a story. */
+/** The input for comments on a post, an agent or a story. */
 export function CommentInputBar({ writer, fieldRef }: CommentInputBarProps) {
   const { text, replyTo, shared, sending } = useHolder(writer.state)
   const picture = useHolder(writer.picture.state)

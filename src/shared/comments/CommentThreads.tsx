@@ -10,11 +10,11 @@ import type { CommentList } from './commentList'
 interface CommentThreadsProps {
   list: CommentList
   empty: ReactNode
-  /** between the pinned comment and the others; how many there are, as far as they have come: "10+" */
+  /** Shown between the pinned comment and the others. `count` is the number of loaded comments, such as "10+". */
   heading?: (count: string) => ReactNode
 }
 
-/** All comments that are there; the pinned one stands on top, and only there. */
+/** All loaded comments. The pinned one is only shown at the top. */
 export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) => (
   <PagedList list={list} empty={empty} loading={<CommentsSkeleton />} end="— 没有更多评论了 —">
     {(threads) => {

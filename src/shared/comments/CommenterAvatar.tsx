@@ -6,7 +6,7 @@ import type { CommentAuthor } from './comment'
 
 const COLORS = ['#7c6cf0', '#34d399', '#ff6b8a', '#38bdf8', '#fbbf24', '#f472b6', '#6ee7b7', '#a78bfa']
 
-/** An address, or a path on the service. */
+/** Whether it is a URL or a path on the service. Anything else is a text. */
 const isPicture = (avatar: string) => /^(https?:\/)?\//.test(avatar)
 
 interface CommenterAvatarProps {
@@ -14,7 +14,7 @@ interface CommenterAvatarProps {
   size: number
 }
 
-/** Some people have a letter in place of a picture. */
+/** Shows a letter for people without a picture. */
 export function CommenterAvatar({ author, size }: CommenterAvatarProps) {
   const { avatarUrl, deleted } = author
   const [frameId, frameUrl] = deleted ? ['', ''] : [author.frameKey, author.frameUrl]

@@ -3,7 +3,7 @@ import { Icon } from '@/ui/Icon'
 import { EmptyStateView } from '@/ui/states'
 import styles from './CommentsClosed.module.css'
 
-/** What visitors see where an author has closed the comments. */
+/** Shown to visitors if the author has closed the comments. */
 export const CommentsClosedNotice = ({ compact, testId }: { compact?: boolean; testId?: string }) => (
   <EmptyStateView
     icon="comments_disabled"
@@ -14,7 +14,7 @@ export const CommentsClosedNotice = ({ compact, testId }: { compact?: boolean; t
   />
 )
 
-/** What the author sees above the closed comments. */
+/** Shown to the author above the closed comments. */
 export function CommentsClosedBanner({ busy, onReopen }: { busy: boolean; onReopen: () => void }) {
   return (
     <aside className={styles.banner} data-testid="agent-comments-closed-author-banner">

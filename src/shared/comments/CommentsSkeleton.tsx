@@ -1,7 +1,7 @@
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import styles from './CommentsSkeleton.module.css'
 
-/** The shapes of comments, until the first ones are there. */
+/** Placeholders while the first comments are loading. */
 export const CommentsSkeleton = () => (
   <div className={styles.list} role="status" aria-label="加载中">
     {[1, 2, 3, 4, 5].map((place) => (

@@ -16,7 +16,7 @@ import {
 } from './comment'
 import { type CommentRedPacket, readCommentRedPacket } from './redPacket'
 
-/** The one that runs in an agent's comments; nothing when there is none. */
+/** Returns the active red packet in an agent's comments, if there is one. */
 export async function fetchActiveRedPacket(agentId: string): Promise<CommentRedPacket | undefined> {
   const call = apiGet('/comment/red-packet/active', { query: { model_id: agentId } })
   const packet = asJsonObject(await raisingCall('红包加载失败', call))
@@ -30,7 +30,7 @@ const placeOf = ({ type, id }: CommentTarget) => {
   return { targetType: type, targetId: id, page_size: COMMENTS_PER_PAGE }
 }
 
-/** Pages count from 0 here. */
+/** `page` starts at 0. */
 export async function fetchComments(target: CommentTarget, page: number): Promise<ListPage<CommentThread>> {
   const query = { page: page + 1, ...placeOf(target) }
   const data = await raisingCall('评论加载失败，请稍后重试', apiGet('/comment/getComment', { query }))
@@ -38,7 +38,7 @@ export async function fetchComments(target: CommentTarget, page: number): Promis
   return { items, hasMore: items.length >= COMMENTS_PER_PAGE }
 }
 
-/** The answers to a comment from the given one on. */
+/** Returns replies to a comment, starting at `offset`. */
 export async function fetchReplies(
   target: CommentTarget,
   rootId: string,
@@ -64,7 +64,7 @@ export interface CommentDraft {
   readonly shareBackgroundUrl: string
 }
 
-/** The service files a comment once for each request id. */
+/** The service adds only one comment for each request id. */
 export async function addComment(
   target: CommentTarget,
   draft: CommentDraft,
@@ -93,7 +93,7 @@ export async function addComment(
   const answer = await raisingCall('评论发布失败，请稍后再试', apiPost('/comment/addComment', { body }))
   const added = findAddedComment(answer)
   const comment = added && readComment({ ...added, user_name: added.user_name ?? '我' }, target.type, replyTo?.rootId)
-  // it was taken, but nobody can say as what
+  // the service has accepted the comment, but its answer doesn't contain it
   if (!comment?.id) throw new UnclearAnswerError('评论已提交，刷新后就能看到')
   return {
     ...comment,
@@ -116,7 +116,7 @@ export async function pinComment(commentId: string, isPinned: boolean): Promise<
   await setSurely(() => raisingCall('置顶失败，请稍后重试', apiPost(path, { query: { comment_id: commentId } })))
 }
 
-/** Turns the user's like round, whichever way it stands. */
+/** Adds the user's like, or removes it if there is one. */
 export async function voteComment(target: CommentTarget, commentId: string): Promise<void> {
   const query = { comment_id: commentId, target_id: target.id, type: target.type === 'article' ? 5 : 4 }
   await raisingCall('点赞失败', apiPost('/post/voteComment', { query }))

@@ -16,7 +16,7 @@ import { displayNameOf } from '@/shared/people/displayName'
 import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedMessage'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 
-/** What comments stand under. */
+/** What a comment belongs to. */
 export interface CommentTarget {
   /** "model" for an agent, "story", "article" for a post. */
   readonly type: string
@@ -29,7 +29,7 @@ export interface CommentAuthor {
   readonly userId: string
   readonly avatarUrl: string
   readonly displayName: string
-  /** "VIP"; under posts also an old kind of title. */
+  /** "VIP", or an old kind of title in comments on posts. */
   readonly label: string
   readonly frameKey: string
   readonly frameUrl: string
@@ -37,12 +37,12 @@ export interface CommentAuthor {
   readonly deleted: boolean
 }
 
-/** A comment or an answer to one. */
+/** A comment or a reply to one. */
 export interface CommentRecord {
   readonly id: string
-  /** The comment that it answers. */
+  /** The comment that this is a reply to. */
   readonly parentId: string | undefined
-  /** Whose answer it answers, when that isn't the comment itself. */
+  /** If this replies to another reply, the name of that reply's author. */
   readonly replyUserName: string | undefined
   readonly imageUrl: string | undefined
   readonly author: CommentAuthor
@@ -53,32 +53,32 @@ export interface CommentRecord {
   readonly pinned: boolean
   /** Written by the user. */
   readonly own: boolean
-  /** Written by whoever made what is commented on. */
+  /** Written by the author of the post, agent or story. */
   readonly byAuthor: boolean
   readonly canDelete: boolean
   readonly canPin: boolean
-  /** Until somebody has looked at it, only its writer sees it. */
+  /** Only the author can see it until it has been reviewed. */
   readonly pendingReview: boolean
   readonly sharedMessages: readonly SharedMessage[]
   readonly shareBackgroundUrl: string
 }
 
-/** A comment with its answers, as far as they are there. */
+/** A comment with its loaded replies. */
 export interface CommentThread {
   readonly comment: CommentRecord
   readonly replies: readonly CommentRecord[]
-  /** How many there are in all. */
+  /** The number of all replies. */
   readonly total: number
-  /** How many the service has sent: the next ones are asked for from here. */
+  /** How many replies the service has sent. The next request starts there. */
   readonly loaded: number
   readonly expanded: boolean
   readonly loading: boolean
 }
 
-/** Whom the next comment answers. */
+/** The comment or reply that the user is replying to. */
 export interface ReplyTarget {
   readonly rootId: string
-  /** Missing when it answers the comment itself. */
+  /** Missing for a reply to the comment itself. */
   readonly replyCommentId?: string
   readonly userName: string
   readonly userId: string
@@ -136,14 +136,14 @@ export const startThread = (comment: CommentRecord): CommentThread => ({
   loading: false,
 })
 
-/** One entry of a page of comments. */
+/** Reads one entry of a page of comments. */
 export function readThread(entry: JsonObject, targetType: string): CommentThread {
   const comment = readComment(asJsonObject(entry.parentComment) ?? {}, targetType)
   const replies = readObjectList(entry.replies, (reply) => readComment(reply, targetType, comment.id))
   return { ...startThread(comment), replies, total: readInt(entry.totalReplies), loaded: replies.length }
 }
 
-/** The answer to a new comment holds it somewhere. */
+/** Finds the new comment in the service's answer, which can wrap it in several ways. */
 export function findAddedComment(answer: unknown): JsonObject | undefined {
   const object = asJsonObject(answer)
   if (!object) return undefined
@@ -151,19 +151,19 @@ export function findAddedComment(answer: unknown): JsonObject | undefined {
   return asJsonObject(found) ?? findAddedComment(object.data ?? object.result) ?? object
 }
 
-/** Where a comment stands among the others. */
+/** The position of a comment in the list. */
 export interface CommentLocation {
   readonly commentId: string
   readonly rootId: string
-  /** The page of comments that holds it, from 1. */
+  /** The page that contains it or its thread, starting at 1. */
   readonly parentPage: number
-  /** How many answers stand before it. */
+  /** The number of replies before it. */
   readonly replyOffset: number
 }
 
 const MOST = 2 ** 31
 
-/** Nothing when the comment is gone. */
+/** Returns undefined if the comment no longer exists. */
 export function readCommentLocation(data: JsonObject): CommentLocation | undefined {
   const text = (key: string, otherKey: string) => textOf(data[key] ?? data[otherKey]).trim()
   const whole = (key: string, otherKey: string, least: number) =>

@@ -59,7 +59,7 @@ const ACTIONS: Record<Action, SheetAction<Action>> = {
   },
 }
 
-/** What a finger that rests on a comment brings up. */
+/** Opens the menu for a long press on a comment. */
 export async function openCommentActions(comment: CommentRecord, scene: CommentScene): Promise<void> {
   haptic('selection')
   const { content, own, id } = comment
@@ -81,13 +81,12 @@ export async function openCommentActions(comment: CommentRecord, scene: CommentS
   else if (action === 'delete') await confirmAndDeleteComment(comment, scene)
 }
 
-/** The button of a comment that can be pinned or deleted. */
 export async function pinFromMenu(comment: CommentRecord, isPinned: boolean, { list }: CommentScene): Promise<void> {
   try {
     await list.setPinned(comment, isPinned)
     showToast(isPinned ? '已置顶' : '已取消置顶')
   } catch (error) {
-    // closed comments show that by themselves
+    // if the comments were closed, the page itself shows it
     if (!list.closed.get()) tellFailure(error, '置顶失败，请稍后重试', showToast)
   }
 }

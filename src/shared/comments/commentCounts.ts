@@ -1,7 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import type { CommentTarget } from './comment'
 
-/** The comment that came or went last, without answers: lists that were counted before it show its target, too. */
+/** The last comment that was added or deleted, apart from replies. Lists use it to correct their comment counts. */
 export const countedComment = stateHolder<{ readonly target: CommentTarget; readonly by: 1 | -1 } | undefined>(
   undefined,
 )

@@ -13,26 +13,26 @@ import {
 import { countedComment } from './commentCounts'
 
 const REPLIES_AT_ONCE = 3
-/** Up to here all answers before the wanted one are fetched with it. */
+/** If no more than this many replies come before the wanted one, all of them are loaded with it. */
 const MOST_REPLIES = 200
 
 type Rows = readonly CommentThread[]
 
-/** Where a run through the pages begins: at the top, or at a comment that somebody came for. */
+/** Where loading starts: at the first page, or at the comment that the page was opened for. */
 interface Start {
   page: number
   readonly at: CommentLocation | undefined
 }
 
-/** The comments under a post, an agent or a story, each with its answers. */
+/** The comments on a post, an agent or a story, with their replies. */
 export function createCommentList(target: CommentTarget) {
   const closed = stateHolder(false)
   const removed = stateHolder<CommentRecord | undefined>(undefined)
   let wanted: CommentLocation | undefined
   let locating: Promise<boolean> | undefined
-  /** Comments whose like is on its way: the service only turns it round. */
+  /** Comments whose like is being changed. The service only toggles it, so a second request would undo the first. */
   const liking = new Set<string>()
-  /** Answers of this user that the service hasn't counted among those it sent. */
+  /** The user's new replies that `loaded` doesn't count, because the service hasn't sent them. */
   const justWritten = new Set<string>()
 
   const list = pagedHolder<CommentThread, Start>({
@@ -48,7 +48,7 @@ export function createCommentList(target: CommentTarget) {
     keyOf: ({ comment }) => comment.id,
   })
 
-  /** Unfolds the answers down to the wanted one; nothing when it isn't there. */
+  /** Loads the replies up to the wanted one. Returns undefined if it isn't there. */
   async function openAt(threads: Rows, { commentId, rootId, replyOffset }: CommentLocation): Promise<Rows | undefined> {
     const root = threads.find(({ comment }) => comment.id === rootId)
     if (!root || commentId === rootId) return root && threads
@@ -87,7 +87,7 @@ export function createCommentList(target: CommentTarget) {
     removed.set(comment)
   }
 
-  /** What was tapped couldn't be done: then it stands otherwise at the service, or nobody knows how it stands. */
+  /** After a failed change, shows what the service has now. */
   function lookAgain(comment: CommentRecord, error: unknown) {
     if (isCommentsClosed(error)) closed.set(true)
     else if (isGone(error)) void drop(comment)
@@ -99,7 +99,7 @@ export function createCommentList(target: CommentTarget) {
     if (!thread || thread.loading || thread.loaded >= thread.total) return
     const offset = thread.loaded
     const fill = (fetched: readonly CommentRecord[]) => (now: CommentThread) => {
-      // the list was loaded anew meanwhile, and begins its answers from the first again
+      // the list was reloaded meanwhile and starts again with the first replies
       if (now.loaded !== offset) return { ...now, loading: false }
       const known = new Set(now.replies.map(({ id }) => id))
       const replies = [...now.replies, ...fetched.filter(({ id }) => !known.has(id))]
@@ -129,9 +129,9 @@ export function createCommentList(target: CommentTarget) {
   return {
     ...list,
     target,
-    /** The service has said that the author closed the comments. */
+    /** True if the service has said that the author has closed the comments. */
     closed: closed as Watchable<boolean>,
-    /** The last comment that left, whoever deleted it. */
+    /** The comment that was last removed from the list, no matter who deleted it. */
     removed: removed as Watchable<CommentRecord | undefined>,
 
     async ensure() {
@@ -139,7 +139,7 @@ export function createCommentList(target: CommentTarget) {
       await list.ensure()
     },
 
-    /** Opens the list at a comment, for whoever comes from a notice. False when it is gone: then it opens as usual. */
+    /** Opens the list at a comment. Returns false if it no longer exists; the list then opens as usual. */
     async openAt(commentId: string): Promise<boolean> {
       locating = locate(commentId)
       const isFound = await locating
@@ -154,7 +154,7 @@ export function createCommentList(target: CommentTarget) {
       if (!expanded && replies.length <= REPLIES_AT_ONCE && loaded < total) await loadMoreReplies(comment.id)
     },
 
-    /** A comment of the user that the service has taken. */
+    /** Shows a comment of the user that the service has accepted. */
     async add(comment: CommentRecord) {
       const { id, parentId } = comment
       if (!parentId) {
@@ -167,7 +167,7 @@ export function createCommentList(target: CommentTarget) {
         changeThread(parentId, (thread) => {
           const { replies, total, loaded } = thread
           if (replies.some((reply) => reply.id === id)) return { ...thread, expanded: true }
-          // where all were there, there is nothing left to load
+          // if all replies were loaded, the new one counts as loaded, too
           const isWhole = loaded >= total
           if (!isWhole) justWritten.add(id)
           const counts = { total: total + 1, loaded: isWhole ? total + 1 : loaded }
@@ -176,13 +176,13 @@ export function createCommentList(target: CommentTarget) {
       )
     },
 
-    /** Throws when the service refuses. */
+    /** Throws if the service refuses. */
     async remove(comment: CommentRecord) {
       await deleteComment(comment.id)
       await drop(comment)
     },
 
-    /** Only one is pinned at a time. Throws when the service refuses. */
+    /** Only one comment can be pinned at a time. Throws if the service refuses. */
     async setPinned(pinning: CommentRecord, isPinned: boolean) {
       const { id } = pinning
       try {
@@ -217,7 +217,7 @@ export function createCommentList(target: CommentTarget) {
       }
     },
 
-    /** The author has opened the comments again. */
+    /** Call this when the author has opened the comments again. */
     reopen() {
       closed.set(false)
       return list.refresh()

@@ -2,19 +2,19 @@ import { createContext, useContext } from 'react'
 import type { ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 
-/** What all comments of one page have in common. */
+/** What all comments on one page share. */
 export interface CommentScene {
   readonly list: CommentList
-  /** Whoever made what is commented on. */
+  /** The author of the post, agent or story. */
   readonly targetAuthorId: string
-  /** For the chats that comments show. */
+  /** Name and picture of the agent, for comments that contain chat messages. */
   readonly targetName: string
   readonly targetAvatarUrl: string
-  /** The user may delete every comment. */
+  /** The user is the author, who may delete every comment. */
   readonly isOwnTarget: boolean
-  /** There is nothing to do but read and delete. */
+  /** The author has closed the comments: they can only be read and deleted. */
   readonly closed: boolean
-  /** The comment that somebody came for. */
+  /** The comment that the page was opened for, for a moment after it was found. */
   readonly highlightedId: string | undefined
   readonly onReply: (target: ReplyTarget) => void
 }

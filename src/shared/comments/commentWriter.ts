@@ -17,19 +17,19 @@ const NOT_FRIENDS = 42840
 
 export interface WriterOptions {
   readonly shared?: readonly SharedMessage[]
-  /** The picture behind that chat. */
+  /** The background of the chat that the shared messages come from. */
   readonly shareBackgroundUrl?: string
   readonly onSent?: (comment: CommentRecord) => void
-  /** The service says that the author has closed the comments. */
+  /** Called if the author has closed the comments. */
   readonly onClosed?: () => void
-  /** The service says that only friends of the author may comment. */
+  /** Called if only friends of the author may comment. */
   readonly onRefused?: (error: unknown) => void
-  /** The service knows no such comment to answer, or nothing that it could stand under. */
+  /** Called if the comment to reply to, or what it belongs to, no longer exists. */
   readonly onGone?: () => void
   readonly pictureTools?: PictureFieldOptions['tools']
 }
 
-/** What the user is writing under something. It belongs to its page: several such pages may lie on one another. */
+/** The comment that the user is writing. Each page has its own, even if several open pages show the same comments. */
 export function createCommentWriter(
   page: Pick<Page, 'alive' | 'onClose'>,
   list: CommentList,
@@ -46,14 +46,14 @@ export function createCommentWriter(
   })
   const picture = createPictureField(page, {
     pick: { maxWidth: 1200, quality: 85 },
-    // under posts it goes up with the comment
+    // for posts, the picture is uploaded when the comment is sent
     uploadLater: target.type === 'article',
     failure: '图片上传失败',
     tools: options.pictureTools,
   })
 
   const unsent = createUnsentWords(page, list, state, picture)
-  /** Sent from here without an answer, back in the field and being edited: what comes of it takes their place. */
+  /** Comments without a clear answer whose text is back in the field. An edited version replaces them. */
   let edited: readonly OutboxEntry[] = []
 
   page.onClose(
@@ -64,7 +64,7 @@ export function createCommentWriter(
     }),
   )
 
-  /** Everything that the service gets, once it can be sent. */
+  /** Uploads the picture and withdraws earlier versions of the comment. Returns what must be sent. */
   async function prepare(content: string, { replyTo, shared }: WriterState) {
     unsent.start(content)
     try {
@@ -88,7 +88,7 @@ export function createCommentWriter(
     const find = () => sentComments.state.get().find((entry) => entry.place === place && entry.key === key)
     const entry = { place, key, text: content, details: detailsOf(draft, list, find()) }
     try {
-      // under one request id, so that it is filed once
+      // the repeat has the same request id, so that the comment is only added once
       return await setSurely(
         () =>
           sentComments.send(entry, ({ id }) => {
@@ -105,7 +105,7 @@ export function createCommentWriter(
       )
     } catch (error) {
       const failed = find()
-      // a picture alone is still there, and any words would seem to go on from it
+      // without text there is nothing to give back, and any new text would count as an edited version
       const taken = failed?.text && page.alive ? sentComments.take(failed.id) : undefined
       if (taken) {
         unsent.giveBack(content)
@@ -119,7 +119,7 @@ export function createCommentWriter(
 
   function explain(error: unknown, text: string) {
     if (isFailureTold(error)) return
-    // whoever has left doesn't see what closes or fills again
+    // users who have left the page can't see that the comments are closed or that their text is back
     if (!page.alive && isRefusal(error))
       return tellUnheardRefusal({ text, reason: apiErrorTextOr(error, '') }, '评论没有发出')
     if (isCommentsClosed(error) && options.onClosed) return options.onClosed()
@@ -131,7 +131,7 @@ export function createCommentWriter(
     }
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
     showSnack('没等到回应，评论可能已经发出。再发一次不会重复')
-    // nobody has asked for this: when it fails as well, the list has nothing to say
+    // the user hasn't asked for this reload, so it may fail silently
     void list.renew({ quietly: true })
   }
 
@@ -140,7 +140,7 @@ export function createCommentWriter(
     picture,
     write(text: string) {
       state.patch({ text })
-      // begun anew: now it is another comment
+      // if the old text is gone, this is a different comment
       edited = edited.filter((sent) => text.includes(sent.text))
     },
     reply(replyTo: ReplyTarget | undefined) {
@@ -161,7 +161,7 @@ export function createCommentWriter(
         void list.add(comment)
         options.onSent?.(comment)
         if (comment.pendingReview) showToast('评论已提交，审核通过后其他人才能看到', { place: 'centre' })
-        // what was chosen meanwhile is for the next one
+        // keep what the user has chosen for the next comment meanwhile
         const now = state.get()
         state.patch({
           replyTo: now.replyTo === sent.replyTo ? undefined : now.replyTo,

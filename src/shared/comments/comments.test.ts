@@ -44,7 +44,7 @@ function openWriter(target = agent, options: WriterOptions = {}) {
   return { list, writer, rows, write, leave, read: () => writer.state.get() }
 }
 
-/** Comments arrive, but nobody hears of it, and it can't be looked up either. */
+/** The comment arrives, but the answers get lost, and looking it up fails, too. */
 function loseAnswers() {
   app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
   app.service.faults.add({ path: '/comment/getComment', times: 1, gatewayStatus: 504 })
@@ -114,7 +114,7 @@ test('a comment stands first, an answer under its comment, and deleting takes th
   const answer = now()?.replies.find(({ content }) => content === '回答')
   if (answer) await list.remove(answer)
   expect(now()).toMatchObject({ total: root.total, loaded: 6 })
-  // nothing is left to load behind an own answer to a whole thread
+  // if all replies are loaded, the user's new one leaves nothing to load
   while ((now()?.loaded ?? 0) < root.total) await list.loadMoreReplies(id)
   writer.reply({ rootId: id, userName: '甲', userId: '20003' })
   await write('再答')
@@ -173,7 +173,7 @@ test('a comment that is found among the others is not given back, though no answ
   await write('答')
   expect(read()).toMatchObject({ text: '', replyTo: undefined })
   expect(rows()[0]?.replies.map(({ content }) => content)).toEqual(['答'])
-  // the same words stand there already, but they were another comment
+  // an older comment with the same text isn't this one
   app.service.faults.add({ path: '/comment/addComment', times: 2, refuse: { code: 503, status: 503 } })
   await write('好')
   expect(read().text).toBe('好')
@@ -204,7 +204,7 @@ test('when the answer is lost and the user writes on, the whole comment stands t
 test('a comment that may have arrived is never taken away by another one that holds its words', async () => {
   const place = { ...agent, id: '10005' }
   const first = openWriter(place, { shared: [parseSharedMessage({ content: '在吗' })] })
-  // one without words seems to be part of each
+  // every text contains the empty text of this comment
   loseAnswers()
   await first.write('')
   first.writer.dropShared()
@@ -218,7 +218,7 @@ test('a comment that may have arrived is never taken away by another one that ho
   first.writer.write('海\n风')
   first.leave()
   await new Promise((done) => setTimeout(done, 20))
-  // what stands there is no unsent work
+  // text that has arrived doesn't return to the field
   const second = openWriter(place)
   await vi.waitFor(() => expect(second.read().text).toBe('风'))
   await second.write('海风')

@@ -3,29 +3,29 @@ import { glideTo } from '@/ui/form/glideTo'
 const ATTEMPTS = 8
 const PAUSE = 60
 const GLIDE = 420
-/** How far down the screen the comment comes to rest, as a share of its height. */
+/** Where the comment comes to rest, as a share of the view's height. */
 const REST = 0.18
 
-/** Room over and under a comment that was brought into view. */
+/** The space above and below a comment that was scrolled into view. */
 const MARGIN = 12
 
 type Place = (row: DOMRect, view: DOMRect) => number
 
-/** Where somebody looks who came for this comment. */
+/** The distance that brings the comment near the top of the view. */
 const nearTop: Place = (row, view) => row.top - view.top - view.height * REST
 
-/** The shortest way that shows the whole comment, or its head when it is higher than the view; none when it is seen. */
+/** The shortest distance that shows the whole comment, or its top if it is higher than the view. */
 const justInside: Place = (row, view) => {
   const above = row.top - MARGIN - view.top
   const below = row.bottom + MARGIN - view.bottom
   return above < 0 ? above : Math.min(above, Math.max(0, below))
 }
 
-/** Brings a comment into view once it is drawn. */
+/** Scrolls to a comment as soon as it is drawn. */
 export const scrollToComment = (scroller: HTMLElement | null, commentId: string): Promise<void> =>
   glideToComment(scroller, commentId, nearTop)
 
-/** The same for one that somebody answers or has just written: the list moves no more than it must. */
+/** Shows a comment that the user replies to or has just written, without scrolling further than necessary. */
 export const revealComment = (scroller: HTMLElement | null, commentId: string): Promise<void> =>
   glideToComment(scroller, commentId, justInside)
 

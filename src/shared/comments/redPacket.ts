@@ -1,16 +1,15 @@
 import { type JsonObject, readInt, readObjectList, readRawText } from '@/core/json'
 
-/** Who got which share. */
+/** The share that one person has taken. */
 export interface RedPacketGrab {
   readonly userName: string
   readonly avatarUrl: string
   readonly amount: number
-  /** Since 1970. */
   readonly grabbedAtMillis: number
   readonly luckiest: boolean
 }
 
-/** Copper coins that an agent's author hands out in its comments, one share to each who comes in time. */
+/** Copper coins that an agent's author gives away in the comments, in a limited number of shares. */
 export interface CommentRedPacket {
   readonly id: string
   readonly agentId: string
@@ -23,11 +22,11 @@ export interface CommentRedPacket {
   readonly blessing: string
   /** "ACTIVE", or how it ended: "FINISHED", "EXPIRED", "REFUNDED". */
   readonly status: string
-  /** This user has a share. */
+  /** The user has taken a share. */
   readonly grabbed: boolean
   readonly myAmount: number
   readonly canGrab: boolean
-  /** Why not, as a code of the service. */
+  /** Why the user can't take a share, as a code of the service. */
   readonly blockedReason: string
   readonly requiredChatCount: number
   readonly myChatCount: number

@@ -6,18 +6,18 @@ import { type CommentDraft, fetchComments, fetchReplies } from './api'
 import type { CommentRecord, CommentTarget, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 
-/** Comments that the service hasn't clearly answered. The place is what they stand under. */
+/** Comments without a clear answer. The place of an entry is what the comment belongs to. */
 export const sentComments = outboxFor('comment')
 
-/** Answers stand in the order of their time: the newest ones of a long thread must be among these. */
+/** Replies are sorted by time, so in a long thread the newest ones must be among these. */
 const MOST_REPLIES = 200
-/** So many pages of newer comments are looked through. */
+/** How many pages of newer comments are searched. */
 const MOST_PAGES = 5
 
 export const answeredId = (replyTo: ReplyTarget | undefined): string | undefined =>
   replyTo?.replyCommentId ?? replyTo?.rootId
 
-/** What went out under this entry. */
+/** The comment that was sent with this entry. */
 export const readDraft = ({ text, details }: OutboxEntry): CommentDraft => ({
   content: text,
   imageUrl: textOf(details.imageUrl),
@@ -26,7 +26,7 @@ export const readDraft = ({ text, details }: OutboxEntry): CommentDraft => ({
   shareBackgroundUrl: textOf(details.shareBackgroundUrl),
 })
 
-/** What is kept beside a comment, to know it again: the first try may be the one that has arrived. */
+/** Stores what is needed to recognize the comment later. A repeat keeps the time of the first try. */
 export function detailsOf(draft: CommentDraft, list: CommentList, first: OutboxEntry | undefined): JsonObject {
   const shown = list.state.get().items.flatMap(({ comment, replies }) => [comment, ...replies])
   const same = shown.filter(({ own, content }) => own && content.trim() === draft.content)
@@ -48,8 +48,8 @@ async function fetchSince(target: CommentTarget, since: number): Promise<Comment
 }
 
 /**
- * The service tells no request ids: a comment has arrived when the user's newest ones say the same there. Answers
- * "unsure" while it may still be on its way; fails when the service can't be asked.
+ * Looks for a comment that was sent. The service doesn't return request ids, so this compares the user's newest
+ * comments. Returns "unsure" while the comment may still arrive, and throws if the service can't be asked.
  */
 export async function findSent(
   target: CommentTarget,

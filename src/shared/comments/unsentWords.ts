@@ -15,28 +15,29 @@ import { findSent, sentComments } from './sentComments'
 export interface WriterState {
   readonly text: string
   readonly replyTo: ReplyTarget | undefined
-  /** Messages of a chat that go with the comment. */
+  /** Messages of a chat that the comment contains. */
   readonly shared: readonly SharedMessage[]
   readonly sending: boolean
 }
 
-/** Comments whose writers still look at them: no other page takes the words of these. */
+/** Keys of comments that an open page is sending. Other pages leave their text alone. */
 const attended = new Set<string>()
-/** Places where somebody writes: of two pages with the same comments, one on the other, the first keeps its words. */
+/** If several open pages show the same comments, only the first one stores its text. */
 const keptPlaces = new Set<string>()
 
 /**
- * Where a comment is about to go out, perhaps from a page that has closed: whoever opens the place anew must not find its
- * words unsent.
+ * Comments that are leaving the field but aren't in the outbox yet, perhaps from a closed page. A page that opens there
+ * waits for them, or it would restore their text as unsent.
  */
 const startingPlaces = new Map<string, Promise<unknown>>()
 
-/** While nobody can tell whether a comment has arrived, the service is asked again after so long. */
+/** While it is unclear whether a comment has arrived, the service is asked again after this time. */
 const ASK_AGAIN_MS = 3000
 
 /**
- * Words of comments that the service doesn't have. They outlive their page, and what went out without a clear answer
- * comes back to the field once the service doesn't show it: made longer, it would stand there twice.
+ * Keeps the text of comments that the service doesn't have, also after the page is closed. After a lost answer, the
+ * text only returns to the field if the service doesn't show the comment. Otherwise users might continue it and post it
+ * twice.
  */
 export function createUnsentWords(
   page: Pick<Page, 'alive' | 'onClose'>,
@@ -46,9 +47,9 @@ export function createUnsentWords(
 ) {
   const { target } = list
   const place = `${target.type} ${target.id}`
-  /** Taken from the field, but not in the outbox yet. */
+  /** Text that was taken from the field but isn't in the outbox yet. */
   let inHand = ''
-  /** What was left here the last time, until it is clear what of it has arrived since. */
+  /** What was left in the field the last time, until it is clear which parts of it have arrived since. */
   let left: JsonObject | undefined
   let tellStarted = () => {}
 
@@ -67,11 +68,11 @@ export function createUnsentWords(
     return kept.update()
   }
 
-  /** In front of what was typed since. */
+  /** Puts the text in front of what the user has typed since. */
   const giveBack = (text: string) =>
     state.set((now) => ({ ...now, text: text && now.text ? `${text}\n${now.text}` : text || now.text }))
 
-  /** With what belongs to them: as the answer to somebody else, the same words would be another comment. */
+  /** Also restores the picture, the shared messages and whom the comment replies to. */
   function putBack({ text, replyTo, imageUrl, sharedMessages }: JsonObject) {
     giveBack(textOf(text))
     const answered = asJsonObject(replyTo) as ReplyTarget | undefined
@@ -80,7 +81,7 @@ export function createUnsentWords(
     if (state.get().shared.length === 0) state.patch({ shared: readSharedMessages(sharedMessages) })
   }
 
-  /** The comment stands there: nobody should find its words unsent as well. */
+  /** The comment has arrived, so its text must not remain as unsent. */
   function drop({ id, text, details }: OutboxEntry) {
     if (left) left = { ...left, text: withoutLines(textOf(left.text), text) }
     if (state.get().text.trim() === text) {
@@ -93,11 +94,11 @@ export function createUnsentWords(
 
   const isUnsettled = ({ place: where, key, text, state: now }: OutboxEntry) => {
     if (where !== place || !text || attended.has(key) || now === 'sending') return false
-    // somebody has its words already, and may have written on
+    // the user has the text back, and may have changed it since
     return now !== 'returned' || hasLines(textOf(left?.text), text) || state.get().text.trim() === text
   }
 
-  /** What the service was asked about. Another comment's way through the outbox is no reason to ask again. */
+  /** The entries that the service was last asked about. Changes of other entries are no reason to ask again. */
   let asked: readonly OutboxEntry[] = []
 
   async function takeBack() {
@@ -108,10 +109,10 @@ export function createUnsentWords(
       const found = await findSent(target, entry).catch((error) => (isRefusal(error) ? undefined : 'unsure'))
       if (!page.alive) return
       const now = sentComments.state.get().find(({ id }) => id === entry.id)
-      // taken by another page, or sent again meanwhile
+      // another page has taken it, or it was sent again meanwhile
       if (now?.state !== entry.state || !isUnsettled(now)) continue
       if (found && found !== 'unsure') drop(entry)
-      // a clear "no" is believed where nothing speaks against it
+      // a refused comment counts as not sent, unless it was found
       else if (found && entry.reason === undefined) unsure.push(entry.text)
       else if (entry.state !== 'returned' && sentComments.take(entry.id))
         putBack({ ...entry.details, text: entry.text })
@@ -136,7 +137,7 @@ export function createUnsentWords(
     }
     await sentComments.ready().catch(console.error)
     if (!page.alive) return
-    // the app ended just when they went out: they are kept in both places
+    // if the app was closed while sending, the text was stored in both places
     for (const { state: now, text } of sentComments.state.get().filter(isUnsettled))
       if (left && now !== 'returned') left = { ...left, text: withoutLines(textOf(left.text), text) }
     page.onClose(
@@ -149,7 +150,7 @@ export function createUnsentWords(
   void open()
 
   return {
-    /** It leaves the field, and isn't in the outbox yet. */
+    /** Call this when the text has left the field but isn't in the outbox yet. */
     start(text: string) {
       startingPlaces.set(
         place,
@@ -159,15 +160,17 @@ export function createUnsentWords(
       )
       void hold(text)
     },
-    /** The outbox has it: an app that ends now would find the words here as well, and file them as new ones. */
+    /** Call this when the text is in the outbox. Stored here as well, it would return as a new comment. */
     noteSent: () => void hold('').then(tellStarted),
     giveBack(text: string) {
       giveBack(text)
       void hold('').then(tellStarted)
-      // it may have arrived all the same
+      // the comment may have arrived anyway
       askAgain.start()
     },
-    /** Whoever sends this comment hears what becomes of it, until the page closes. */
+    /**
+     * The page that sends this comment deals with its outcome itself, until it closes or calls the returned function.
+     */
     attend(key: string) {
       attended.add(key)
       const release = () => attended.delete(key)

@@ -13,13 +13,16 @@ interface CommentPage {
   readonly list: CommentList
   readonly writer: CommentWriter
   readonly highlighted: StateHolder<string | undefined>
-  /** The comment that was sent last from here. */
+  /** The comment that was last sent from this page. */
   readonly sentId: StateHolder<string>
-  /** Whether the comment that somebody came for is there; answers once, for the page may be seen again. */
+  /**
+   * Returns whether the comment that the page was opened for was found. Only the first call can return true, so that
+   * the comment isn't highlighted again when the user comes back.
+   */
   readonly arrive: () => Promise<boolean>
 }
 
-/** A page with comments: its list and what is being written, which live as long as the page does. */
+/** Creates the comment list and the input of a page. They live as long as the page. */
 export function openCommentPage(
   page: Page,
   target: CommentTarget,
@@ -50,7 +53,7 @@ export function openCommentPage(
   }
 }
 
-/** Shows the comment that somebody came for, and takes the finger to the field for an answer. */
+/** Scrolls to the comment that the page was opened for, and focuses the input when the user starts a reply. */
 export function useCommentPage(make: (page: Page) => CommentPage, initialCommentId: string) {
   const { list, writer, highlighted, sentId, arrive } = usePageHolder(make)
   const scroller = useRef<HTMLDivElement>(null)
@@ -74,7 +77,7 @@ export function useCommentPage(make: (page: Page) => CommentPage, initialComment
 
   useEffect(() => sentId.watch((id) => void revealComment(scroller.current, id)), [sentId])
 
-  // the keyboard takes half of the room, and with it the comment that is being answered
+  // the keyboard may cover the comment that the user is replying to
   useEffect(() => {
     if (!scroller.current) return
     const observer = new ResizeObserver(() => {
@@ -99,7 +102,7 @@ export function useCommentPage(make: (page: Page) => CommentPage, initialComment
   return { list, writer, scroller, field, reply, highlightedId: useHolder(highlighted) }
 }
 
-/** A tap beside everything that can be tapped. */
+/** Calls `leave` when the user taps something that isn't a control. */
 function useLeavingTap(scroller: RefObject<HTMLElement | null>, leave: () => void) {
   const newest = useRef(leave)
   newest.current = leave

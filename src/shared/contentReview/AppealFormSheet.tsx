@@ -48,6 +48,6 @@ function AppealFormSheet({ first, onChange, onClose }: AppealFormSheetProps) {
   )
 }
 
-/** Asks why a rejection is wrong; nothing when the author gives up. */
+/** Asks the author why the rejection is wrong. Returns undefined if the author cancels. */
 export const askAppealReason = (first: string, onChange: (text: string) => void): Promise<string | undefined> =>
   showAppSheet<string>(({ close }) => <AppealFormSheet first={first} onChange={onChange} onClose={close} />)

@@ -14,7 +14,7 @@ interface PhaseWords {
   readonly tone?: 'good' | 'bad' | 'waiting'
   readonly title: string
   readonly message: string
-  /** Of the one button; a rejection has buttons of its own. */
+  /** The label of the only button. A rejection has other buttons. */
   readonly button: string
 }
 
@@ -72,7 +72,7 @@ const WORDS: Record<ReviewPhase, PhaseWords> = {
 interface ContentReviewSheetProps {
   progress: ReviewProgress
   agentId: string
-  /** Answers what the author wants to do next. */
+  /** `next` is what the author wants to do afterwards. */
   onClose: (next?: 'edit' | 'chat') => void
   canEdit: boolean
   canChat: boolean

@@ -6,26 +6,26 @@ const AGENT_LABELS: Readonly<Record<number, string>> = { 0: '检查中', 2: '未
 const COMMAND_LABELS: Readonly<Record<number, string>> = { 0: '有指令审核中', 2: '有指令未通过', 3: '有指令复核中' }
 const COLORS: Readonly<Record<number, string>> = { 0: 'var(--accent-light)', 2: 'var(--error)', 3: 'var(--warning)' }
 
-/** Nothing for an agent whose check has passed. */
+/** Returns undefined if the check has passed. */
 export function agentReviewLabel(state: number | undefined, isPrivate: boolean): string | undefined {
   const label = AGENT_LABELS[state ?? -1]
   return label && (isPrivate ? `私密·${label}` : label)
 }
 
-/** The same for the commands of an agent. */
+/** The same for the agent's commands. */
 export const commandReviewLabel = (state: number | undefined): string | undefined => COMMAND_LABELS[state ?? -1]
 
 export interface ReviewStatusBadgesProps {
   readonly agentState: number | undefined
-  /** Of the commands and rules that belong to the agent. */
+  /** The state of the agent's commands and rules. */
   readonly sideState: number | undefined
   readonly isPrivate?: boolean
-  /** False leaves out the badge of the agent itself. */
+  /** False hides the badge of the agent itself. */
   readonly showAgent?: boolean
   readonly onTap?: () => void
 }
 
-/** For the author: a check that runs or has failed. Draws nothing when all is well. */
+/** Shows the author that a check is running or has failed. Shows nothing if all have passed. */
 export function ReviewStatusBadges(props: ReviewStatusBadgesProps) {
   const { agentState, sideState, isPrivate = false, showAgent = true, onTap } = props
   const agentText = showAgent ? agentReviewLabel(agentState, isPrivate) : undefined

@@ -4,11 +4,11 @@ import { type AgentKind, type ContentReviewStatus, parseContentReviewStatus } fr
 
 export interface ReviewedAgent {
   readonly agentId: string
-  /** "ORDINARY" unless told otherwise. */
+  /** "ORDINARY" by default. */
   readonly kind?: AgentKind
 }
 
-/** Nothing when the service doesn't know of a check. */
+/** Returns undefined if the service knows of no check. */
 export async function fetchReviewStatus(
   { agentId, kind = 'ORDINARY' }: ReviewedAgent,
   signal?: AbortSignal,
@@ -24,7 +24,7 @@ export async function fetchReviewStatus(
   }
 }
 
-/** Asks for a person to look at a rejected agent. */
+/** Asks for a manual review of a rejected agent. */
 export async function sendAppeal({ agentId, kind = 'ORDINARY' }: ReviewedAgent, reason: string): Promise<void> {
   const body = { agent_type: kind, agent_id: agentId, reason }
   const refusal = '申请提交失败，请稍后再试'

@@ -4,12 +4,12 @@ import { asJsonObject, type JsonObject, readObjectList, timeAt } from '@/core/js
 /** Where an agent lives: in the app itself or in the simulated phone's messenger. */
 export type AgentKind = 'ORDINARY' | 'SIM_QQ'
 
-/** What the safety check has to say about one part of an agent. */
+/** The result of the safety check for one part of an agent. */
 export interface ReviewSection {
   readonly section: string
   readonly decision: string
   readonly reason: string
-  /** The passage that was objected to. */
+  /** The text that was objected to. */
   readonly quote: string
 }
 
@@ -23,12 +23,12 @@ export interface ReviewSideItem {
 
 export const REVIEW_PASSED = 1
 export const REVIEW_REJECTED = 2
-/** A person looks at it. */
+/** A person is reviewing the agent. */
 export const REVIEW_MANUAL = 3
 
-/** How the safety check of an agent's texts stands. */
+/** The state of an agent's safety check. */
 export interface ContentReviewStatus {
-  /** 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
+  /** 0: running, 1: passed, 2: rejected, 3: reviewed by a person. */
   readonly state: number | undefined
   readonly reason: string
   readonly sections: readonly ReviewSection[]
@@ -74,11 +74,11 @@ export function parseContentReviewStatus(data: unknown): ContentReviewStatus | u
   }
 }
 
-/** Whether the author must see it: something was rejected, a person looks at it, or nobody can chat yet. */
+/** Whether the author must be told: the agent was rejected, is reviewed by a person, or can't chat yet. */
 export const reviewNeedsSheet = ({ state, canChat }: ContentReviewStatus): boolean =>
   state === REVIEW_REJECTED || state === REVIEW_MANUAL || (state === 0 && !canChat)
 
-/** The commands that can't be used for now, by their ids, with their states. */
+/** The states of the commands that can't be used at the moment, by command id. */
 export function commandReviewStates({ sideItems }: ContentReviewStatus): ReadonlyMap<string, number> {
   const states = new Map<string, number>()
   for (const { kind, key, state } of sideItems)
@@ -111,7 +111,7 @@ const SECTION_LABELS: Readonly<Record<string, string>> = {
   关系网: 'EDGE',
 }
 
-/** "world_book#2" → "世界书"; a part that nobody knows keeps its own name. */
+/** Turns "world_book#2" into "世界书". Unknown parts keep their name. */
 export function sectionLabel(section: string): string {
   const text = section.trim()
   if (!text) return '内容'
@@ -121,7 +121,7 @@ export function sectionLabel(section: string): string {
 
 const SIDE_LABELS: Readonly<Record<string, string>> = { COMMAND: '指令', REGEX_SET: '显示正则', EDGE: '关系网连线' }
 
-/** What was objected to, for the author to read. */
+/** The objections that the author sees. */
 export function reviewRows({ sections, sideItems }: ContentReviewStatus): ReviewSection[] {
   const rejected = sections.filter(({ decision }) => decision.toUpperCase() === 'REJECT')
   const switchedOff = sideItems

@@ -9,12 +9,10 @@ export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './Revi
 export { followReview, heardReview } from './reviewProgress'
 export { showReviewStatusSheet } from './showReviewStatusSheet'
 
-/** The form is saved: nobody is held there for longer to hear of its check. */
+/** The agent is already saved, so its author shouldn't wait longer for the check. */
 const PATIENCE_MS = 5000
 
-/**
- * After an agent was saved: shows the safety check when the author must know of it, and is still there. Never fails.
- */
+/** Call this after an agent was saved. Shows its safety check if the author must know about it. Never throws. */
 export async function checkReviewAfterCreate(
   page: Pick<Page, 'isCurrent'>,
   options: Omit<ReviewSheetOptions, 'initial'>,

@@ -17,21 +17,21 @@ export interface ReviewProgressState {
 
 export interface ReviewProgress {
   readonly state: Watchable<ReviewProgressState>
-  /** Never fails; the words are kept for the next try until they have arrived. */
+  /** Never throws. The reason is kept for the next try until it has been sent. */
   appeal(reason: string): Promise<void>
 }
 
 const ASK_EVERY = 2000
 const PATIENCE = 120_000
 
-/** Reasons that haven't reached the service yet, by agent. */
+/** Reasons for appeals that haven't been sent yet, by agent. */
 const drafts = new Map<string, string>()
 session.onUserChange(() => drafts.clear())
-/** Called with each change, so that nothing typed is lost with the sheet. */
+/** Call this after each change, so that the text isn't lost if the sheet is closed. */
 export const keepAppeal = (agentId: string, reason: string) => drafts.set(agentId, reason)
 export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? ''
 
-/** The agent of which the latest outcome was heard: lists may still say that its check runs. */
+/** The agent whose check has ended last. Lists may still show that it is running. */
 export const heardReview = stateHolder<ReviewedAgent | undefined>(undefined)
 const OUTCOMES: readonly ReviewPhase[] = ['passed', 'rejected', 'manual', 'appealed']
 
@@ -42,7 +42,7 @@ function createProgress(agent: ReviewedAgent) {
   let isAsking = false
   const user = session.generation()
 
-  // the deadline goes by the service's clock
+  // the deadline is based on the service's clock
   const isLate = () => serviceTime() > (state.get().status?.deadlineAt?.getTime() ?? openedAt + PATIENCE)
 
   const choosePhase = ({ phase, status }: ReviewProgressState): ReviewPhase => {
@@ -70,10 +70,10 @@ function createProgress(agent: ReviewedAgent) {
     isAsking = true
     try {
       const status = await fetchReviewStatus(agent)
-      // Decided meanwhile, by a newer answer or an appeal: this one was asked before.
+      // a newer answer or an appeal may have decided the check meanwhile
       if (isOpen(state.get())) apply(status)
     } catch {
-      // a lost connection decides nothing
+      // a lost connection doesn't decide anything
       if (isOpen(state.get())) enter(isLate() ? 'timeout' : 'reviewing')
     } finally {
       isAsking = false
@@ -98,22 +98,22 @@ function createProgress(agent: ReviewedAgent) {
         enter('appealed')
       } catch (error) {
         state.patch({ appealing: false })
-        // said also when the sheet is gone: the author believes that it was sent
+        // also shown after the sheet was closed, because the author believes that the appeal was sent
         tellFailure(error, '申请提交失败，请稍后再试', showToast)
       }
     },
   }
 }
 
-/** The newest of each agent: its page and a sheet over it watch the same one. */
+/** The latest progress of each agent, so that a page and a sheet above it share it. */
 const followed = new Map<string, ReturnType<typeof createProgress>>()
 session.onUserChange(() => followed.clear())
 
 const isOpen = ({ phase }: ReviewProgressState) => phase === 'loading' || phase === 'reviewing'
 
 /**
- * Follows the safety check of an agent until it is decided or takes too long, also when nobody looks on any more: pages
- * and lists that show the agent wait for what comes of it.
+ * Follows the safety check of an agent until it is decided or takes too long. This continues after the sheet was
+ * closed, because pages and lists with this agent wait for the result.
  */
 export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
   const key = `${agent.kind ?? 'ORDINARY'} ${agent.agentId}`

@@ -3,17 +3,17 @@ import type { ReviewedAgent } from './api'
 import type { ContentReviewStatus } from './contentReview'
 
 export interface ReviewSheetOptions extends ReviewedAgent {
-  /** What "去修改" does once the sheet has closed; without it there is no such button. */
+  /** Called when the user has tapped "去修改" and the sheet has closed. Without this, the button is missing. */
   readonly onEdit?: () => void
-  /** The same for "开始聊天", which stands there once the check has passed. */
+  /** The same for "开始聊天", which appears when the check has passed. */
   readonly onChat?: () => void
-  /** A status that is known already. */
+  /** The status, if it is already known. */
   readonly initial?: ContentReviewStatus
 }
 
 /**
- * Shows how the safety check of an agent stands, and follows it. Answers the latest that is known of it. The sheet loads
- * when it is needed: the home page's cards lead here, and few ever do.
+ * Shows the safety check of an agent and follows it. Returns the latest known status. The code of the sheet is loaded
+ * on demand, because the home page can open it but rarely does.
  */
 export async function showReviewStatusSheet(options: ReviewSheetOptions): Promise<ContentReviewStatus | undefined> {
   const sheet = await loadOrTell(() => import('./ContentReviewSheet'))

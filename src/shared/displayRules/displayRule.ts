@@ -3,8 +3,8 @@ import { asJsonObject, type JsonObject, readObjectList, readRawText } from '@/co
 export type RulePhase = 'DISPLAY' | 'PROMPT' | 'BOTH'
 
 /**
- * An author's rule that changes how chat texts look, what the model is sent, or both. The service and other people's
- * exports know the fields by these names.
+ * An author's rule that changes how texts look in the chat, what the model receives, or both. The fields have the names
+ * that the service and exported files use.
  */
 export interface DisplayRule {
   readonly scriptName: string
@@ -14,7 +14,7 @@ export interface DisplayRule {
   readonly replaceWith: string
   readonly applyToAi: boolean
   readonly applyToUser: boolean
-  /** Kept as it came: later services may know more phases. */
+  /** Unknown values are kept, because the service may add phases. */
   readonly applyPhase: RulePhase | (string & {})
   readonly enabled: boolean
 }
@@ -41,8 +41,8 @@ const parseDisplayRule = (object: JsonObject): DisplayRule => ({
   enabled: object.enabled !== false,
 })
 
-/** One broken element costs only itself. */
+/** Skips broken elements. */
 export const parseDisplayRules = (value: unknown): DisplayRule[] => readObjectList(value, parseDisplayRule)
 
-/** The fields that the service knows, and no others. */
+/** Writes only the fields that the service knows. */
 export const displayRuleToJson = (rule: DisplayRule): JsonObject => ({ ...parseDisplayRule(asJsonObject(rule) ?? {}) })

@@ -78,7 +78,7 @@ test('rules that multiply a text come to an end, and the others still work', () 
   })
   expect(shown).toBe(`风${'海'.repeat(49_999)}`)
   expect(performance.now() - start).toBeLessThan(2000)
-  // a text that was long before may still be changed
+  // a text that was already too long may still be changed
   expect(show('a'.repeat(300_000), { findRegex: '^a', replaceWith: 'b' })?.[0]).toBe('b')
 })
 

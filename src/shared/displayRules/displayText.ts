@@ -5,10 +5,10 @@ import { runAside } from './runAside'
 
 const MOST_KEPT = 200
 
-/** Texts of one side as they were worked out last. */
+/** Results for the texts of one side, by text. The latest is at the end. */
 type Memo = Map<string, string>
 
-/** Goes with its set. */
+/** Results of each rule set. They are freed together with it. */
 const memos = new WeakMap<DisplayRuleSet, { user: Memo; ai: Memo }>()
 
 function memoOf(rules: DisplayRuleSet, isUser: boolean): Memo {
@@ -23,26 +23,26 @@ function keep(memo: Memo, text: string, shown: string) {
   for (const oldest of memo.keys()) if (memo.size > MOST_KEPT) memo.delete(oldest)
 }
 
-/** Counts the texts that came from beside the page. */
+/** Increases when the worker has finished a text, so that messages are drawn again. */
 const arrivals = stateHolder(0)
 
 const hasWorker = typeof Worker !== 'undefined'
 
 /**
- * The text as it is to be shown. Messages are drawn again and again, so each is worked out once. Nothing while a rule
- * that could take for ever is at it.
+ * Returns the text as it is to be shown. Results are kept, because messages are drawn often. Returns undefined if a
+ * rule might take too long, so that the text must go to the worker.
  */
 export function findDisplayText(rules: DisplayRuleSet, text: string, isUser: boolean): string | undefined {
   if (rules.length === 0 || !text) return text
   const memo = memoOf(rules, isUser)
   const known = memo.get(text)
-  // Each rule runs on what others have made of the text, and what was quick before may take minutes on that.
+  // Each rule works on the result of the previous ones, for which it may need much longer than for the original text.
   const shown = known ?? applyDisplayRules(rules, text, isUser, (rule, soFar) => !hasWorker || isQuick(rule, soFar))
   if (shown !== undefined) keep(memo, text, shown)
   return shown
 }
 
-/** For a message on the screen: a text that is still being worked out stands as it was shown before, or as written. */
+/** For messages on the screen. While the worker is busy with a text, its previous version is shown. */
 export function useDisplayText(rules: DisplayRuleSet, text: string, isUser: boolean): string {
   useHolder(arrivals)
   const shown = findDisplayText(rules, text, isUser)

@@ -1,7 +1,7 @@
 import { fetchDisplayRules } from './api'
 import { buildDisplayRuleSet, type DisplayRuleSet, NO_RULES } from './ruleSet'
 
-/** The rules by which an agent's chat shows its texts. A chat opens without them rather than not at all. */
+/** Loads the rules for showing an agent's texts. If that fails, the chat works without them. */
 export async function loadDisplayRules(agentId: string): Promise<DisplayRuleSet> {
   try {
     return buildDisplayRuleSet(await fetchDisplayRules(agentId))

@@ -1,9 +1,10 @@
 /**
- * Whether a pattern can keep a phone busy for minutes with a few dozen signs: a repeated group that can divide the same
- * text in several ways, as in "(a+)+" or "(a|aa)*". It may suspect harmless ones, but lets none of these pass.
+ * Whether a pattern can take minutes for a few dozen characters. This happens if a repeated group can divide the same
+ * text in several ways, as in "(a+)+" or "(a|aa)*". Some harmless patterns are reported, too, but no dangerous one is
+ * missed.
  */
 export function mayTakeForever(pattern: string): boolean {
-  /** For each open group: whether something in it repeats or offers a choice. */
+  /** For each open group: whether it contains a repetition or a choice. */
   const groups: boolean[] = [false]
   const note = () => {
     groups[groups.length - 1] = true
@@ -15,7 +16,7 @@ export function mayTakeForever(pattern: string): boolean {
       for (at++; at < pattern.length && pattern[at] !== ']'; at++) if (pattern[at] === '\\') at++
     } else if (sign === '(') {
       groups.push(false)
-      // the question mark of "(?:" and its like repeats nothing
+      // the question mark of "(?:" isn't a repetition
       if (pattern[at + 1] === '?') at++
     } else if (sign === ')') {
       const isVaried = groups.pop() ?? false

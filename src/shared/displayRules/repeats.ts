@@ -1,17 +1,17 @@
-/** A part of a pattern that may take in any number of signs. */
+/** A part of a pattern that can match any number of characters. */
 export interface Repeat {
   /** What is repeated; empty for a group. */
   readonly atom: string
-  /** What must stand right in front of it; empty when that can be many things. */
+  /** The text that must be directly in front of it; empty if that can vary. */
   readonly lead: string
 }
 
 const PART = /\\(?:[pPu]\{[^}]*\}|k<[^>]*>|.)|\[(?:\\.|[^\]\\])*\]|\((?:\?(?:[:=!]|<[=!]|<\w+>))?|\{\d+(?:,\d*)?\}|./gsu
 const BLANKS: Record<string, string> = { '\\n': '\n', '\\r': '\r', '\\t': '\t' }
-/** Some tens of signs can be divided in as many ways as any number of them. */
+/** Limits of ten or more also count as endless, because they allow almost as many ways to divide a text. */
 const isEndless = (part: string) => /^(?:[*+]|\{\d+,(?:\d\d+)?\})$/.test(part)
 
-/** The signs that a part stands for; nothing when it stands for several. */
+/** The character that a part stands for; undefined if it can be several. */
 function readSign(part: string): string | undefined {
   if ([...part].length === 1) return part === '.' ? undefined : part
   return BLANKS[part] ?? (/^\\[^\p{L}\d]$/u.test(part) ? part.slice(1) : undefined)
@@ -19,7 +19,7 @@ function readSign(part: string): string | undefined {
 
 export function findRepeats(pattern: string): Repeat[] {
   const repeats: Repeat[] = []
-  /** Then what stands in front of something in the pattern needn't stand there in the text. */
+  /** With alternatives, the text in front of a part can differ from what is in front of it in the pattern. */
   const isVaried = pattern.includes('|')
   const looksAround = /\(\?<?[=!]/.test(pattern)
   let lead = ''
@@ -29,7 +29,7 @@ export function findRepeats(pattern: string): Repeat[] {
       repeats.push(last)
       lead = ''
     } else if (/^\\[1-9k]/.test(part)) {
-      // what a group has taken once more: that can be as long as the text
+      // a back-reference can be as long as the text
       repeats.push({ atom: '', lead })
       lead = ''
     } else if (part === '?' || part.startsWith('{')) lead = ''
@@ -59,13 +59,14 @@ function findLongestRun(text: string, atom: string, flags: string): number {
 }
 
 /**
- * How many steps a search takes at most that finds nothing: it tries all ways to lay the pattern's repeats over the text.
- * Two in a row that take the same signs, as in ".*.*#", make a thousand million of a thousand signs.
+ * Returns the greatest number of steps that a search without a result can take: it tries all ways to divide the text
+ * among the pattern's repeats. If two repeats in a row match the same characters, as in ".*.*#", a thousand characters
+ * can take a thousand million steps.
  */
 export function countSteps(repeats: readonly Repeat[], text: string, flags: string): number {
   const fold = (words: string) => (flags.includes('i') ? words.toLowerCase() : words)
   const places = repeats.map(({ lead }) => countPlaces(fold(text), fold(lead)))
-  /** Ways to get as far as the next repeat. */
+  /** The number of ways to get to the next repeat. */
   let ways = places[0] ?? 0
   let steps = text.length
   for (const [index, { atom }] of repeats.entries()) {

@@ -2,19 +2,19 @@ import type { DisplayRule } from './displayRule'
 import { mayTakeForever } from './mayTakeForever'
 import { countSteps, findRepeats, type Repeat } from './repeats'
 
-/** A rule that can run. The last two fields change while it does. */
+/** A rule that is ready to run. Running it changes the last two fields. */
 export interface CompiledDisplayRule {
   readonly name: string
   readonly pattern: RegExp
   readonly replacement: string
   readonly applyToAi: boolean
   readonly applyToUser: boolean
-  /** It could keep the page busy for ever, so it never runs there. */
+  /** It may never end, so it only runs in the worker. */
   readonly isRisky: boolean
   readonly repeats: readonly Repeat[]
-  /** Failed or too slow: left out for as long as its set lives. */
+  /** The rule has failed or was too slow. It is skipped until the rules are loaded again. */
   disabled: boolean
-  /** Slow runs in a row. */
+  /** The number of slow runs in a row. */
   slowRuns: number
 }
 
@@ -38,16 +38,16 @@ function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | undefined 
   }
 }
 
-/** A phone goes through so many in some tenths of a second. */
+/** A phone needs a few tenths of a second for this. */
 const MOST_STEPS = 20_000_000
 
-/** Whether a rule is surely done with a text soon. */
+/** Whether a rule is sure to finish a text soon. */
 export const isQuick = ({ isRisky, repeats, pattern }: CompiledDisplayRule, text: string): boolean =>
   !isRisky &&
-  // mostly this is all there is to reckon
+  // this estimate is usually enough, so that the steps needn't be counted
   (text.length ** (repeats.length + 1) <= MOST_STEPS || countSteps(repeats, text, pattern.flags) <= MOST_STEPS)
 
-/** What remains for showing texts: rules for the prompt alone run in the service. */
+/** Keeps only the rules for showing texts. Rules that only change the prompt run in the service. */
 export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleSet =>
   rules
     .filter(({ enabled, applyPhase }) => enabled && (applyPhase === 'DISPLAY' || applyPhase === 'BOTH'))
@@ -56,8 +56,8 @@ export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleS
 const PLACEHOLDER = /\{\{(?:match|([^{}]*))\}\}/g
 
 /**
- * A rule may repeat its match, and the next one the result: a handful of them makes gigabytes of one word. No result may
- * be longer than this, unless the text was before.
+ * The greatest length of a result, unless the text was already longer. A rule can repeat its match, and the next rule
+ * can repeat that result, so a few of them could turn one word into gigabytes.
  */
 const MOST_SIGNS = 200_000
 
@@ -67,7 +67,7 @@ const countSigns = (before: number, added: string): number => {
   return count
 }
 
-/** Puts the match and its groups into the template. What names no group of the pattern stays as it was written. */
+/** Puts the match and its groups into the template. Other placeholders stay as they are. */
 function expandReplacement(template: string, groups: readonly (string | undefined)[]): string {
   let signs = 0
   const find = (placeholder: string, inner?: string) => {
@@ -82,7 +82,10 @@ function expandReplacement(template: string, groups: readonly (string | undefine
   })
 }
 
-/** A run between the two is slow, and the third slow one in a row is one too many. */
+/**
+ * A run that takes longer than `SLOW_MS` is slow, and `MOST_SLOW_RUNS` of them in a row switch the rule off. A single
+ * run over `FAR_TOO_SLOW_MS` does the same.
+ */
 const SLOW_MS = 30
 export const FAR_TOO_SLOW_MS = 400
 const MOST_SLOW_RUNS = 3
@@ -93,7 +96,7 @@ function runRule(rule: CompiledDisplayRule, text: string): string {
   let signs = 0
   try {
     result = text.replace(rule.pattern, (...found: unknown[]) => {
-      // behind the groups come the place, the whole text and, for named groups, an object
+      // the groups are followed by the position, the whole text and, with named groups, an object
       const end = found.findIndex((part, place) => place > 0 && typeof part === 'number')
       const part = expandReplacement(rule.replacement, found.slice(0, end) as (string | undefined)[])
       signs = countSigns(signs, part)
@@ -118,8 +121,8 @@ function runRule(rule: CompiledDisplayRule, text: string): string {
 }
 
 /**
- * Runs the rules for one side of the chat, each on what the one before has left. `mayRun` hears of each before it runs;
- * where it says no, nothing comes of the whole text.
+ * Runs the rules for one side of the chat, each on the result of the previous one. `mayRun` is called before each rule.
+ * If it returns false, this returns undefined.
  */
 export function applyDisplayRules(
   rules: DisplayRuleSet,

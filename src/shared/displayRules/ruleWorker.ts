@@ -1,13 +1,13 @@
 import { applyDisplayRules, type DisplayRuleSet } from './ruleSet'
 
-/** What is asked of the worker. */
+/** A request to the worker. */
 export interface RuleJob {
   readonly rules: DisplayRuleSet
   readonly text: string
   readonly isUser: boolean
 }
 
-/** It tells which rule it is at, so that the one that never ends can be named. */
+/** The worker reports the index of each rule before running it, so that a rule that never ends can be identified. */
 export type RuleNews = { readonly at: number } | { readonly result: string }
 
 self.onmessage = ({ data: { rules, text, isUser } }: MessageEvent<RuleJob>) => {

@@ -1,7 +1,7 @@
 import { type DisplayRuleSet, FAR_TOO_SLOW_MS } from './ruleSet'
 import type { RuleJob, RuleNews } from './ruleWorker'
 
-/** Starting the worker itself takes its time. */
+/** How long the worker may take to start. */
 const STARTING_MS = 5000
 
 let worker: Worker | undefined
@@ -10,8 +10,8 @@ let line: Promise<unknown> = Promise.resolve()
 const openWorker = () => new Worker(new URL('./ruleWorker.ts', import.meta.url), { type: 'module' })
 
 /**
- * Runs rules beside the page, where one that never ends can be stopped: it is switched off, and the others go on without
- * it. One text after the other.
+ * Runs rules in a worker, one text at a time. If a rule takes too long, the worker is stopped, the rule is switched
+ * off, and the others run again without it.
  */
 export function runAside(rules: DisplayRuleSet, text: string, isUser: boolean): Promise<string> {
   const run = line.then(() => runOnce({ rules, text, isUser }))

@@ -14,18 +14,18 @@ import type { StoryList } from './storyList'
 
 const border = roundedFieldBorder(999)
 
-/** Published stories with a search that follows the typing. */
+/** The published stories, with a search that runs while the user types. */
 export function StoryBrowser({ list }: { list: StoryList }) {
   const searchText = useHolder(list.searchText)
   useEffect(() => {
     list.resume()
     return list.pause
   }, [list])
-  // whoever comes back from a story may have played it
+  // the user may have played a story meanwhile
   useEffect(() => {
     if (list.state.get().items.length > 0) void list.renew({ whole: true, quietly: true })
   }, [list])
-  // its code comes while people choose
+  // loads the code of the story page in advance
   useEffect(() => router.prepare('/stories/:storyId'), [])
   return (
     <div className={styles.tab}>

@@ -5,7 +5,7 @@ import styles from './StoryCard.module.css'
 import { StoryCover } from './StoryCover'
 import { formatStoryCount, type StorySummary } from './storySummary'
 
-/** A story in a grid; its place gives the size. */
+/** A story in a grid. It fills its cell. */
 export function StoryCard({ story }: { story: StorySummary }) {
   const { storyId, title, introduction, authorName } = story
   return (

@@ -6,7 +6,7 @@ const Blank = ({ icon }: { icon?: IconName }) => (
   <span className={styles.blank}>{icon && <Icon name={icon} size={30} />}</span>
 )
 
-/** The picture of a story, or a dark box. It fills its place. */
+/** The cover of a story, or a dark box without one. It fills its parent. */
 export function StoryCover({ src }: { src: string }) {
   const icon = src.trim() ? 'broken_image_outlined' : 'auto_stories_outlined'
   return <CachedImageView src={src} variant="medium" placeholder={<Blank />} errorView={<Blank icon={icon} />} />

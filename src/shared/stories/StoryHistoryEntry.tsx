@@ -8,7 +8,7 @@ import styles from './StoryHistoryEntry.module.css'
 
 const hasPlayedStories = perUser(() => asyncHolder(fetchHasPlayedStories))
 
-/** The way to the stories that the user has played, as soon as there is one. */
+/** Leads to the stories that the user has played. Only shown if there are any. */
 export function StoryHistoryEntry() {
   const { value: hasPlayed } = useFreshlyLoaded(hasPlayedStories)
   if (!hasPlayed) return null

@@ -1,6 +1,8 @@
 import { asJsonObject, type JsonObject, readInt, readObjectList, readRawText, textOf } from '@/core/json'
 
-/** How a story can end, in the order of the gallery. Secret and hidden endings read alike and differ in their mark. */
+/**
+ * The kinds of endings, in the order of the gallery. Secret and hidden endings have the same label and different marks.
+ */
 export const ENDING_KINDS = [
   { key: 'HAPPY', label: '圆满结局', mark: 'HE', color: '#ffb35c' },
   { key: 'BITTERSWEET', label: '遗憾结局', mark: 'BE', color: '#8fa8ff' },
@@ -16,7 +18,7 @@ export type EndingKind = (typeof ENDING_KINDS)[number]
 
 const [, , OPEN_ENDING] = ENDING_KINDS
 
-/** What nobody knows counts as an open ending. */
+/** An unknown kind counts as an open ending. */
 export function endingKindFor(value: unknown): EndingKind {
   const wanted = textOf(value).trim().toUpperCase()
   return ENDING_KINDS.find(({ key }) => key === wanted) ?? OPEN_ENDING
@@ -46,7 +48,7 @@ export function readStoryEnding(value: unknown): StoryEnding | undefined {
   }
 }
 
-/** How many others have come to the same ending. */
+/** The user's place among those who have reached an ending, and the percentage of all players who have. */
 export interface EndingRank {
   readonly rank: number
   readonly percent: number
@@ -59,18 +61,18 @@ export function readEndingRank(value: unknown): EndingRank | undefined {
   return { rank: readInt(object.rank, 1), percent: Number.isFinite(percent) ? percent : 0 }
 }
 
-/** "你是第 3 位走到「天亮」的旅人…"; nothing when the service doesn't count. */
+/** Returns a text such as "你是第 3 位走到「天亮」的旅人…". It is empty if the service doesn't count. */
 export function endingReachLine({ title, kind }: StoryEnding, reached: EndingRank | undefined): string {
   if (!reached) return ''
   const share = reached.percent.toFixed(1).replace(/\.0$/, '')
   return `你是第 ${reached.rank} 位走到「${title.trim() || kind.label}」的旅人，全站 ${share}% 玩家到过这里`
 }
 
-/** Who has come to which ending of a story. */
+/** How many players have reached each kind of ending of a story. */
 export interface EndingsSummary {
   readonly totalPlayers: number
   readonly playersByKind: ReadonlyMap<EndingKind['key'], number>
-  /** Those that the user has reached. */
+  /** The endings that the user has reached. */
   readonly mine: readonly StoryEnding[]
 }
 

@@ -17,7 +17,7 @@ export interface GameStat {
   readonly min: number
   readonly max: number
   readonly description: string
-  /** At its least the game is lost. */
+  /** The game is lost when the value reaches `min`. */
   readonly failAtMin: boolean
 }
 
@@ -28,15 +28,15 @@ export interface GameStatChange {
   readonly reason: string
 }
 
-/** Something that happens by chance in a round; nothing to do with the events of a stream. */
+/** A random event in a round, unlike the events of a stream. */
 export interface GameEvent {
   readonly title: string
   readonly text: string
 }
 
-/** Where a game stands. */
+/** The current state of a game. */
 export interface StoryGameState {
-  /** Rounds that were played. */
+  /** The number of rounds played. */
   readonly round: number
   readonly maxRounds: number
   readonly unlimitedRounds: boolean
@@ -44,7 +44,7 @@ export interface StoryGameState {
   readonly stats: readonly GameStat[]
   readonly statChanges: readonly GameStatChange[]
   readonly event: GameEvent | undefined
-  /** The end waits to be opened. */
+  /** The game is over, but the user hasn't opened the ending yet. */
   readonly finaleDue: boolean
   readonly finaleReason: string | undefined
   readonly canFinishEarly: boolean
@@ -77,7 +77,7 @@ function readGameEvent(value: unknown): GameEvent | undefined {
   return title ? { title, text: readText(asJsonObject(value)?.text) } : undefined
 }
 
-/** Nothing for a save that is no game. */
+/** Returns undefined if the save isn't a game. */
 export function readStoryGameState(value: unknown): StoryGameState | undefined {
   const game = asJsonObject(value)
   if (!game || !Array.isArray(game.stats)) return undefined

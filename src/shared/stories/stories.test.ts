@@ -40,7 +40,7 @@ test('stories come page by page and can be searched', async () => {
   ])
 })
 
-/** Never answers. */
+/** A service that never answers. */
 function slowService() {
   const asked: { page: number; keyword: string }[] = []
   const fetchPage = (page: number, keyword: string) => {

@@ -9,13 +9,13 @@ import {
 } from '@/core/json'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
-/** The sender id under which the narrator speaks. */
+/** The sender id of the narrator. */
 export const NARRATOR_ID = '__STORY_NARRATOR__'
 
-/** Characters made for one story have ids that begin so. */
+/** The beginning of the ids of characters that were made for one story. */
 const OWN_CHARACTER = 'storychar-'
 
-/** A story with chapters, an open one, or a save of a card. */
+/** An open story, a story with chapters, or a save of a group or game card. */
 export type StoryType = 'OPEN' | 'PLOTTED' | 'CARD_GROUP' | 'CARD_GAME'
 
 export function normalizeStoryType(value: unknown): StoryType {
@@ -25,7 +25,7 @@ export function normalizeStoryType(value: unknown): StoryType {
 
 export const storyTypeLabel = (type: StoryType): string => (type === 'PLOTTED' ? '主线故事' : '开放故事')
 
-/** Only its author sees it, who may still change it. */
+/** Only the author can see such a story, and may still change it. */
 export const isDraftLike = (status: string): boolean => status === 'DRAFT' || status === 'REJECTED'
 
 export interface StoryCharacter {
@@ -33,7 +33,7 @@ export interface StoryCharacter {
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
-  /** Made for this story, without an agent of its own. */
+  /** The character was made for this story and isn't an agent. */
   readonly isCustom: boolean
 }
 
@@ -47,13 +47,13 @@ export function readStoryCharacter(object: JsonObject): StoryCharacter {
     agentId: textOf(object.model_id),
     name: readRawText(object.model_name, '未命名角色'),
     avatarUrl: textOf(object.avatar_url),
-    // an agent's may be a page of HTML
+    // an agent's introduction can contain HTML
     introduction: isCustom ? introduction : stripHtmlMarkup(introduction),
     isCustom,
   }
 }
 
-/** One of the lines with which a story begins. */
+/** A message at the beginning of a story. */
 export interface StoryOpeningMessage {
   readonly id: string
   readonly speakerAgentId: string
@@ -70,7 +70,7 @@ const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
   content: textOf(object.content),
 })
 
-/** A story as players read of it. An editor must not begin with this: what it leaves out would be gone when it saves. */
+/** A story as players see it. Don't use this in an editor: saving would delete the fields that are missing here. */
 export interface StoryDetail {
   readonly id: string
   readonly authorId: string
@@ -79,19 +79,19 @@ export interface StoryDetail {
   readonly coverUrl: string
   readonly backgroundUrl: string
   readonly storyType: StoryType
-  /** Their titles. */
+  /** The titles of the chapters. */
   readonly chapters: readonly string[]
-  /** Who the player is, unless they write something else. */
+  /** The player's role, unless players write their own. */
   readonly playerRole: string
   readonly backgroundMusicName: string
   readonly introduction: string
   readonly status: string
   readonly version: number
   readonly playCount: number
-  /** The user wrote it. */
+  /** The user is the author. */
   readonly isOwner: boolean
   readonly playable: boolean
-  /** The user's current save of it. */
+  /** The id of the user's current save of this story. */
   readonly activeConversationId: string | undefined
   readonly characters: readonly StoryCharacter[]
   readonly openingMessages: readonly StoryOpeningMessage[]

@@ -3,21 +3,21 @@ import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { fetchStoryDiscover } from './api'
 import type { StorySummary } from './storySummary'
 
-/** So long after the last key the typed text is searched. */
+/** How long after the last typed character the search starts. */
 const QUIET = 420
 
 export interface StoryList extends PagedHolder<StorySummary> {
   readonly searchText: Watchable<string>
-  /** Changes the search text and searches when no further change comes. */
+  /** Changes the search text, and searches when the user stops typing. */
   type(text: string): void
   /** Changes the search text and searches at once. */
   search(text?: string): Promise<void>
-  /** While its page isn't seen nothing is searched; `resume` makes up for it. */
+  /** Stops searching while the page isn't visible. `resume` catches up on it. */
   pause(): void
   resume(): void
 }
 
-/** The published stories with a search by words. */
+/** Creates the list of published stories with its search. */
 export function createStoryList(fetchPage = fetchStoryDiscover): StoryList {
   const searchText = stateHolder('')
   const list = pagedHolder({ query: searchText.get, load: fetchPage, keyOf: ({ storyId }) => storyId })

@@ -1,7 +1,6 @@
 import { type JsonObject, readInt, readRawText, readTime, textOf } from '@/core/json'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
 
-/** A story as lists show it. */
 export interface StorySummary {
   readonly storyId: string
   readonly authorName: string
@@ -10,7 +9,7 @@ export interface StorySummary {
   readonly introduction: string
   /** "PUBLISHED", "PENDING_REVIEW", "REJECTED" or "DRAFT". */
   readonly status: string
-  /** How many characters play in it. */
+  /** The number of characters in the story. */
   readonly participantCount: number
   readonly playCount: number
   readonly updatedAt: Date | undefined
@@ -31,5 +30,5 @@ export const parseStorySummary = (object: JsonObject): StorySummary => ({
   reviewReason: textOf(object.review_reason),
 })
 
-/** 999, 1.5千, 1.2万: how often a story was played. */
+/** Writes a count as "999", "1.5千" or "1.2万". */
 export const formatStoryCount = (count: number): string => formatCompactCount(count, '千', '万')

@@ -13,13 +13,13 @@ const METHODS: Record<AccountLoginMethod, { label: string; color: string; icon: 
 
 interface AccountCandidateRowProps {
   account: AccountCandidate
-  /** this account is being tried */
+  /** The user has tapped this account, and the service hasn't answered yet. */
   busy: boolean
   enabled: boolean
   onTap: () => void
 }
 
-/** A banned account can be tapped too: the service then says why. */
+/** A banned account can be tapped, too, because the service then says why it is banned. */
 export function AccountCandidateRow({ account, busy, enabled, onTap }: AccountCandidateRowProps) {
   const { userId, avatarUrl, displayId, accountMasked, loginMethods, createDate, banned } = account
   const name = account.userName.trim() || '未命名账号'

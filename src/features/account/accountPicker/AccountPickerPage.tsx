@@ -30,7 +30,7 @@ export default function AccountPickerPage({ choice, onSelect }: AccountPickerPag
   const maxAccounts = useHolder(phoneBindingStatus, (status) => status?.maxAccountsPerPhone ?? 3)
   const isSelecting = selectingUserId !== undefined
   useBackGuard(() => !isSelecting)
-  // Two quick taps on "登 录" must not choose the account that comes to lie under the finger.
+  // The second of two quick taps on "登 录" must not choose the account that appears under the finger.
   const box = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (box.current) ignoreSecondTap(box.current)

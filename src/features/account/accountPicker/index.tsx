@@ -5,8 +5,8 @@ import type { AccountPickerResult } from './picker'
 const AccountPickerPage = lazyScreen(() => import('./AccountPickerPage'))
 
 /**
- * Lets the user choose one of the accounts of a phone number. `onSelect` finishes the sign-in or the reset for it; the
- * picker stays open while that fails. Nothing is answered when the user leaves without a choice.
+ * Lets the user choose one of the accounts of a phone number. `onSelect` signs in or resets the password, and the page
+ * stays open as long as it fails. Returns undefined if the user leaves without a choice.
  */
 export function openAccountPicker<T>(
   choice: PendingAccountChoice,

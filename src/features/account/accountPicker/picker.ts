@@ -6,28 +6,28 @@ import { isRefusal } from '@/shared/outbox'
 
 export type AccountPickerResult<T> =
   | { readonly expired: false; readonly value: T }
-  /** `isUnheard`: an earlier try has used the ticket up, and nobody knows what came of it. */
+  /** `isUnheard`: an earlier try has used up the ticket, but its answer got lost. */
   | { readonly expired: true; readonly isUnheard: boolean }
 
 export interface PickerNotices {
-  /** Why this account can't be used; the user may take another one. */
+  /** Says why this account can't be used. The user can then choose another one. */
   tellBanned(account: AccountCandidate, message: string): Promise<unknown>
   tellExpired(): Promise<unknown>
 }
 
 const FAILED = { login: '登录失败，请稍后重试', passwordReset: '重设密码失败，请稍后重试' }
 
-/** Those for which an account was chosen without hearing what came of it; they stay so when their picker opens again. */
+/** Choices for which an answer got lost. They stay here when the page is opened again. */
 const unheard = new WeakSet<PendingAccountChoice>()
 
-/** Whether the service has forgotten the ticket. */
+/** Whether the service no longer accepts the ticket. */
 function isExpiredTicketError(error: unknown): boolean {
   if (!(error instanceof ApiException) || error.message.includes('封禁')) return false
   const { code, message } = error
   return code === 401 || code === 410 || (code !== undefined && code !== 500 && /过期|失效|凭证/.test(message))
 }
 
-/** Lets the caller finish its work with one of several accounts, until one works or the ticket is too old. */
+/** Calls `onSelect` for the chosen account, until it works for one or the ticket has expired. */
 export function createAccountPicker<T>(
   page: Pick<Page, 'alive' | 'close'>,
   choice: PendingAccountChoice,
@@ -42,7 +42,7 @@ export function createAccountPicker<T>(
   }
   async function expire() {
     isFinished = true
-    // a ticket works once: it wasn't the time that ran out
+    // a ticket can only be used once, so it may be refused before its time is over
     const isUnheard = unheard.has(choice) && !isAccountChoiceExpired(choice)
     if (!isUnheard) await notices.tellExpired()
     finish({ expired: true, isUnheard })

@@ -7,7 +7,7 @@ import { FIRST_STEPS, GUIDE_TOPICS, type GuideTopic } from './guideTopics'
 
 const tone = (color: string) => ({ '--tone': color }) as CSSProperties
 
-/** `open` outlives the list: titles of what the user has expanded. */
+/** `open` contains the titles of the expanded topics. It is kept while another tab is shown. */
 export const FeatureGuideList = ({ open }: { open: Set<string> }) => (
   <div className={styles.list} data-testid="feature-guide-list">
     <section className={styles.start}>

@@ -6,7 +6,7 @@ import { PageFrame } from '@/ui/PageFrame'
 import styles from './NewcomerGuidePage.module.css'
 import { CHAT_SWITCHES, CURRENCIES, FIVE_TABS, MORE_TO_DO, THREE_STEPS } from './newcomerTexts'
 
-/** The same for everybody, and readable without a network. */
+/** The same for all users, and readable without a network. */
 export default function NewcomerGuidePage() {
   return (
     <PageFrame title="新手指南">

@@ -11,7 +11,7 @@ interface PriceRowProps {
   title: string
   text: string
   price: string
-  /** before a discount */
+  /** The price before a discount. */
   oldPrice?: string
   unit?: string
 }

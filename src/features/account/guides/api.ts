@@ -2,17 +2,17 @@ import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList, readPositiveInt, readText } from '@/core/json'
 import { formatTokenPrices, isModelAvailable, parseChatModel } from '@/shared/models'
 
-/** What a reply of one chat model costs, as the price list shows it. */
+/** The price of a language model's reply, as the price list shows it. */
 export interface ModelPriceEntry {
   readonly title: string
   readonly description: string
   /** In energy. */
   readonly price: number
-  /** For a model that is billed by length: there is no price for a reply. */
+  /** For models that are billed by length and so have no price for a reply. */
   readonly tokenPrices?: string
 }
 
-/** Two generations of the service name these fields in two ways; "dcription" is how the older one spells it. */
+/** Two versions of the service use different names for these fields. "dcription" is the older one's spelling. */
 const readEntry = (item: JsonObject): ModelPriceEntry[] => {
   const model = parseChatModel(item)
   const entry = {
@@ -21,7 +21,7 @@ const readEntry = (item: JsonObject): ModelPriceEntry[] => {
     price: readPositiveInt(item.price ?? item.cost_per_msg, 1),
     tokenPrices: model.billingMode === 'TOKEN' ? formatTokenPrices(model) : undefined,
   }
-  // what is out of service is offered nowhere, and has no price
+  // a model that is out of service isn't offered, so it has no price
   return entry.title && isModelAvailable(model) ? [entry] : []
 }
 

@@ -11,9 +11,9 @@ export interface GuidePrices {
   readonly models: readonly ModelPriceEntry[]
   readonly products: readonly StoreProduct[]
   readonly loading: boolean
-  /** At least one of the three is not what the service says now. */
+  /** At least one of the three requests has failed. */
   readonly partlyFailed: boolean
-  /** All that failed had been loaded before, and stands as it was. */
+  /** Everything that failed was loaded before, and still shows the old prices. */
   readonly keepsEarlier: boolean
 }
 
@@ -23,7 +23,7 @@ async function loadPricing(): Promise<AiPricing> {
   return parseAiPricing(data)
 }
 
-/** Nothing when it fails: its part of the list then stays as it was. */
+/** Returns undefined after a failure, so that this part of the list stays as it is. */
 const orNothing = <T>(answer: Promise<T>): Promise<T | undefined> =>
   answer.catch((error) => {
     console.debug('价格加载失败:', error)
@@ -62,7 +62,7 @@ export function createGuidePrices() {
   }
   return {
     state: state as Watchable<GuidePrices>,
-    /** Whoever asks during a load waits for that one. */
+    /** If a load is already running, waits for it. */
     load(): Promise<void> {
       running ??= loadAll().finally(() => {
         running = undefined

@@ -23,7 +23,7 @@ export default function ContactPage() {
               <dt>{label}</dt>
               <dd>
                 {value.split(/(?=@)/).map((part) => (
-                  // a mail address that needs two lines breaks at its sign
+                  // a mail address that needs two lines is split at its "@"
                   <Fragment key={part}>
                     <wbr />
                     {part}

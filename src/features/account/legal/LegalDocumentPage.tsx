@@ -4,7 +4,7 @@ import { PageFrame } from '@/ui/PageFrame'
 import styles from './legal.module.css'
 import { TERMS_DATE, TERMS_VERSION, writeLegalText } from './legalTexts'
 
-/** One of the texts that the app carries itself, so that it can be read before and without anything else. */
+/** A legal text. It is part of the app, so that it can be read before signing in and without a network. */
 export default function LegalDocumentPage({ document }: { document: LegalDocument }) {
   const { title, introduction, keyPoints, sections } = writeLegalText(document)
   return (

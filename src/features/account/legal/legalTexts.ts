@@ -2,9 +2,9 @@ import { operator } from '@/shared/operator'
 import type { LegalDocument } from '@/shared/records/legalDocuments'
 
 /*
- * THE OPERATOR REPLACES THESE TEXTS before the app is published. They say what the app does, in short words, and no
- * lawyer has read them. Headings stay; whoever changes the substance also raises the version here and in the consent,
- * so that everybody is asked anew.
+ * THE OPERATOR MUST REPLACE THESE TEXTS before the app is published. They say briefly what the app does, and no lawyer
+ * has read them. Keep the headings. If the meaning changes, also change the version here and in
+ * `features/start/consent`, so that all users are asked again.
  */
 
 export const TERMS_DATE = '2026年10月19日'
@@ -365,5 +365,5 @@ const appPermissions = (): LegalText => ({
 
 const writers = { userAgreement, privacyPolicy, personalInfoList, thirdPartyList, appPermissions }
 
-/** Written at each reading, because the operator's address and mailbox are settings. */
+/** Written each time, because the operator's address and mailbox are settings. */
 export const writeLegalText = (document: LegalDocument): LegalText => writers[document]()

@@ -5,7 +5,7 @@ import { type BlockedUser, blockedAtText } from './blockedUser'
 
 interface BlockedUserRowProps {
   user: BlockedUser
-  /** this user is being unblocked */
+  /** The user is being unblocked. */
   busy: boolean
   onUnblock: () => void
 }

@@ -115,10 +115,10 @@ export default function ChangePhonePage() {
     return change
   })
   const { loading, saving, ticket } = useHolder(change.state)
-  // Whoever leaves now would never hear which number the account has.
+  // Users who left now wouldn't learn which number the account has.
   useBackGuard(() => !mustWaitForSending(saving))
   const status = useHolder(phoneBindingStatus)
-  // Without an answer the form may still be used: the service has the last word.
+  // If the status couldn't be loaded, the form can still be used, because the service checks it.
   const isBound = status?.bound ?? true
   const isVerified = ticket !== undefined
 

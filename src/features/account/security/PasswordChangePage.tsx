@@ -34,7 +34,7 @@ const PasswordLoadErrorView = ({ message, onRetry }: { message: string; onRetry:
   </section>
 )
 
-/** The user names the account in full, then sets a new password. */
+/** The user enters the full account name, then a new password. */
 export default function PasswordChangePage() {
   const change = usePageHolder((page) => {
     const change = createPasswordChange(page)
@@ -42,7 +42,7 @@ export default function PasswordChangePage() {
     return change
   })
   const { step, loadingAccount, pageError } = useHolder(change.state)
-  // The step that was left is drawn until it has faded.
+  // The last step stays on the page until it has faded out.
   const [settled, setSettled] = useState(step)
   useBackGuard(change.goBack)
 

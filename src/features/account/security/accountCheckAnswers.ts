@@ -3,12 +3,12 @@ import { pickText, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject, parseJson, parseWhole } from '@/core/json'
 
 /**
- * The account check and the change of a password are answered in many shapes: a bare word, JSON inside a text, a
- * "result" inside a "data", a flag under any of several names. None of these readers fails.
+ * The answers to the account check and the password change have many shapes: a single word, JSON in a text, a "result"
+ * inside a "data", or a flag with one of several names. None of these readers throws.
  */
 export interface AccountCheckResult {
   readonly passed: boolean
-  /** Proves the check when the password is changed; some answers bring none. */
+  /** Proves the check when the password is changed. Empty if the service sends none. */
   readonly token: string
   readonly message: string
 }
@@ -26,7 +26,7 @@ function decode(text: string): { value: unknown } | undefined {
   }
 }
 
-/** The innermost map that says something; an empty one when there is none. */
+/** Returns the innermost object that isn't empty, or else an empty one. */
 function unwrapResponseMap(answer: unknown): JsonObject {
   if (typeof answer === 'boolean') return { success: answer }
   if (typeof answer === 'string') return unwrapResponseMap(decode(answer)?.value)
@@ -42,7 +42,7 @@ function unwrapResponseMap(answer: unknown): JsonObject {
 
 const isEmpty = (map: JsonObject) => Object.keys(map).length === 0
 
-/** Whether the answer is the bare word "success" or "error", however it is wrapped. */
+/** Returns true for the single word "success" and false for "error", also if it is wrapped in objects. */
 function readBareWord(answer: unknown): boolean | undefined {
   if (typeof answer === 'string') {
     const word = answer.trim().toLowerCase()
@@ -54,7 +54,7 @@ function readBareWord(answer: unknown): boolean | undefined {
 
 const WORDS: Record<string, boolean> = { true: true, 1: true, yes: true, false: false, 0: false, no: false }
 
-/** The first key that clearly says yes or no decides. */
+/** The first field with a clear yes or no decides. */
 function pickYesOrNo(map: JsonObject, keys: readonly string[]): boolean | undefined {
   for (const key of keys) {
     const value = map[key]
@@ -89,7 +89,7 @@ export function readAccountCheckResult(answer: unknown): AccountCheckResult {
   return { passed: flag ?? isSuccessCode(map.code), token, message: failure }
 }
 
-/** An answer without any content is a change that went well; the bare word "error" is none. */
+/** An empty answer means success, but the single word "error" doesn't. */
 export function readPasswordChangeResult(answer: unknown): PasswordChangeResult {
   const map = unwrapResponseMap(answer)
   const message = pickTextOr(map, ['message', 'msg', 'error'])
@@ -111,7 +111,7 @@ const MASKED_KEYS = [
   'account',
 ]
 
-/** The account with its middle hidden; empty when the user has none. */
+/** Returns the account name with a hidden middle, or an empty text if the user has none. */
 export function readMaskedAccount(answer: unknown): string {
   if (typeof answer === 'string') {
     const text = answer.trim()
@@ -137,7 +137,7 @@ const FAILURES: Partial<Record<FailureKind, string>> = {
   connection: '网络连接失败，请检查网络',
 }
 
-/** What these two requests say when they fail: their own words, not the client's. */
+/** Returns the message for a failed request, in the service's words if it has sent any. */
 export function accountCheckErrorText(error: unknown): string {
   const failure = error instanceof ApiException ? error.cause : error
   if (!(failure instanceof RequestFailure)) return '请求失败，请稍后重试'

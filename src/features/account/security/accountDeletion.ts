@@ -6,7 +6,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchDeletionSnapshot, requestAccountDeletion } from './api'
 import { tellChangeFailure } from './tellChangeFailure'
 
-/** What the user will lose, and when. */
+/** What the user will lose, and after how many days. */
 export interface AccountDeletionSnapshot {
   readonly coolOffDays: number
   readonly agentCount: number
@@ -23,20 +23,20 @@ export const readDeletionSnapshot = (data: JsonObject): AccountDeletionSnapshot 
   microCoins: readInt(data.microCoins),
 })
 
-/** The two questions before an account is deleted; only a plain yes counts. */
+/** The two questions before an account is deleted. Only `true` counts as a yes. */
 export interface DeletionDialogs {
   showNotice(snapshot: AccountDeletionSnapshot): Promise<boolean | undefined>
   askForWord(): Promise<boolean | undefined>
-  /** Says what is going on until the answer is there. Nobody leaves the page meanwhile. */
+  /** Shows a text until the answer arrives. The user can't leave the page meanwhile. */
   showProgress<T>(text: string, answer: Promise<T>): Promise<T>
 }
 
 const showLongToast = (text: string) => showToast(text, { long: true })
 
-/** Pages on which the user is being asked: a second tap on the button opens nothing. */
+/** Pages on which the user is already being asked, so that a second tap does nothing. */
 const asking = new WeakSet<object>()
 
-/** Asks twice, then asks the service and signs out. Whatever goes wrong or is declined leaves everything as it was. */
+/** Asks the user twice, requests the deletion and signs out. After a failure, the user stays signed in. */
 export async function deleteAccount(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs): Promise<void> {
   if (asking.has(page)) return
   asking.add(page)
@@ -60,7 +60,7 @@ async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs)
   if (!page.alive || (await dialogs.askForWord()) !== true) return
   if (!page.alive) return
 
-  // From here on it is told wherever the user is by then.
+  // From here on, the user is told the outcome even after leaving the page.
   const asked = session.generation()
   try {
     await dialogs.showProgress('正在注销账号', requestAccountDeletion(await session.readRefreshToken()))

@@ -7,10 +7,10 @@ import { type BlockedUser, readBlockedUser } from './blockedUser'
 
 const readMap = (data: unknown): JsonObject => asJsonObject(data) ?? {}
 
-/** Whoever forgot the password has no session that a refusal could be about. */
+/** These requests don't need a session, so a refusal must not end one. */
 const SIGNED_OUT = { extra: { skipAuth: true } }
 
-/** Sets a forgotten password anew; answers a choice when the phone number leads to several accounts. */
+/** Replaces a forgotten password. Returns a choice if the phone number has several accounts. */
 export async function resetPasswordBySms(
   phone: string,
   code: string,
@@ -32,7 +32,7 @@ export async function selectResetAccount(selectTicket: string, userId: string, p
 export interface PasswordStatus {
   readonly hasPassword: boolean
   readonly hasPhone: boolean
-  /** Masked; empty when the service doesn't say. */
+  /** Partly hidden. Empty if the service doesn't say. */
   readonly phone: string
 }
 
@@ -46,14 +46,14 @@ export async function setPasswordBySms(code: string, password: string): Promise<
   await raisingCall('密码设置失败，请稍后再试', call)
 }
 
-/** For `readMaskedAccount`. */
+/** Read the answer with `readMaskedAccount`. */
 export const fetchMaskedAccount = (): Promise<unknown> => loggingCall(apiGet('/user/getMockAccount'))
 
-/** For `readAccountCheckResult`. */
+/** Read the answer with `readAccountCheckResult`. */
 export const checkAccount = (account: string): Promise<unknown> =>
   loggingCall(apiGet('/user/verifyAccount', { query: { account } }))
 
-/** `checkToken` proves the account check; not every check gives one. */
+/** `checkToken` proves the account check. It is empty if the check returned none. */
 export async function changePassword(
   account: string,
   password: string,
@@ -64,23 +64,23 @@ export async function changePassword(
   return envelope.success ? readPasswordChangeResult(envelope.data) : { success: false, message: envelope.message }
 }
 
-/** The first half of a change of phone: answers the ticket for the second. */
+/** The first step of changing the phone number. Returns the ticket for the second step. */
 export async function verifyPhoneChange(method: 'sms' | 'password', code: string, password: string): Promise<string> {
   const fallback = '验证失败，请稍后重试'
   const call = apiPost('/login/phone/change/verify', { body: { method, code, password } })
   const ticket = readText(readMap(await raisingCall(fallback, call)).ticket)
-  // Without it the second half would be refused, after another code was sent.
+  // Without a ticket, the second step would be refused, after the user has received another code.
   if (!ticket) throw new ApiException(fallback)
   return ticket
 }
 
-/** Answers the new number as the service shows it. */
+/** Returns the new number as the service shows it. */
 export async function confirmPhoneChange(ticket: string, phone: string, code: string): Promise<string> {
   const call = apiPost('/login/phone/change/confirm', { body: { ticket, phone, code } })
   return readText(readMap(await raisingCall('换绑失败，请稍后重试', call)).phone)
 }
 
-/** A map with what the user would lose. */
+/** Read the answer with `readDeletionSnapshot`. */
 export async function fetchDeletionSnapshot(): Promise<JsonObject> {
   return readMap(await raisingCall('资产信息加载失败，请稍后重试', apiGet('/user/logout-account/snapshot')))
 }
@@ -90,7 +90,7 @@ export async function requestAccountDeletion(refreshToken: string | undefined): 
   await raisingCall('注销申请失败，请稍后重试', call)
 }
 
-/** Those whom the user has blocked; pages count from 0. */
+/** People whom the user has blocked. `page` starts at 0. */
 export async function fetchBlockedUsers(page: number): Promise<ListPage<BlockedUser>> {
   const call = apiGet('/user/blocked-users', { query: { page, page_size: 20 } })
   const data = await askObject('请稍后重试', call)

@@ -21,6 +21,6 @@ export const readBlockedUser = (item: JsonObject): BlockedUser => ({
   blockedAt: readTime(item.blocked_at),
 })
 
-/** The day, as the user's own calendar has it. */
+/** The date in the user's time zone. */
 export const blockedAtText = ({ blockedAt }: BlockedUser): string =>
   blockedAt ? formatFullDate(blockedAt) : '未知时间'

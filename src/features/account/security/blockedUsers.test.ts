@@ -14,7 +14,7 @@ test('page after page, each user once', async () => {
   for (let id = 0; id < 30; id++) blocked().set(`3${id}`, id)
   const list = openList()
   await list.refresh()
-  // Somebody new pushes the last user of the first page onto the second.
+  // A newly blocked user moves the last one of the first page to the second page.
   blocked().set('40', Date.now())
   await list.loadMore()
   const { items, total, hasMore } = list.state.get()

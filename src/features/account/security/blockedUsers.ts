@@ -6,14 +6,14 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchBlockedUsers } from './api'
 import type { BlockedUser } from './blockedUser'
 
-/** `confirm` asks before somebody is unblocked. */
+/** `confirm` asks the user before somebody is unblocked. */
 export function createBlockedUserList(confirm: (user: BlockedUser) => Promise<boolean | undefined>) {
   const list = pagedHolder({ load: fetchBlockedUsers, keyOf: ({ userId }) => userId })
   const unblocking = stateHolder<ReadonlySet<string>>(new Set())
 
   return {
     ...list,
-    /** Ids of those who are being unblocked. */
+    /** Ids of the people who are being unblocked. */
     unblocking: unblocking as Watchable<ReadonlySet<string>>,
 
     async unblock(user: BlockedUser) {

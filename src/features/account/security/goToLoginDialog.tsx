@@ -6,13 +6,13 @@ import { AppDialog, showAppDialog } from '@/ui/sheets'
 interface GoToLoginTexts {
   title: string
   message: string
-  /** The stored session is of no more use. */
+  /** Deletes the stored session, which is no longer valid. */
   dropTokens?: boolean
 }
 
 /**
- * Tells that all went well, and leads to the sign-in page. That already lies below the dialog: the change has ended the
- * session, and the next request that is refused would lead there and take a dialog over another page along.
+ * Says that the change has worked, and leads to the sign-in page. That page is opened first: the change has ended the
+ * session, so the next refused request would open it and close a dialog on another page.
  */
 export async function showGoToLoginDialog({ title, message, dropTokens = true }: GoToLoginTexts): Promise<void> {
   if (dropTokens) await session.clearSession()

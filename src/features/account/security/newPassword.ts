@@ -1,4 +1,4 @@
-/** The request that sets a password got no answer. */
+/** Shown if the answer to a new password got lost. */
 export const UNCLEAR_PASSWORD = '没有收到结果，新密码可能已经生效，请先用新密码登录试试'
 
 export interface CodeAndPassword {
@@ -7,7 +7,7 @@ export interface CodeAndPassword {
   readonly confirmation: string
 }
 
-/** What is wrong with a password that a texted code sets; nothing when all is well. */
+/** Checks a password that is set with a texted code. Returns the error, or undefined if everything is correct. */
 export function validateSetPasswordForm({ code, password, confirmation }: CodeAndPassword): string | undefined {
   if (code.trim().length !== 6) return '请输入 6 位验证码'
   if (password.length < 6) return '新密码至少 6 位'

@@ -23,7 +23,7 @@ const firstState = {
   changing: false,
   maskedAccount: '',
   account: '',
-  /** The account that passed the check; empty before. */
+  /** The account that has passed the check; empty before. */
   fullAccount: '',
   checkToken: '',
   newPassword: '',
@@ -43,7 +43,7 @@ export function canChangePassword({ changing, fullAccount, newPassword, confirma
   return !changing && fullAccount !== '' && !validateNewPassword(password) && password === confirmation.trim()
 }
 
-/** Changes a known password: the user names the account in full, then types the new password twice. */
+/** Changes a known password: the user enters the full account name, then the new password twice. */
 export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
   const state = stateHolder(firstState)
 
@@ -61,7 +61,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
     }
   }
 
-  /** Without an account name there is nothing to check, but a phone number proves as much. */
+  /** Without an account name there is nothing to check, but a phone number allows a texted code instead. */
   async function sendToOtherPage() {
     try {
       const { hasPhone } = await fetchPasswordStatus()
@@ -81,7 +81,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
     load,
     edit: (change: Partial<Fields>) => state.patch(change),
 
-    /** Answers true when the page may be left. A change that is on its way is waited for. */
+    /** Returns true if the page may be closed. While the password is being changed, the user has to wait. */
     goBack(): boolean {
       if (mustWaitForSending(state.get().changing)) return false
       const isFirst = state.get().step === 'verifyAccount'
@@ -128,7 +128,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
       } catch (error) {
         if (!page.alive || isFailureTold(error)) return
         showToast(isRefusal(error) ? accountCheckErrorText(error) : UNCLEAR_PASSWORD)
-        // the check was too long ago, or is used up
+        // the account check has expired or was already used
         if (hasCode(error, 401)) backToCheck()
       } finally {
         state.patch({ changing: false })

@@ -21,7 +21,7 @@ export const PasswordHeaderCard = ({ icon, title, body }: { icon: IconName; titl
   </div>
 )
 
-/** An account on one line, cut at its end when it is too long. */
+/** An account on one line. A long one is cut off at the end. */
 export function AccountRow(props: { icon: IconName; label: string; account: string; verified?: boolean }) {
   const { icon, label, account, verified } = props
   return (
@@ -45,9 +45,9 @@ export const FieldSectionLabel = ({ label, note }: { label: string; note: string
 interface PasswordInputRowProps extends Omit<TextInputProps, 'className' | 'style' | 'label' | 'id'> {
   hint: string
   icon: IconName
-  /** what is wrong with the text */
+  /** The error below the field. */
   error?: string
-  /** for a secret text: whether it can be read, and how that is changed */
+  /** For passwords: whether the text is readable, and the button that changes this. */
   shown?: boolean
   onToggleShown?: () => void
 }

@@ -20,16 +20,18 @@ const validateResetForm = (form: ResetForm) =>
 
 export interface PasswordResetTools {
   pickAccount: typeof openAccountPicker
-  /** Says that it is done and leads to the sign-in page. */
+  /** Says that the password was changed, and leads to the sign-in page. */
   tellDone(message: string): Promise<unknown>
 }
 
 const emptyForm = { phone: '', code: '', password: '', confirmation: '', saving: false }
 
-/** Sets a forgotten password anew with a texted code, for one of the number's accounts when it has several. */
+/** Replaces a forgotten password with a texted code. The number can have several accounts. */
 export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, tools: PasswordResetTools) {
   const state = stateHolder({ ...emptyForm, phone })
-  /** The service asks only once for a code: a picker that was closed opens again from here. */
+  /**
+   * The service accepts a code only once. If the user closes the account picker, the next try opens it again with this.
+   */
   let pending: { choice: PendingAccountChoice; key: string } | undefined
 
   async function requestReset(key: string, { phone, code, password }: ResetForm) {

@@ -9,18 +9,21 @@ import { tellChangeFailure } from './tellChangeFailure'
 const firstState = {
   loading: true,
   saving: false,
-  /** Until the service says otherwise. */
+  /** Assumed until the service has answered. */
   hasPhone: true,
   hasPassword: false,
   phone: '',
-  /** Where the last code went. Not put into `phone`: the button counts down for the number that it was tapped with. */
+  /**
+   * The number that has received the last code. It isn't stored in `phone`, because the button only counts down for the
+   * number that it was tapped with.
+   */
   sentTo: '',
   code: '',
   password: '',
   confirmation: '',
 }
 
-/** Sets the password of the account that is signed in, with a code texted to its phone. */
+/** Sets the password of the signed-in account with a code that is texted to its phone. */
 export function createPasswordSetting(
   page: Pick<Page, 'alive' | 'close'>,
   tellDone: (title: string, message: string) => Promise<unknown>,

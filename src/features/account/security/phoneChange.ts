@@ -9,11 +9,11 @@ import { tellChangeFailure } from './tellChangeFailure'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
 export interface PhoneChangeTools {
-  /** The number has as many accounts as it may have; true when the user wants to try another one. */
+  /** The number already has as many accounts as allowed. Returns true if the user wants to try another number. */
   tellLimit(message: string): Promise<boolean>
   /** The number can't be bound for another reason. */
   tellConflict(message: string): Promise<unknown>
-  /** The session is over on all phones: leads to the sign-in page. */
+  /** All sessions have ended. Leads to the sign-in page. */
   tellDone(phone: string): Promise<unknown>
 }
 
@@ -21,7 +21,7 @@ const firstState = {
   loading: true,
   saving: false,
   byPassword: false,
-  /** The proof of the first step; with it the page is at the second. */
+  /** The proof of the first step. If it is set, the page shows the second step. */
   ticket: undefined as string | undefined,
   oldCode: '',
   password: '',
@@ -38,11 +38,11 @@ const CHANGE_FAILED = {
 
 const hasSixCharacters = (code: string) => code.trim().length === 6
 
-/** Moves the account to another number: first the user proves who he is, then the new number is bound. */
+/** Changes the phone number of the account: the user first proves their identity, then the new number is bound. */
 export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeTools) {
   const state = stateHolder(firstState)
 
-  /** The screen follows the app's own status, which this renews. */
+  /** Loads `phoneBindingStatus`, which the page shows. */
   async function load() {
     state.patch({ loading: true })
     try {
@@ -82,7 +82,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     )
     state.patch({ saving: false })
     if ('phone' in outcome) {
-      // the change ends all sessions, so that another request may have led to the sign-in page by now
+      // the change ends all sessions, so another request may already have opened the sign-in page
       if (page.alive) await tools.tellDone(outcome.phone)
       else showToast(`换绑成功，现在绑定的是 ${outcome.phone}`, { long: true })
     } else if (page.alive) await explainRefusal(outcome.error)
@@ -92,7 +92,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
   async function explainRefusal(error: unknown) {
     const message = apiErrorTextOr(error, CHANGE_FAILED.refused)
     if (hasCode(error, 401)) {
-      // the proof was too old: only the first step is done anew
+      // the proof has expired, so the user only repeats the first step
       state.patch({ ticket: undefined, oldCode: '', newCode: '' })
       showSnack(message)
     } else if (isBindLimitError(error)) {

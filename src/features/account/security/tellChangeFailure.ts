@@ -2,8 +2,8 @@ import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 
 /**
- * For a change of the account that has no result to show: without a clear "no" it may have been made, and `unclear`
- * says what the user can do to find out.
+ * For a change of the account without a visible result. If the service hasn't clearly refused, the change may have
+ * worked, and `unclear` says how the user can find out.
  */
 export function tellChangeFailure(
   error: unknown,

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect } from 'react'
 
-/** Puts the caret into a step's first field once the step is there: a keyboard that rises earlier makes it stutter. */
+/** Focuses the first field of a step after its animation, because a keyboard that opens earlier makes it stutter. */
 export function useFocusAfterArrival(field: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const timer = setTimeout(() => {
-      // unless the user was quicker
+      // unless the user has already tapped a field
       if (!document.activeElement?.matches('input')) field.current?.focus()
     }, 160)
     return () => clearTimeout(timer)

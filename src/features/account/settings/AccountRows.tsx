@@ -35,7 +35,7 @@ const RowWords = ({ icon, color, title, subtitle }: RowLook) => (
 )
 
 interface AccountRowProps extends RowLook {
-  /** stands before the arrow */
+  /** Shown before the arrow. */
   end?: ReactNode
   busy?: boolean
   onTap: () => void
@@ -57,9 +57,9 @@ export function AccountRow({ end, busy, onTap, ...look }: AccountRowProps) {
 
 interface AccountSwitchRowProps extends RowLook {
   value: boolean
-  /** none: the switch can't be moved yet */
+  /** Without this, the switch can't be used yet. */
   onToggle?: () => void
-  /** in place of the switch */
+  /** Shown instead of the switch. */
   end?: ReactNode
 }
 

@@ -6,7 +6,7 @@ import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { fetchModelDisclosures, type ModelDisclosureItem } from './api'
 import styles from './ModelDisclosurePage.module.css'
 
-/** A service that doesn't offer the list is like one whose list is still empty. */
+/** If the service doesn't offer the list, it counts as empty. */
 async function loadDisclosures(): Promise<ModelDisclosureItem[]> {
   try {
     return await fetchModelDisclosures()

@@ -7,7 +7,7 @@ import { Icon } from '@/ui/Icon'
 import styles from './PhoneBindBanner.module.css'
 import { needsPhoneBanner } from './restriction'
 
-/** Heads the settings of an account that can only look around. */
+/** Shown at the top of the settings if the account can only look around until a phone number is bound. */
 export function PhoneBindBanner() {
   const page = usePage()
   const isShown = useHolder(phoneBindingStatus, needsPhoneBanner)

@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from 
 import { ComplianceFeatureUnavailable, isEndpointMissing } from '@/core/refusals'
 import { removeSurely, setSurely } from '@/shared/outbox'
 
-/** Anything but a clear no leaves the ranking public. */
+/** The ranking is public unless the service clearly says no. */
 function readRankPublic(data: unknown): boolean {
   const object = asJsonObject(data)
   const value = object?.rank_public ?? object?.rankPublic ?? true
@@ -19,7 +19,7 @@ export async function saveRankPublic(isPublic: boolean): Promise<void> {
   await setSurely(() => raisingCall('活跃榜隐私设置保存失败', apiPut('/model/activity-rank-privacy', { body })))
 }
 
-/** Some services don't offer a function yet. That is no failure, and their pages say so. */
+/** Some services don't offer a function yet. Pages show that in another way than a failure. */
 async function orUnavailable<T>(feature: string, call: Promise<T>): Promise<T> {
   try {
     return await call
@@ -28,7 +28,7 @@ async function orUnavailable<T>(feature: string, call: Promise<T>): Promise<T> {
   }
 }
 
-/** Whom the app suggests to call when somebody seems to need help. */
+/** The person whom the app suggests to call if the user seems to need help. */
 export interface EmergencyContact {
   readonly name: string
   readonly phone: string
@@ -53,7 +53,7 @@ const removeContact = removeSurely(() => raisingCall('删除失败，请稍后�
 
 export const deleteEmergencyContact = (): Promise<void> => orUnavailable('emergency-contact', removeContact(CONTACT))
 
-/** One AI service that the app uses, with its official filing. */
+/** An AI service that the app uses, with its official registration. */
 export interface ModelDisclosureItem {
   readonly name: string
   readonly provider: string

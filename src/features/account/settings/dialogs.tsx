@@ -15,7 +15,7 @@ interface Confirmation {
   confirmLabel: string
 }
 
-/** Guards what can't be taken back; true only for the button that says so. */
+/** For actions that can't be undone. Returns true only if the user has tapped the confirming button. */
 export async function askToConfirm({ icon, color, title, message, confirmLabel }: Confirmation): Promise<boolean> {
   const answer = await showAppDialog<boolean>(({ close }) => {
     const choose = (isSure: boolean) => () => {
@@ -48,7 +48,7 @@ const LINKS = [
   { icon: 'shield_outlined', label: '隐私政策', location: '/privacyPolicy' },
 ] as const
 
-/** Closes before it leads on, so that back returns to the settings and not to the sheet. */
+/** The sheet closes before a link opens, so that the back key returns to the settings. */
 export async function showAboutSheet(): Promise<void> {
   const location = await showAppSheet<AppLocation>(({ close }) => (
     <AppBottomSheet>

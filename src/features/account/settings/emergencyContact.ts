@@ -12,20 +12,20 @@ export interface ContactForm {
   readonly name: string
   readonly phone: string
   readonly relation: Relation
-  /** In the user's own words, for "其他". */
+  /** The user's own text for "其他". */
   readonly detail: string
 }
 
 interface ContactState extends ContactForm {
   readonly status: 'loading' | 'ready' | 'unavailable' | 'error'
-  /** What the service has. */
+  /** The contact that the service has. */
   readonly stored: EmergencyContact | undefined
   readonly errorText: string
   readonly saving: boolean
   readonly deleting: boolean
 }
 
-/** Digits with the signs that people put between them. */
+/** Accepts digits with spaces, "+" and "-" between them. */
 export function isValidContactPhone(text: string): boolean {
   const digits = text.replace(/\D/g, '').length
   return /^[0-9+\-\s]{5,24}$/.test(text.trim()) && digits >= 5 && digits <= 20
@@ -40,7 +40,7 @@ function formFor(contact: EmergencyContact | undefined): ContactForm {
 
 const relationToSend = ({ relation, detail }: ContactForm): string => (relation === OTHER && detail.trim()) || relation
 
-/** `confirm` asks before the contact is deleted. */
+/** `confirm` asks the user before the contact is deleted. */
 export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () => Promise<boolean>) {
   const state = stateHolder<ContactState>({
     ...formFor(undefined),

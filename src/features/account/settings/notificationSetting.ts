@@ -6,7 +6,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 
 interface NotificationState {
-  /** Nothing until the phone has told. */
+  /** Undefined until the phone has answered. */
   readonly permission: phone.NotificationPermission | undefined
   readonly busy: boolean
 }
@@ -19,7 +19,7 @@ const explainSettings = () =>
     actions: [{ label: '知道了', value: true }],
   })
 
-/** Whether the phone lets the app notify. It can change in the phone's settings, so each return asks again. */
+/** Whether the phone allows notifications. It is read again when the user returns from the phone's settings. */
 export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = { ...phone, explainSettings }) {
   const state = stateHolder<NotificationState>({ permission: undefined, busy: false })
   const read = async () => {
@@ -33,7 +33,7 @@ export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = {
     }),
   )
 
-  /** Asks while the phone still allows to ask; whoever has refused for good gets to the phone's settings. */
+  /** Asks for the permission if the phone still allows that, and opens the phone's settings otherwise. */
   async function change() {
     let permission = await tools.readNotificationPermission()
     if (permission === 'denied') {

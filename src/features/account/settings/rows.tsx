@@ -46,7 +46,7 @@ export function RankVisibilityRow() {
   const setting = usePageHolder(createRankVisibility)
   const { value, loaded, saving, failed } = useHolder(setting.state)
   const look = { icon: 'leaderboard', color: 'var(--gold)', title: '公开活跃榜排名' } as const
-  // nobody knows how it stands: a switch would say either
+  // the current state is unknown, so a switch would be wrong in any position
   if (failed) return <AccountRow {...look} subtitle="设置加载失败，轻触重试" onTap={() => void setting.toggle()} />
   return (
     <AccountSwitchRow

@@ -33,7 +33,7 @@ test('two taps save the ranking once, and a failed save flips back', async () =>
   await Promise.all([ranking.toggle(), ranking.toggle()])
   expect(requestsTo('PUT', '/model/activity-rank-privacy')).toBe(1)
   expect(ranking.state.get()).toMatchObject({ value: false, saving: false })
-  // saved, though the answer is lost
+  // saved, but the answer gets lost
   kit.service.faults.add({ path: '/model/activity-rank-privacy', method: 'PUT', times: 1, loseAnswer: true })
   await ranking.toggle()
   expect(ranking.state.get().value).toBe(true)

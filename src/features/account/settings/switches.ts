@@ -5,7 +5,7 @@ import { isOn, type StoredSwitch, storeOf } from '@/shared/switches'
 import { showToast } from '@/ui/feedback'
 import { fetchRankPublic, saveRankPublic } from './api'
 
-/** Moves a switch that this device keeps, not before its value was read. */
+/** A switch that is stored on this device. It can't be used before its value was read. */
 export function createStoredSwitch(which: StoredSwitch, onMoved?: (value: boolean) => void, store = storeOf(which)) {
   const state = stateHolder({ value: which.first, loaded: false })
   void isOn(which, store)
@@ -23,7 +23,7 @@ export function createStoredSwitch(which: StoredSwitch, onMoved?: (value: boolea
   }
 }
 
-/** Whether others see the user in the activity rankings; the service keeps it. */
+/** Whether others see the user in the activity rankings. The service stores this. */
 export function createRankVisibility(page: Pick<Page, 'alive'>) {
   const state = stateHolder({ value: true, loaded: false, saving: false, failed: false })
   const load = async () => {
@@ -38,7 +38,7 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
   void load()
   return {
     state,
-    /** After a load that failed it loads again: nobody moves a switch whose place isn't known. */
+    /** If the setting couldn't be loaded, this loads it again instead of changing an unknown value. */
     async toggle() {
       const { value, loaded, saving, failed } = state.get()
       if (failed) return load()
@@ -49,7 +49,7 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
         if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
       } catch (error) {
         state.patch({ value })
-        // Whoever has left believes that it was saved.
+        // Users who have left the page think that it was saved, so they are told, too.
         if (!isFailureTold(error)) showToast(page.alive ? '设置保存失败，请稍后重试' : '活跃榜隐私设置保存失败')
       }
       state.patch({ saving: false })

@@ -6,7 +6,7 @@ import styles from './AuthInputField.module.css'
 interface AuthInputFieldProps extends Omit<TextInputProps, 'className' | 'style' | 'label' | 'id'> {
   hint: string
   icon: IconName
-  /** stands at the end of the line */
+  /** Shown at the end of the line. */
   suffix?: ReactNode
 }
 

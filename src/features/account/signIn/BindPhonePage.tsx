@@ -12,7 +12,7 @@ import { createPhoneBinding } from './bindPhone'
 import { BindingTitle, FormCard, PhoneBindReasonCard, PrimaryActionButton } from './formPieces'
 import { PhoneCodeFields } from './PhoneCodeFields'
 
-/** Binds a number to the account that is signed in. Forced, it can only be left by that or by signing out. */
+/** Binds a phone number to the signed-in account. If `forced`, the only other way out is to sign out. */
 export default function BindPhonePage({ forced }: { forced: boolean }) {
   const page = usePage()
   const binding = usePageHolder((page) =>

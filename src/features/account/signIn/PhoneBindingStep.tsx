@@ -17,7 +17,7 @@ const PASSED = {
   phone: { name: '短信验证码', color: 'var(--gold)' },
 }
 
-/** The last step of a sign-in whose account has no phone number yet. */
+/** The last step of signing in to an account that has no phone number yet. */
 export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   const { status, errorText, bindProof, conflictPhone } = useHolder(signIn.state)
   const { bindPhone, bindCode } = useHolder(signIn.fields)
@@ -27,11 +27,11 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
     signIn.leaveBinding()
     return false
   })
-  // On small phones, and behind the keyboard, nobody would see that there is another way in.
+  // On small phones and above the keyboard, the other way to sign in would be outside the visible area.
   const otherWay = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!conflictPhone) return
-    // the notice grows in above it
+    // the error above it needs this long to expand
     const timer = setTimeout(() => otherWay.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
     return () => clearTimeout(timer)
   }, [conflictPhone])

@@ -9,12 +9,12 @@ interface PhoneCodeFieldsProps {
   onPhone: (phone: string) => void
   onCode: (code: string) => void
   onSend: CodeRequest
-  /** the keyboard's last key */
+  /** Called for the enter key of the last field. */
   onDone: () => void
   phoneRef?: RefObject<TextField | null>
 }
 
-/** A phone number, and the code that is texted to it. */
+/** Fields for a phone number and for the code that is texted to it. */
 export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, onDone, phoneRef }: PhoneCodeFieldsProps) {
   const codeField = useRef<TextField>(null)
   async function sendCodeThenFocus() {

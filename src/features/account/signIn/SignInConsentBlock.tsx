@@ -16,7 +16,7 @@ interface ConsentBoxProps {
   children: ReactNode
 }
 
-/** Box and words are one thing to tap. */
+/** A tap on the text also ticks the box. */
 const ConsentBox = ({ checked, onChange, label, testId, children }: ConsentBoxProps) => (
   // biome-ignore lint/a11y/useSemanticElements: the words inside belong to the box
   <button
@@ -41,19 +41,19 @@ const LegalLink = ({ document, testId, children }: { document: LegalDocument; te
   </Tappable>
 )
 
-/** What everybody confirms before signing in, in whatever way. */
+/** What users must confirm before they sign in, no matter how. */
 export function SignInConsentBlock({ signIn }: { signIn: SignIn }) {
   const adultConfirmed = useHolder(signIn.state, (state) => state.adultConfirmed)
   const consentAccepted = useHolder(signIn.state, (state) => state.consentAccepted)
   const isMissed = useHolder(signIn.state, ({ errorText }) => isConsentErrorText(errorText))
   const block = useRef<HTMLDivElement>(null)
-  // On small phones, and behind the keyboard, whoever reads that a box must be ticked would see none.
+  // On small phones and above the keyboard, the boxes that the error asks for would be outside the visible area.
   useEffect(
     () =>
       signIn.state.watch(({ errorText }) => {
         if (!isConsentErrorText(errorText)) return
         if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-        // the notice grows in above it
+        // the error above it needs this long to expand
         setTimeout(() => block.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
       }),
     [signIn],

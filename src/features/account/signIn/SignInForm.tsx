@@ -85,10 +85,10 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
   )
 }
 
-/** The icon goes on the first line of its centred text. */
+/** Puts the icon into the first line of the centered text. */
 const IN_LINE = { display: 'inline' }
 
-/** The ways in through other companies, and what one should know about them. */
+/** Signing in with accounts of other companies, and what users should know about it. */
 function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOptions; busy: boolean }) {
   const { qq, wechat } = offered
   if (!qq && !wechat) return null

@@ -18,7 +18,7 @@ const tools: SignInTools = {
   pickAccount: openAccountPicker,
   askRegistration: showRegistrationChoice,
   tellBanned(message) {
-    // the same refusal waits to be told here
+    // the dialog shows this reason, so it must not be shown a second time
     session.takeBanReason()
     return showBanNotice(message)
   },
@@ -39,12 +39,12 @@ export default function SignInPage() {
   const firstStage = useRef(true)
 
   useEffect(() => {
-    // A session that ended on another page says here why.
+    // If a session has ended on another page because of a ban, the reason is shown here.
     const notice = session.takeBanReason()
     if (notice) void showBanNotice(notice)
   }, [])
   const isSigningIn = useHolder(signIn.state, (state) => state.status === 'loading')
-  // most people see the guide next: its code comes while the service answers
+  // most users see the guide next, so load its code while the service answers
   useEffect(() => {
     if (isSigningIn) router.prepare('/guide')
   }, [isSigningIn])
@@ -55,7 +55,7 @@ export default function SignInPage() {
   return (
     <div className={styles.page} data-testid="sign-in-page">
       <SignInBackdropPainter />
-      {/* each step begins at its top, however far the one before was scrolled */}
+      {/* each step starts at its top, no matter how far the last one was scrolled */}
       <div key={stage} className={styles.content}>
         <div className={styles.stage} data-first={firstStage.current && stage === 'main' ? '' : undefined}>
           {stage === 'main' ? <SignInForm signIn={signIn} /> : <PhoneBindingStep signIn={signIn} />}

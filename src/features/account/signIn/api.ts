@@ -2,12 +2,12 @@ import { type LoginOptions, parseLoginOptions } from '@/core/accounts'
 import { apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, readText } from '@/core/json'
 import { settings } from '@/core/settings'
-// not through its index: this is part of the first load, and the fields there are not
+// not through its index, because that would add the fields' code to the first load
 import { maskPhone } from '@/shared/phoneCodes/phoneNumber'
 
-/** Each answers what `readSignInAnswer` reads: tokens, or the step that is still missing. */
+/** Read the answer with `readSignInAnswer`. It contains tokens, or the step that is still missing. */
 function signInRequest(path: string, body: object, fallback: string): Promise<unknown> {
-  // Whoever signs in has no session that a refusal could be about.
+  // These requests don't need a session, so a refusal must not end one.
   return raisingCall(fallback, apiPost(path, { body, options: { extra: { skipAuth: true } } }))
 }
 
@@ -35,13 +35,13 @@ export const selectAccount = (ticket: string, userId: string) =>
 export const bindPhone = (ticket: string, phone: string, code: string) =>
   signInRequest('/login/bindPhone', { bind_ticket: ticket, phone, code }, '绑定失败，请稍后重试')
 
-/** Answers the number as the account now has it, masked. */
+/** Returns the number that is now bound, partly hidden. */
 export async function bindPhoneForCurrentUser(phone: string, code: string): Promise<string> {
   const call = apiPost('/login/bindPhoneForCurrentUser', { body: { phone, code } })
   return readText(asJsonObject(await raisingCall('绑定失败，请稍后重试', call))?.phone, maskPhone(phone))
 }
 
-/** Nothing when the service refuses to say. */
+/** Returns undefined if the service refuses. */
 export async function fetchLoginOptions(): Promise<LoginOptions | undefined> {
   const { success, data } = await apiGet('/login/options', { options: { extra: { skipAuth: true } } })
   return success ? parseLoginOptions(data) : undefined

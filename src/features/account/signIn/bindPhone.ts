@@ -11,14 +11,14 @@ import { showToast } from '@/ui/feedback'
 import { bindPhoneForCurrentUser } from './api'
 
 export interface BindPhoneTools {
-  /** Explains the limit; true when the user wants to try another number. */
+  /** Explains the limit. Returns true if the user wants to try another number. */
   tellLimit(message: string): Promise<boolean>
   open(location: AppLocation): void
 }
 
 const firstState = { phone: '', code: '', errorText: undefined as string | undefined, submitting: false }
 
-/** Binds a number to the account that is signed in; the page closes with true when that is done. */
+/** Binds a phone number to the signed-in account. The page then closes with the result true. */
 export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: boolean, tools: BindPhoneTools) {
   const state = stateHolder(firstState)
   const complain = (errorText: string) => state.patch({ errorText })
@@ -46,7 +46,7 @@ export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: 
       }
     },
 
-    /** Answers true when the form was emptied for another number. */
+    /** Returns true if the form was emptied for another number. */
     async submit(): Promise<boolean> {
       if (state.get().submitting) return false
       const phone = readPhone()
@@ -61,13 +61,13 @@ export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: 
       try {
         const bound = await changeSurely(
           () => bindPhoneForCurrentUser(phone, code),
-          // the code is used up by then: a second try could only be refused
+          // the code is used up by now, so a second try would be refused
           async () => {
             const now = await fetchPhoneStatus()
             return now.bound && now.phone
           },
         )
-        // Somebody else may have signed in meanwhile.
+        // Another user may have signed in meanwhile.
         if (asked === session.generation()) markPhoneBound(bound)
         if (!page.alive) return false
         showToast(forced ? '绑定成功' : '绑定成功，现在可以聊天和互动了')

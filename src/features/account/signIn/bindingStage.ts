@@ -12,9 +12,9 @@ const isConflict = (error: unknown, text: string): boolean =>
   isBindLimitError(error) ||
   (hasCode(error, 409) && text.includes('已绑定其他账号'))
 
-/** The second form of the page: an account that has no phone number gets one before it opens. */
+/** The second form of the page, for accounts without a phone number. They must bind one before the app opens. */
 export function createBindingStage({ state, fields, isLoading, attempt, fail }: SignInDesk, { complete }: Completion) {
-  /** Back to the first form; the number that was typed goes along. */
+  /** Returns to the first form and keeps the typed number. */
   function leave(errorText?: string) {
     const { bindPhone } = fields.get()
     if (bindPhone) fields.patch({ phone: bindPhone, code: '' })

@@ -14,24 +14,27 @@ import { LOGIN_FAILED, noBinding, type SignInProof } from './signInState'
 export interface CompletionTools {
   pickAccount: typeof openAccountPicker
   open(location: AppLocation): void
-  /** Runs when somebody has signed in. */
+  /** Called when the user has signed in. */
   welcome(): void
 }
 
-/** Where a finished sign-in leads, and how to go on when it isn't finished. */
+/** Where the user gets after signing in, and what is needed if there are further steps. */
 export interface Way {
   readonly nextRoute: '/guide' | '/home'
   readonly proof: SignInProof
-  /** What to do after a choice that came to nothing. */
+  /** The advice after a choice of accounts that has expired. */
   readonly again?: string
-  /** Recognises the same proof when it is given again; never holds a password. */
+  /** Recognizes the same proof when the user enters it again. Doesn't contain the password itself. */
   readonly key?: string
 }
 
-/** What follows when somebody has proved who they are: a choice of accounts, a phone number to bind, or the app. */
+/** What follows when users have proved their identity: they choose an account, bind a phone number or enter the app. */
 export function createCompletion(desk: SignInDesk, tools: CompletionTools) {
   const { page, state, fields, fail } = desk
-  /** Closed without a choice, the picker opens again for the same proof: the service takes a code only once. */
+  /**
+   * The service accepts a code only once. If the user closes the account picker without a choice, the same code opens
+   * it again with this.
+   */
   let remembered: { choice: PendingAccountChoice; key: string } | undefined
 
   async function chooseAccount(choice: PendingAccountChoice, way: Way): Promise<boolean> {
@@ -53,7 +56,7 @@ export function createCompletion(desk: SignInDesk, tools: CompletionTools) {
     }
   }
 
-  /** Reads what the service answered to any proof of who somebody is; true when that ends in a session. */
+  /** Reads the service's answer to any proof of identity. Returns true if the user is signed in. */
   async function complete(given: unknown, way: Way, isChosen = false): Promise<boolean> {
     if (!page.alive) return false
     const answer = readSignInAnswer(given, isChosen)
@@ -82,7 +85,7 @@ export function createCompletion(desk: SignInDesk, tools: CompletionTools) {
   return {
     complete: (answer: unknown, way: Way) => complete(answer, way),
 
-    /** Opens the picker again for a proof that was given before; true when it did. */
+    /** Opens the account picker again for a proof that was already accepted. Returns whether it did. */
     resumeChoice(way: Way): boolean {
       if (!remembered || remembered.key !== way.key) return false
       if (isAccountChoiceExpired(remembered.choice)) {

@@ -18,7 +18,7 @@ const TintedActionButton = (props: { label: string; onTap: () => void; testId: s
   </button>
 )
 
-/** The number has no account: somebody may have one that knows him by another proof. */
+/** For a phone number without an account. The user may already have an account with another way to sign in. */
 export const showRegistrationChoice = (options: LoginOptions): Promise<RegistrationChoice | undefined> =>
   showAppDialog<RegistrationChoice>(({ close }) => (
     <AppDialog

@@ -3,7 +3,7 @@ import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './formPieces.module.css'
 
-/** Frosted glass that holds the fields of a form. */
+/** A card of frosted glass around the fields of a form. */
 export const FormCard = ({ children }: { children: ReactNode }) => <div className={styles.card}>{children}</div>
 
 interface PrimaryActionButtonProps {
@@ -19,7 +19,7 @@ export const PrimaryActionButton = ({ label, onTap, busy, testId }: PrimaryActio
   </ActionButton>
 )
 
-/** What both pages where a number is bound are called; `subtitle` says why somebody sees it. */
+/** The title of both pages on which a phone number is bound. `subtitle` says why the user sees the page. */
 export const BindingTitle = ({ subtitle }: { subtitle: string }) => (
   <header>
     <h1 className={styles.bindingTitle}>绑定手机号</h1>
@@ -27,7 +27,7 @@ export const BindingTitle = ({ subtitle }: { subtitle: string }) => (
   </header>
 )
 
-/** Why a number must be bound, in a few words. */
+/** Explains why a phone number must be bound. */
 export const PhoneBindReasonCard = ({ maxAccounts }: { maxAccounts: number }) => (
   <aside className={styles.reason}>
     <span className={styles.reasonIcon}>

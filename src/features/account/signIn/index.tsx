@@ -5,7 +5,7 @@ export { readCachedLoginOptions } from './loginOptions'
 
 const BindPhonePage = lazyScreen(() => import('./BindPhonePage'))
 
-/** Gives the lower layers their way to the page where a number is bound. The app calls it at start. */
+/** Lets shared code open the page on which a phone number is bound. Called once when the app starts. */
 export function connectSignIn() {
   phoneBindingPage.open = async (forced) =>
     (await router.pushPage<boolean>(<BindPhonePage forced={forced} />, { fullScreen: true })) === true

@@ -6,13 +6,13 @@ import { fetchLoginOptions } from './api'
 const KEY = 'login_options_v1'
 const everything = parseLoginOptions(undefined)
 
-/** Which ways to sign in the page offers; all until the service says otherwise. */
+/** The ways to sign in that the page offers. All of them until the service says otherwise. */
 export const loginOptions = stateHolder<LoginOptions>(everything)
 
-/** The options are kept from the first look at the page on: where none are, nobody can have come back to it. */
+/** The options are stored when the page is opened for the first time. If there are none, the user is new. */
 export const isFirstVisit = stateHolder(false)
 
-/** What the service said last time, for the moments before it answers now. */
+/** Reads the last answer of the service, which is used until the next one arrives. */
 export async function readCachedLoginOptions(store: Pick<Prefs, 'readTextList'> = devicePrefs) {
   try {
     const known = await store.readTextList(KEY)

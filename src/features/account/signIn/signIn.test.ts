@@ -14,7 +14,7 @@ beforeEach(() => void Object.assign(settings, { qqAppId: '101' }))
 
 type Pick = (choice: PendingAccountChoice, select: (account: AccountCandidate) => Promise<unknown>) => Promise<unknown>
 
-/** A sign-in page whose dialogs answer at once as the test says. */
+/** A sign-in page whose dialogs give the test's answers at once. */
 function openPage({ pick, register }: { pick?: Pick; register?: RegistrationChoice } = {}) {
   const opened: string[] = []
   const banned: string[] = []
@@ -189,7 +189,7 @@ test('the number that could not be bound signs in with the code that came', asyn
   await signIn.bindPhoneAndSignIn()
   await signIn.signInWithConflictPhone()
   expect([offered, signIn.state.get().stage, signIn.fields.get().phone]).toEqual([[3], 'main', FULL])
-  // the list was closed without a choice; the code is spent, yet opens it again
+  // the list was closed without a choice; the code was already used, but opens the list again
   await signIn.signInWithSmsCode()
   expect([offered, error()]).toEqual([[3, 3], undefined])
 })

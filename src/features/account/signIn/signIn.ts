@@ -18,9 +18,11 @@ import { createThirdPartySignIn } from './thirdPartySignIn'
 
 export type RegistrationChoice = OAuthPlatform | 'createAccount'
 
-/** What a sign-in needs of the rest of the app. */
+/** What signing in needs from the rest of the app. */
 export interface SignInTools extends CompletionTools {
-  /** The phone number has no account yet: take an old one in another way, or make a new one? */
+  /**
+   * For a phone number without an account: asks whether to use an old account in another way or to create a new one.
+   */
   askRegistration(options: LoginOptions): Promise<RegistrationChoice | undefined>
   tellBanned(message: string): Promise<unknown>
   bridge: ThirdPartyBridge
@@ -28,7 +30,7 @@ export interface SignInTools extends CompletionTools {
 
 const makeKey = (...parts: string[]) => parts.join('\0')
 
-/** Everything that happens between the sign-in page and a session. Lives as long as the page. */
+/** Everything between the sign-in page and a session. Lives as long as the page. */
 export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignInTools) {
   const desk = createSignInDesk(page)
   const { state, fields, isLoading, requireConsent, attempt, fail } = desk
@@ -90,7 +92,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     )
   }
 
-  /** Answers the seconds until the next code, or nothing when none was sent. */
+  /** Returns the seconds until the next code can be sent, or undefined if none was sent. */
   async function sendSignInCode(): Promise<number | undefined> {
     const isMain = state.get().stage === 'main'
     if (isMain && !requireConsent()) return undefined
@@ -123,7 +125,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
         passwordMode: !known.passwordMode,
       })),
     togglePasswordVisibility: () => state.patch({ showPassword: !state.get().showPassword }),
-    /** Typing takes away the error that it answers. */
+    /** Typing removes the error message. */
     edit(change: Partial<ReturnType<typeof fields.get>>) {
       fields.patch(change)
       if (state.get().errorText) state.patch({ errorText: undefined })
@@ -133,17 +135,20 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     sendSignInCode,
     startThirdPartySignIn,
     bindPhoneAndSignIn: binding.bindPhoneAndSignIn,
-    /** The user's way out of the binding; a binding that is on its way is waited for. */
+    /** Leaves the form for binding a number, unless a request is running. */
     leaveBinding: () => (isLoading() ? undefined : binding.leave()),
 
-    /** The code was not used up by the refused binding, so it opens the accounts that the number has. */
+    /**
+     * Signs in with the number that couldn't be bound. The refused request hasn't used up the code, so it also works
+     * for the accounts of that number.
+     */
     async signInWithConflictPhone() {
       if (isLoading()) return
       const { conflictPhone } = state.get()
       const { bindCode } = fields.get()
       binding.leave()
       state.patch({ passwordMode: false })
-      // The code stays in sight: after the list of accounts was closed, it opens that again.
+      // The code stays in the field, because it can open the list of accounts again after the user has closed it.
       fields.patch({ code: bindCode })
       if (conflictPhone && isValidSmsCode(bindCode)) await signInWithSmsCode(conflictPhone, bindCode)
     },

@@ -3,7 +3,7 @@ import { ApiException } from '@/core/api'
 import { pickMessageText } from '@/core/fields'
 import { asJsonObject, readBool, textOf } from '@/core/json'
 
-/** What the service says to any proof of who somebody is: the tokens, or the step that is still missing. */
+/** The service's answer to any proof of identity: tokens, or the step that is still missing. */
 export type SignInAnswer =
   | { readonly next: 'bindPhone'; readonly ticket: string }
   | { readonly next: 'chooseAccount'; readonly choice: PendingAccountChoice }
@@ -12,15 +12,15 @@ export type SignInAnswer =
       readonly accessToken: string
       readonly refreshToken: string | undefined
       readonly userId: string | undefined
-      /** The account was about to be deleted. */
+      /** Signing in has cancelled the deletion of the account. */
       readonly isRestored: boolean
     }
 
-/** `isChosen`: the account has been chosen, and nobody is asked a second time. */
+/** `isChosen`: the user has already chosen an account and isn't asked again. */
 export function readSignInAnswer(answer: unknown, isChosen = false): SignInAnswer {
   const fields = asJsonObject(answer)
   if (!fields) throw new Error('响应数据格式错误')
-  // Only the boolean counts: an older service writes the text "true" for people who may bind later.
+  // Only the boolean counts, because an older service sends the text "true" for users who may bind a number later.
   const ticket = fields.need_bind_phone === true ? textOf(fields.bind_ticket).trim() : ''
   if (ticket) return { next: 'bindPhone', ticket }
   if (!isChosen && readBool(fields.need_select_account, 'trimmed')) {
@@ -39,7 +39,7 @@ export function readSignInAnswer(answer: unknown, isChosen = false): SignInAnswe
   }
 }
 
-/** The number is proved, but belongs to nobody yet: what makes a new account for it. */
+/** The number is verified but has no account yet. Returns the ticket for creating one. */
 export function registerTicketOf(error: unknown): string | undefined {
   if (!(error instanceof ApiException) || error.code !== 428) return undefined
   const ticket = asJsonObject(error.data)?.register_ticket

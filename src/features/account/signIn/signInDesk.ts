@@ -2,7 +2,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { firstSignInState, refuseForConsent } from './signInState'
 
-/** What all ways to sign in share: what the page shows, what was typed, and one request at a time. */
+/** What all ways to sign in share: the page's state, the typed text, and that only one request runs at a time. */
 export function createSignInDesk(page: Pick<Page, 'alive'>) {
   const state = stateHolder(firstSignInState)
   const fields = stateHolder({ account: '', password: '', phone: '', code: '', bindPhone: '', bindCode: '' })
@@ -14,10 +14,10 @@ export function createSignInDesk(page: Pick<Page, 'alive'>) {
     isLoading,
     fail: (errorText: string) => state.patch({ status: 'failure', errorText }),
 
-    /** Whether both boxes are ticked; if not, the page says so. */
+    /** Returns whether both boxes are ticked. If not, the page shows an error. */
     requireConsent(): boolean {
       const errorText = refuseForConsent(state.get())
-      // Only the end of a request leaves "loading": otherwise a second sign-in could start beside it.
+      // Only the end of a request may leave "loading", or a second one could start meanwhile.
       if (errorText) state.patch({ errorText, status: isLoading() ? 'loading' : 'idle' })
       return errorText === undefined
     },

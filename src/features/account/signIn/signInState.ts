@@ -1,24 +1,24 @@
-/** Companies whose accounts open this app too. */
+/** Companies whose accounts can be used to sign in. */
 export type OAuthPlatform = 'wechat' | 'qq'
 
-/** How somebody has shown who he is. */
+/** How the user has proved their identity. */
 export type SignInProof = OAuthPlatform | 'password' | 'phone'
 
 export interface SignInState {
   /** Which form the page shows. */
   readonly stage: 'main' | 'bindPhone'
   readonly status: 'idle' | 'loading' | 'success' | 'failure'
-  /** The one line of trouble under the fields. */
+  /** The error message below the fields. */
   readonly errorText: string | undefined
   readonly showPassword: boolean
-  /** By account and password; otherwise by phone and code. */
+  /** Signing in with account and password instead of phone number and code. */
   readonly passwordMode: boolean
   readonly consentAccepted: boolean
   readonly adultConfirmed: boolean
-  /** What was shown before the sign-in began to wait for a phone number. */
+  /** The proof of identity from before the form for binding a number. */
   readonly bindProof: SignInProof | undefined
   readonly bindTicket: string | undefined
-  /** A number that could not be bound because other accounts have it. */
+  /** A number that couldn't be bound because other accounts have it. */
   readonly conflictPhone: string | undefined
 }
 
@@ -49,7 +49,7 @@ const REFUSALS = {
 
 type Consents = Pick<SignInState, 'consentAccepted' | 'adultConfirmed'>
 
-/** What is still missing before anybody may sign in; nothing when both boxes are ticked. */
+/** Returns the error for boxes that aren't ticked, or undefined if both are. */
 export function refuseForConsent({ consentAccepted, adultConfirmed }: Consents): string | undefined {
   if (!consentAccepted) return adultConfirmed ? REFUSALS.consent : REFUSALS.both
   return adultConfirmed ? undefined : REFUSALS.age
@@ -58,7 +58,7 @@ export function refuseForConsent({ consentAccepted, adultConfirmed }: Consents):
 export const isConsentErrorText = (text: string | undefined): boolean =>
   Object.values<string | undefined>(REFUSALS).includes(text)
 
-/** Ticks a box. A refusal that is shown follows; other errors stay. */
+/** Changes a box. An error message about the boxes changes with it, others stay. */
 export function withConsent(state: SignInState, change: Partial<Consents>): SignInState {
   const next = { ...state, ...change }
   return isConsentErrorText(state.errorText) ? { ...next, errorText: refuseForConsent(next) } : next

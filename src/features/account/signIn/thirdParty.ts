@@ -4,13 +4,13 @@ import { nativeChannel } from '@/platform/host'
 import type { OAuthPlatform } from './signInState'
 
 export type ThirdPartyAnswer =
-  /** An error code of 0 is a success, -2 means that the user went back. */
+  /** The error code is 0 for success and -2 if the user has cancelled. */
   | { readonly provider: 'wechat'; readonly errorCode: number; readonly code: string; readonly state: string }
   | { readonly provider: 'qq'; readonly accessToken: string; readonly openId: string }
 
-/** The way to the apps of the other companies. Their answer comes some time after the start. */
+/** The connection to the apps of the other companies. They answer some time after the start. */
 export interface ThirdPartyBridge {
-  /** Fails where the other app can't be opened: always, in a browser. `state` comes back with the answer. */
+  /** Throws if the other app can't be opened, which is always the case in a browser. The answer contains `state`. */
   start(provider: OAuthPlatform, state: string): Promise<void>
   onAnswer(listener: (answer: ThirdPartyAnswer) => void): () => void
 }
@@ -30,7 +30,7 @@ export const thirdPartyBridge: ThirdPartyBridge = {
     }
   },
   onAnswer(listener) {
-    // Both tell other things too, such as the end of a payment.
+    // Both channels also report other events, such as the end of a payment.
     const stopQq = qq.listen((method, args) => {
       const answer = asJsonObject(args)
       if (method !== 'signedIn' || !answer) return

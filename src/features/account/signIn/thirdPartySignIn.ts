@@ -11,14 +11,14 @@ import type { ThirdPartyAnswer, ThirdPartyBridge } from './thirdParty'
 const weChatUnavailableText = () =>
   `微信登录暂不可用或已达到官方登录限制，请使用手机号${loginOptions.get().qq ? '或 QQ ' : ''}登录`
 
-/** Signing in with the account of another company: its app opens, and answers some time later. */
+/** Signs in with an account of another company. Its app opens and answers some time later. */
 export function createThirdPartySignIn(
   page: Pick<Page, 'onClose'>,
   { isLoading, requireConsent, attempt, fail, state }: SignInDesk,
   { complete }: Completion,
   bridge: ThirdPartyBridge,
 ) {
-  /** Sent to WeChat and expected back, so that nobody can slip in an answer of his own. */
+  /** Sent to WeChat and returned in its answer, so that nobody can inject an answer of their own. */
   let expectedMark: string | undefined
 
   function failWeChat(text: string) {
@@ -42,7 +42,7 @@ export function createThirdPartySignIn(
   }
 
   function receiveWeChat({ errorCode, code, state: mark }: Extract<ThirdPartyAnswer, { provider: 'wechat' }>) {
-    // Some failures come back without the mark; whoever brings a code must have it.
+    // Some failures come back without the mark, but an answer with a code must have it.
     if (!expectedMark || (mark !== expectedMark && (mark || errorCode === 0))) return
     expectedMark = undefined
     if (errorCode !== 0 || !code) return failWeChat(errorCode === -2 ? '已取消微信登录' : weChatUnavailableText())

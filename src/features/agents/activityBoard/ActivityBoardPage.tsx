@@ -24,7 +24,7 @@ const wordFailure = (error: unknown): string =>
 interface ActivityBoardPageProps {
   agent: LeaderboardAgent
   load: (period: BoardPeriod) => Promise<ActivityBoard>
-  /** This month and all time are counted apart. */
+  /** Offers a choice between this month and all time. */
   hasPeriods?: boolean
 }
 
@@ -102,7 +102,7 @@ function BoardContent({ board, isMonth }: { board: ActivityBoard; isMonth: boole
         </h2>
       )}
       {others.map((entry, place) => (
-        // accounts that are gone have no ids, and may share a rank
+        // deleted accounts have no id, and several can have the same rank
         <ContributorRow key={entry.userId || `${place}`} entry={entry} />
       ))}
     </>

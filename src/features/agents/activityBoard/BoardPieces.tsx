@@ -36,7 +36,7 @@ export function BoardHeader({ board, agentId }: { board: ActivityBoard; agentId:
   )
 }
 
-/** The user sees their own place also when nobody else does. */
+/** Users see their own rank even if it is hidden from others. */
 export function OwnRankCard({ board }: { board: ActivityBoard }) {
   const { ownRank, ownActivity, isOwnRankPublic } = board
   const state = isOwnRankPublic ? (ownRank ? '累计活跃贡献' : '暂未上榜') : '已按你的设置隐藏'
@@ -58,7 +58,7 @@ export function OwnRankCard({ board }: { board: ActivityBoard }) {
   )
 }
 
-/** What is known of the agent already, over the shapes of what will come. */
+/** Shows the agent's name and picture, which are already known, with placeholders for the rest. */
 export const BoardSkeleton = ({ agent }: { agent: LeaderboardAgent }) => (
   <div role="progressbar" aria-label="正在加载榜单">
     <div className={styles.header}>

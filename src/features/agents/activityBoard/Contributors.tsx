@@ -8,7 +8,7 @@ import { groupThousands } from '@/ui/text/groupThousands'
 import type { ActivityEntry } from './activityBoard'
 import styles from './Contributors.module.css'
 
-/** Nothing for those whose account is gone. */
+/** Returns undefined for deleted accounts. */
 const openerOf = ({ userId }: ActivityEntry) =>
   userId
     ? () => {
@@ -21,7 +21,7 @@ const Picture = ({ entry, size }: { entry: ActivityEntry; size: number }) => (
   <FramedAvatar src={entry.avatarUrl} size={size} frameId={entry.frameId} frameUrl={entry.frameUrl} />
 )
 
-/** The first stands in the middle and highest; a place that nobody has stays empty. */
+/** The first place is in the middle and highest. Places without a person stay empty. */
 export const BoardPodium = ({ entries }: { entries: readonly ActivityEntry[] }) => (
   <section className={styles.podium} aria-label="前三名">
     {[1, 0, 2].map((index) => {

@@ -16,7 +16,7 @@ test.each([
     { items: [{ user_id: 5, activity_value: 1000.7 }] },
     { entries: [{ userId: '5', name: '神秘旅客', activity: 1000 }] },
   ],
-  // nothing of a deleted account is shown or opened
+  // a deleted account has no picture, title or page
   [
     { items: [{ user_id: 5, user_name: ' 已注销用户 ', avatar_url: 'a', title_code: 'daily_champion' }] },
     { entries: [{ userId: '', avatarUrl: '', title: undefined }] },

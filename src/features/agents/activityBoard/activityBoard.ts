@@ -14,19 +14,19 @@ export interface ActivityEntry {
   readonly frameUrl: string
   readonly title: UserTitle | undefined
   readonly activity: number
-  /** The account is gone: neither a picture nor a page is left. */
+  /** The account was deleted, so it has neither a picture nor a page. */
   readonly isDeleted: boolean
 }
 
-/** Who has been most active with an agent. */
+/** The people who are most active with an agent. */
 export interface ActivityBoard {
   readonly agentName: string
   readonly agentAvatarUrl: string
   readonly contributors: number
-  /** The user's own place; none when they aren't on the board. */
+  /** Undefined if the user isn't on the board. */
   readonly ownRank: number | undefined
   readonly ownActivity: number
-  /** Others see the user's place. */
+  /** Whether others can see the user's rank. */
   readonly isOwnRankPublic: boolean
   readonly entries: readonly ActivityEntry[]
 }
@@ -48,7 +48,7 @@ function readEntry(object: JsonObject): ActivityEntry {
   }
 }
 
-/** Never fails: what is missing reads as nothing. */
+/** Never throws. Missing values get defaults. */
 export function readActivityBoard(object: JsonObject): ActivityBoard {
   const ownRank = readOptionalInt(object.current_user_rank) ?? 0
   return {
@@ -67,7 +67,7 @@ export type BoardPeriod = 'month' | 'all'
 export interface ActivityBoardHolder {
   readonly board: AsyncHolder<ActivityBoard>
   readonly period: Watchable<BoardPeriod>
-  /** A tap or pull while it loads waits for that load. */
+  /** If a load is already running, waits for it instead of starting another one. */
   refresh(): Promise<void>
   choosePeriod(period: BoardPeriod): void
 }

@@ -6,7 +6,7 @@ export async function fetchActivityBoard(agentId: string, period: BoardPeriod): 
   return readActivityBoard(await askObject('活跃贡献榜加载失败', call, '活跃贡献榜数据格式异常'))
 }
 
-/** The same board as the phone's messenger counts it, over all time. */
+/** The board of the phone's messenger, which counts over all time. */
 export async function fetchMessengerContributors(agentId: string): Promise<ActivityBoard> {
   const call = apiGet('/deziv/activity/contributors', { query: { modelId: agentId } })
   return readActivityBoard(await askObject('活跃榜加载失败', call, '活跃榜数据格式异常'))

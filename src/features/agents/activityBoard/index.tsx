@@ -5,8 +5,8 @@ import type { ActivityBoard } from './activityBoard'
 import { fetchMessengerContributors } from './api'
 
 /**
- * The board of an agent in the phone's messenger, which knows no months. `load` is for whoever counts in another way; the
- * board of the square has a location, "/modelActivityLeaderboard".
+ * Opens the board of an agent in the phone's messenger, which has no months. Pass `load` if the activity is counted in
+ * another way. Ordinary agents have their board at "/modelActivityLeaderboard".
  */
 export async function openActivityBoard(
   agent: LeaderboardAgent,

@@ -5,7 +5,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { useOverflow } from '@/ui/text/useOverflow'
 import styles from './AgentWordSections.module.css'
 
-/** The introduction, folded until somebody wants to read on. */
+/** The agent's introduction. A long one is collapsed at first. */
 export function AboutSection({ detail }: { detail: AgentDetail }) {
   const words = useRef<HTMLSpanElement>(null)
   const [isOpen, setOpen] = useState(false)

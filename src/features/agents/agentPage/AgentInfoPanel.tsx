@@ -29,7 +29,7 @@ interface PanelProps {
   detail: AgentDetail
 }
 
-/** All there is to read about an agent before one talks with it. */
+/** Everything that users can read about an agent before they chat with it. */
 export function AgentInfoPanel({ agent, detail }: PanelProps) {
   const { agentId, cardType } = detail
   return (
@@ -79,7 +79,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
   )
 }
 
-/** As posts name the agent that they recommend. */
+/** The agent's entry in a post that recommends it. */
 const toPostAgent = (detail: AgentDetail): PostAgentRef => ({
   agentId: detail.agentId,
   name: detail.modelName,

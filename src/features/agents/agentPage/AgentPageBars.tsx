@@ -18,7 +18,7 @@ interface BarProps {
   detail: AgentDetail
 }
 
-/** Stands over the sheet once it has covered the picture. */
+/** Appears at the top when the panel covers the picture. */
 export function AgentCompactBar({ agent, detail }: BarProps) {
   return (
     <header className={styles.compact}>
@@ -51,7 +51,7 @@ export function EnterPill({ agent, detail, testId }: BarProps & { testId?: strin
   )
 }
 
-/** Over the picture, as long as it is seen. */
+/** The buttons over the picture. They fade out when the panel covers it. */
 export function AgentActionBar({ detail }: { detail: AgentDetail }) {
   const page = usePage()
   const [isSharing, setSharing] = useState(false)

@@ -12,17 +12,17 @@ import type { OpenedAgent } from './openedAgent'
 import { RedPacketBanner } from './RedPacketBanner'
 
 const WAY = 260
-/** From here on the buttons over the picture are too faint to be meant. */
+/** From this point on, the buttons over the picture are too faint to be tapped. */
 const HIDDEN_FROM = 0.75
 
-/** The picture, the sheet that slides over it, and the bars that change places as it does. */
+/** The agent's picture, the panel that slides over it, and the bars that replace each other meanwhile. */
 export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
   const body = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element) return
-    // Written straight to the style: scrolling must not draw the page anew.
+    // Sets the style directly, so that scrolling doesn't render the page again.
     const follow = () => {
       const progress = Math.min(Math.max(element.scrollTop / WAY, 0), 1)
       body.current?.style.setProperty('--scrolled', String(progress))
@@ -41,7 +41,7 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         errorView={<Icon name="image" size={48} />}
         eager
       />
-      {/* behind the cards, which would be hidden by it */}
+      {/* behind the cards, because it would cover them */}
       <div className={styles.gifts}>
         <GiftTicker agentId={detail.agentId} />
       </div>

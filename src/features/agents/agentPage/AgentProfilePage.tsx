@@ -11,7 +11,7 @@ import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 
 export default function AgentProfilePage({ agentId }: { agentId: string }) {
   const agent = usePageHolder((page) => createOpenedAgent(page, agentId))
-  // chatting, editing and commenting change its numbers, all on pages that lie above this one
+  // loads the details again when the user returns from chatting, editing or commenting, which change the numbers
   const { value: detail, error } = useFreshlyLoaded(agent.detail)
   return (
     <SecureScreenGuard agentId={agentId}>

@@ -11,7 +11,7 @@ export const TagCloud = ({ tags }: { tags: readonly string[] }) => (
   </ul>
 )
 
-/** What the author wants to say to those who come. */
+/** The author's message to visitors. */
 export function AuthorGuide({ detail }: { detail: AgentDetail }) {
   const guide = detail.motto.trim()
   return (

@@ -6,7 +6,7 @@ import type { OpenedAgent } from './openedAgent'
 const CLOSED_FOR_AUTHOR = '已关闭，其他人看不到评论，进去可重新打开'
 const OPEN = '看看大家的想法，也可以分享聊天片段'
 
-/** Leads to the comments. Whoever comes back may have closed or opened them. */
+/** Leads to the comments. If they are closed, only the author can open them. */
 export function CommentsEntry({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
   const { commentsClosed, hasAuthor } = detail
   if (commentsClosed && !hasAuthor)

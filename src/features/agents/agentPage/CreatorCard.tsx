@@ -6,7 +6,7 @@ import { TitleBadge } from '@/shared/titles/TitleBadge'
 import { Icon } from '@/ui/Icon'
 import styles from './CreatorCard.module.css'
 
-/** Who made the agent, with the way to their page unless they are gone. */
+/** Shows the author and opens their page, unless the author is gone. */
 export function CreatorCard({ detail }: { detail: AgentDetail }) {
   const { authorId, authorName, authorTitle, authorReleased, authorDeleted } = detail
   const isGone = authorReleased || authorDeleted

@@ -3,7 +3,7 @@ import { Icon } from '@/ui/Icon'
 import type { OpenedAgent } from './openedAgent'
 import styles from './RedPacketBanner.module.css'
 
-/** Tells that the author is handing out coins in the comments, while there are some left. */
+/** Says that the author is giving away coins in the comments, as long as some are left. */
 export function RedPacketBanner({ agent }: { agent: OpenedAgent }) {
   const packet = useHolder(agent.redPacket)
   if (packet?.status !== 'ACTIVE' || packet.remainCount < 1) return null

@@ -10,7 +10,7 @@ const LOOKS: Record<AgentReviewState, { label: string; icon: IconName }> = {
   rejected: { label: '审核失败', icon: 'error' },
 }
 
-/** Tells the author how the review of the agent stands, and leads to what can be done. */
+/** Shows the author the state of the review. A tap opens the form, or the reasons for a rejection. */
 export function ReviewStatusChip({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
   const page = usePage()
   const { agentId, reviewState } = detail

@@ -17,7 +17,7 @@ interface PosterInputs {
   picture: HTMLImageElement | undefined
 }
 
-/** The card that shows an agent to somebody who may not have the app. It is written from its foot upwards. */
+/** A picture of the agent for people who may not have the app. It is drawn from bottom to top. */
 const paintAgentPagePoster: Painter<PosterInputs> = (canvas, { width, height }, { detail, picture }) => {
   canvas.fillStyle = '#0b0b14'
   canvas.fillRect(0, 0, width, height)
@@ -66,7 +66,7 @@ function drawFoot(canvas: CanvasRenderingContext2D, { authorName }: AgentDetail)
   canvas.fillText(invitation, EDGE + ROOM - taken, middle)
 }
 
-/** This and the next ones answer where their first line begins. */
+/** Like the following functions, returns the top edge of what it has drawn. */
 function drawIntroduction(canvas: CanvasRenderingContext2D, { introduction }: AgentDetail, bottom: number): number {
   canvas.font = `400 13.5px ${POSTER_FONT}`
   canvas.fillStyle = white(82)

@@ -1,7 +1,7 @@
 import type { CardType } from '@/shared/records/kinds'
 import type { IconName } from '@/ui/Icon'
 
-/** 999, 1.5K: figures on the agent's page. */
+/** Writes a count as "999" or "1.5K". */
 export const statCountText = (count: number): string => (count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}K`)
 
 const ENTRANCES: Record<CardType, { label: string; icon: IconName }> = {
@@ -10,7 +10,7 @@ const ENTRANCES: Record<CardType, { label: string; icon: IconName }> = {
   LIVE: { label: '进入直播间', icon: 'live_tv' },
 }
 
-/** What the button says that leads into an agent. */
+/** The label of the button that opens an agent. */
 export const enterLabel = (cardType: CardType | undefined, fallback = '开始对话'): string =>
   cardType ? ENTRANCES[cardType].label : fallback
 

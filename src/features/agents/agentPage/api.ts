@@ -1,6 +1,6 @@
 import { apiPost, raisingCall } from '@/core/api'
 
-/** Gives the agent away: a public one lives on without an author, a private one is gone for good. */
+/** Gives up an agent. A public one continues without an author, a private one is deleted. */
 export async function releaseAgent(agentId: string): Promise<void> {
   await raisingCall('释放智能体失败', apiPost('/model/releaseAgent', { query: { model_id: agentId } }))
 }

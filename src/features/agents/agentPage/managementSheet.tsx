@@ -5,7 +5,7 @@ import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { startReleaseAgent } from './release'
 
-/** What only the agent's author can do with it. */
+/** Offers what only the agent's author can do. */
 export async function openManagementSheet(page: Page, detail: AgentDetail): Promise<void> {
   haptic('selection')
   const wantsRelease = await showAppSheet<boolean>(({ close }) => (

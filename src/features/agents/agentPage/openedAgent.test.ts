@@ -10,7 +10,7 @@ import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 const app = runTestService()
 beforeEach(() => snackSlot.clear())
 
-/** Nobody likes the second agent yet. */
+/** No user likes this agent yet. */
 const AGENT = '10002'
 
 function openAgent(agentId = AGENT) {

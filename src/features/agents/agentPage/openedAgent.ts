@@ -7,7 +7,7 @@ import type { CommentRedPacket } from '@/shared/comments/redPacket'
 import { followReview } from '@/shared/contentReview'
 import { isRefusal } from '@/shared/outbox'
 
-/** Why an agent can't be shown, in words of its page. */
+/** Returns the message of the page for an agent that couldn't be loaded. */
 export function agentLoadErrorText(error: unknown): string {
   const { cause } = error instanceof Error ? error : {}
   const kind = cause instanceof RequestFailure ? cause.kind : undefined
@@ -16,14 +16,14 @@ export function agentLoadErrorText(error: unknown): string {
   return hasCode(error, 404) ? '未找到该模型信息' : '加载失败，请稍后重试'
 }
 
-/** Each kind of agent has a form of its own. */
+/** Each kind of agent has its own form. */
 function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'cardType'>) {
   if (!cardType) return router.push('/editAgent', agentId)
   if (cardType === 'LIVE') return router.push('/createLiveCard', { model_id: agentId })
   return router.push('/createCard', { card_type: cardType, model_id: agentId })
 }
 
-/** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
+/** One open page of an agent. It always loads the details, even if another page has them already. */
 export function createOpenedAgent(page: Page, agentId: string) {
   const record = agentDetails.hold(page, agentId)
   const entering = stateHolder(false)
@@ -33,11 +33,11 @@ export function createOpenedAgent(page: Page, agentId: string) {
       redPacket.set(await fetchActiveRedPacket(agentId))
     } catch (error) {
       console.debug('红包加载失败：', error)
-      // a refusal means that there is nothing to take any more; a lost answer says nothing
+      // after a refusal there is no red packet any more; a lost answer doesn't say that
       if (isRefusal(error)) redPacket.set(undefined)
     }
   }
-  /** The safety check takes seconds: its author sees how it ends, here and in the lists behind this page. */
+  /** Follows a running safety check, so that the author sees its result here and in the lists behind this page. */
   async function load() {
     await record.refresh()
     const { hasAuthor, contentReviewState } = record.state.get().value ?? {}
@@ -47,9 +47,9 @@ export function createOpenedAgent(page: Page, agentId: string) {
   void loadRedPacket()
   return {
     detail: record,
-    /** The one that runs in the comments. */
+    /** The active red packet in the comments. */
     redPacket: redPacket as Watchable<CommentRedPacket | undefined>,
-    /** Its chat, game or live room is being opened. */
+    /** True while the chat, game or live room is being opened. */
     entering: entering as Watchable<boolean>,
 
     async enter({ cardType, contentReviewState }: Pick<AgentDetail, 'cardType' | 'contentReviewState'>) {
@@ -59,14 +59,14 @@ export function createOpenedAgent(page: Page, agentId: string) {
       entering.set(false)
     },
 
-    /** Opens the author's form. What it changes shows here and among the user's own agents. */
+    /** Opens the author's form. Afterwards, this page and the user's agents are loaded again. */
     async edit(detail: Pick<AgentDetail, 'agentId' | 'cardType'>) {
       await openAgentEditor(detail)
       void ownAgents.refresh()
       if (page.alive) void load()
     },
 
-    /** There the red packet may be taken. */
+    /** Loads the red packet again afterwards, because the user may have taken a share. */
     async openComments() {
       await router.push('/agentComment', agentId)
       if (page.alive) await loadRedPacket()
@@ -74,7 +74,7 @@ export function createOpenedAgent(page: Page, agentId: string) {
 
     async toggleLike(isLiked: boolean) {
       await toggleAgentLike(agentId, isLiked)
-      // The service only turns it, and may have had it the other way round: its own word counts, whatever came of it.
+      // The service only toggles the like and may have had another state before, so load the result.
       void record.refresh()
     },
   }

@@ -24,7 +24,7 @@ const askReleaseConfirmation = ({ agentId, modelName, isPrivate, cardType }: Rel
     chat: isPrivate && !cardType ? { agentId, kind: 'ORDINARY', name: modelName } : undefined,
   })
 
-/** Nobody can leave it while the agent is being given away; answers the way to end it. */
+/** Blocks the app while the agent is being given up. Returns a function that closes the dialog. */
 function showReleasingDialog(): () => void {
   let end = () => {}
   void showAppDialog(
@@ -42,13 +42,13 @@ function showReleasingDialog(): () => void {
   return () => end()
 }
 
-/** Whatever the user's own agents no longer have is given away. */
+/** Whether the agent is no longer among the user's own. */
 const isReleased = async (agentId: string): Promise<boolean> =>
   !(await fetchMyAgents()).some((agent) => agent.agentId === agentId)
 
 const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDialog }
 
-/** The author gives the agent away, after thinking twice. */
+/** Lets the author give up the agent, after a confirmation. */
 export async function startReleaseAgent(
   page: Pick<Page, 'alive' | 'close'>,
   detail: ReleasedAgent,

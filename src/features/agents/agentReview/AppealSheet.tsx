@@ -55,6 +55,6 @@ function AppealSheet({ agentId, onClose }: AppealSheetProps) {
   )
 }
 
-/** Asks why the agent is fine as it is; nothing when the author gives up. */
+/** Asks the author why the rejection is wrong. Returns undefined if the author cancels. */
 export const askAppealReason = (agentId: string): Promise<string | undefined> =>
   showAppSheet<string>(({ close }) => <AppealSheet agentId={agentId} onClose={close} />)

@@ -7,7 +7,7 @@ interface InfoBoxProps {
   title: string
   body: string
   footnote?: string
-  /** what went wrong, in red */
+  /** Shows the text in red, because it says what went wrong. */
   isFault?: boolean
 }
 

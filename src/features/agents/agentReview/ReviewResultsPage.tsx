@@ -12,7 +12,7 @@ import styles from './ReviewResultsPage.module.css'
 import type { ReviewRecord } from './reviewRecords'
 import { createReviewResults } from './reviewResults'
 
-/** A micro-chat agent has a form of its own. */
+/** The review type of the messenger's agents, which have their own form. */
 const MICRO_CHAT = 2
 
 const LOAD_FAILURES: Partial<Record<string, string>> = {

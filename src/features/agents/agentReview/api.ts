@@ -10,7 +10,7 @@ export async function fetchReviewRecords(agentId: string): Promise<readonly Revi
   return readReviewRecords(data)
 }
 
-/** Asks for a person to look again. */
+/** Asks for a review by a person. */
 export async function submitAppeal(agentId: string, reason: string): Promise<void> {
   const call = apiPost('/model/submitAudit', { body: { model_id: agentId, content: reason } })
   await raisingCall('提交失败，请稍后重试', call)

@@ -2,12 +2,12 @@ import { readMapList } from '@/core/fields'
 import { type JsonObject, readInt, readText, readTime } from '@/core/json'
 import { formatClockTime, formatDate } from '@/ui/text/times'
 
-/** One time that a review turned the agent down, with what its author said to that. */
+/** One rejection of an agent, with the author's appeal. */
 export interface ReviewRecord {
   readonly id: string
   readonly reason: string
   readonly appeal: string
-  /** 1 for the first rejection of all. */
+  /** 1 for the first rejection. */
   readonly attempt: number
   readonly reviewer: string
   readonly rejectedAt: Date | undefined
@@ -31,8 +31,8 @@ function readRecord(reject: JsonObject, appeal: JsonObject | undefined, attempt:
 }
 
 /**
- * The log holds rejections and appeals. The newest rejection comes first here. Their numbers count only where a time is
- * missing: they may run either way.
+ * Turns the log of rejections and appeals into records, newest first. Entries are sorted by time. Their order numbers
+ * only decide if times are missing or equal, because they can also run backwards.
  */
 export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
   const all = readMapList(log).filter(({ type }) => type === 'reject' || type === 'appeal')
@@ -47,13 +47,13 @@ export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
     if (entry.type !== 'reject') continue
     const rest = entries.slice(place + 1)
     const end = rest.findIndex(({ type }) => type === 'reject')
-    // of several appeals the last one holds what the author has to say
+    // if there are several appeals, the last one counts
     const appeal = rest.slice(0, end < 0 ? undefined : end).at(-1)
     records.push(readRecord(entry, appeal, records.length + 1))
   }
   return records.reverse()
 }
 
-/** "2024-03-07 09:05" on the user's own clock. */
+/** Writes a time as "2024-03-07 09:05", in the user's time zone. */
 export const formatReviewTime = (time: Date | undefined): string =>
   time ? `${formatDate(time)} ${formatClockTime(time)}` : '时间未知'

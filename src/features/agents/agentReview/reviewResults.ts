@@ -5,10 +5,10 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchReviewRecords, submitAppeal } from './api'
 import type { ReviewRecord } from './reviewRecords'
 
-/** Where a reason that hasn't reached the service yet is kept. */
+/** The key under which a reason is kept until it has been sent. */
 export const appealPlace = (agentId: string) => `appeal ${agentId}`
 
-/** Why reviews have turned an agent down, and the author's way to ask for another look. */
+/** The rejections of an agent, and the author's appeal. */
 export function createReviewResults(agentId: string) {
   const records = asyncHolder<readonly ReviewRecord[]>(() => fetchReviewRecords(agentId))
   const submitting = stateHolder(false)
@@ -18,7 +18,7 @@ export function createReviewResults(agentId: string) {
     records,
     submitting: submitting as Watchable<boolean>,
 
-    /** True once the service has taken it: what can still fail then is no reason to ask twice. */
+    /** Returns true when the service has accepted the appeal. */
     async appeal(reason: string): Promise<boolean> {
       if (submitting.get() || !reason.trim()) return false
       submitting.set(true)

@@ -45,7 +45,7 @@ export default function AgentBondPage({ agentId }: { agentId: string }) {
 
 const ENTRANCE = 1400
 const HALO_TURN = 5000
-/** It turns on and on: its two arcs go at different speeds, and would jump if they began anew. */
+/** The progress increases without end: the two arcs turn at different speeds and would jump if it started again. */
 const haloAt = (elapsed: number) => ({ progress: elapsed / HALO_TURN })
 const haloPlace = {
   left: `${(100 * HALO.left) / BOND_CARD.width}%`,

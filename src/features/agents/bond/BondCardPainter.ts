@@ -8,16 +8,16 @@ import { clamp, fillCircle, type Painter, TURN, withOpacity } from '@/ui/painter
 import { OrbitArcsPainter } from '@/ui/painters/rings'
 import { type AgentBond, daysKnown } from './agentBond'
 
-/** The card is laid out on this size and grows with its canvas. */
+/** The size for which the card is designed. It is scaled to its canvas. */
 export const BOND_CARD = { width: 358, height: 448 }
 
 export interface BondCardInputs {
   readonly bond: AgentBond
   readonly avatar: HTMLImageElement | undefined
   readonly background: HTMLImageElement | undefined
-  /** From 0 to 1 once, as the figures come in. */
+  /** Runs from 0 to 1 once, while the numbers appear. */
   readonly entrance: number
-  /** For a picture to share; on its page the halo turns over the card. */
+  /** True for a shared picture. On the page, the halo is drawn separately, because it is animated. */
   readonly hasHalo: boolean
 }
 
@@ -28,7 +28,7 @@ const MIDDLE = BOND_CARD.width / 2
 const white = (opacity: number) => `rgb(255 255 255 / ${opacity}%)`
 const shapeOf = (icon: string) => / d="([^"]+)"/.exec(icon)?.[1] ?? ''
 
-/** What the user and the agent have had together, on the page and as a picture to share. */
+/** The user's history with the agent, on the page and as a picture to share. */
 export const BondCardPainter: Painter<BondCardInputs> = (canvas, size, inputs) => {
   const { bond, background } = inputs
   const shown = easeOutCubic(clamp(inputs.entrance, 0, 1))
@@ -95,7 +95,7 @@ function drawGlow(
   fillCircle(canvas, x, y, radius)
 }
 
-/** Around the avatar. */
+/** The area around the avatar. */
 export const HALO = { left: MIDDLE - 66, top: 38, side: 132 }
 
 function drawAvatar(canvas: CanvasRenderingContext2D, { avatar, hasHalo }: BondCardInputs) {
@@ -127,7 +127,7 @@ function drawAvatar(canvas: CanvasRenderingContext2D, { avatar, hasHalo }: BondC
   canvas.stroke()
 }
 
-/** "相识 12 天", the number in gold. */
+/** Draws "相识 12 天", with the number in gold. */
 function drawDays(canvas: CanvasRenderingContext2D, days: number, shown: number) {
   const words = `400 14px ${POSTER_FONT}`
   const figure = `700 19px ${POSTER_FONT}`

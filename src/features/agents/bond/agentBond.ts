@@ -1,6 +1,6 @@
 import { asJsonObject, readInt, readRawText, readTime } from '@/core/json'
 
-/** What the user and one agent have had together. */
+/** The user's history with an agent. */
 export interface AgentBond {
   readonly modelName: string
   readonly avatarUrl: string
@@ -26,13 +26,13 @@ export function readAgentBond(data: unknown): AgentBond {
   }
 }
 
-/** Whether there is anything to show of it. */
+/** Whether there is a history to show. */
 export const hasBegun = ({ firstMetAt, messageCount }: AgentBond): boolean =>
   firstMetAt !== undefined || messageCount > 0
 
 const DAY = 86_400_000
 
-/** The day they met is the first. */
+/** The first day counts as 1. */
 export function daysKnown({ firstMetAt }: Pick<AgentBond, 'firstMetAt'>, now = new Date()): number {
   if (!firstMetAt) return 0
   return Math.max(0, Math.floor((now.getTime() - firstMetAt.getTime()) / DAY)) + 1

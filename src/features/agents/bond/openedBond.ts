@@ -8,7 +8,7 @@ import { BOND_CARD, type BondCardInputs, BondCardPainter } from './BondCardPaint
 type BondPictures = Pick<BondCardInputs, 'avatar' | 'background'>
 
 export function createOpenedBond(page: Pick<Page, 'alive'>, agentId: string) {
-  /** Together with its pictures: loaded beforehand, a tap on sharing is still fresh when the phone is asked. */
+  /** The pictures are loaded in advance, because browsers only allow sharing shortly after a tap. */
   const pictures = stateHolder<BondPictures>({ avatar: undefined, background: undefined })
   const sharing = stateHolder(false)
   const bond = asyncHolder(async () => {

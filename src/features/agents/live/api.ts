@@ -8,10 +8,10 @@ import { type Audience, type Giver, readAudience, readGivers } from './records/v
 const pathTo = (roomId: string, rest: string) => `/live-room/${encodePathSegment(roomId)}/${rest}`
 
 const CARD_PATIENCE_MS = 6000
-/** Nothing but a spinner stands there meanwhile, and it is tried twice. */
+/** The user only sees a spinner meanwhile, and entering is tried twice. */
 const ENTRY_PATIENCE_MS = 10_000
 
-/** What everybody may know of a room without going in. */
+/** Returns what everybody can know about a room without entering it. */
 export async function fetchRoomCard(roomId: string): Promise<LiveRoomInfo> {
   const options = { receiveTimeout: CARD_PATIENCE_MS }
   const call = apiGet(`/live-card/${encodePathSegment(roomId)}`, { options })
@@ -24,7 +24,7 @@ export async function enterRoom(roomId: string, anonymous: boolean): Promise<Liv
   return readLiveEntry(await askObject('进直播间失败', call))
 }
 
-/** Whoever wants to come back waits for it, but not for long. */
+/** Has a short timeout, because users who want to enter again must wait for it. */
 export const leaveRoom = (roomId: string): Promise<unknown> =>
   raisingCall('离开直播间失败', apiPost(pathTo(roomId, 'leave'), { body: {}, options: { receiveTimeout: 5000 } }))
 
@@ -33,16 +33,16 @@ export async function sendBarrage(roomId: string, content: string, requestId: st
   return readLiveMessage(await askObject('弹幕发送失败', apiPost(pathTo(roomId, 'barrage'), { body })))
 }
 
-/** Answers all likes of the room; nothing when the service doesn't tell. */
+/** Returns the number of all likes in the room, if the service says it. */
 export async function sendLikes(roomId: string, count: number): Promise<number | undefined> {
   return readOptionalCutInt((await askObject('点赞失败', apiPost(pathTo(roomId, 'like'), { body: { count } }))).total)
 }
 
-/** Asks the streamer to go on. */
+/** Asks the streamer to continue. */
 export const urgeStreamer = (roomId: string): Promise<unknown> =>
   raisingCall('催场失败', apiPost(pathTo(roomId, 'tick'), { body: {} }))
 
-/** Who gave most, first. */
+/** The most generous viewer comes first. */
 export const fetchGivers = async (roomId: string, limit: number): Promise<Giver[]> =>
   readGivers(await raisingCall('贡献榜加载失败', apiGet(pathTo(roomId, 'ranking'), { query: { limit } })))
 
@@ -55,17 +55,17 @@ export interface LiveGiftOrder {
   readonly count: number
 }
 
-/** Answers the copper coins that are left. With the same request id it is the same gift, however often it is sent. */
+/** Returns the copper coins that are left. The service charges only once for each request id. */
 export async function sendLiveGift(order: LiveGiftOrder, requestId: string): Promise<number | undefined> {
   const body = { gift_code: order.giftCode, count: order.count, request_id: requestId }
   return readOptionalInt((await askObject('送礼失败', apiPost(pathTo(order.roomId, 'gift'), { body }))).remaining_coins)
 }
 
-/** The bag that can be joined now, if there is one. */
+/** The bag that viewers can join now, if there is one. */
 export const fetchActiveBag = async (roomId: string): Promise<LuckyBag | undefined> =>
   readLuckyBag(await raisingCall('福袋加载失败', apiGet(pathTo(roomId, 'lucky-bag/active'))))
 
-/** Answers how many have joined by now. */
+/** Returns how many viewers have joined. */
 export async function joinLuckyBag(roomId: string, bagId: string, command: string | undefined): Promise<number> {
   const body = command === undefined ? {} : { command }
   const call = apiPost(pathTo(roomId, `lucky-bag/${encodePathSegment(bagId)}/join`), { body })
@@ -76,7 +76,7 @@ export interface BagOrder {
   readonly coins: number
   readonly places: number
   readonly condition: BagCondition
-  /** Only for the condition that asks for one. */
+  /** Only for the condition "COMMAND". */
   readonly command?: string
   readonly seconds: number
 }
@@ -92,7 +92,7 @@ export interface FilledPool {
   readonly remainingCoins: number | undefined
 }
 
-/** From the user's own copper coins, which are taken once for each request id. */
+/** Moves copper coins from the user to the pool. The service charges only once for each request id. */
 export async function fillBagPool(roomId: string, coins: number, requestId: string): Promise<FilledPool> {
   const path = `/live-card/${encodePathSegment(roomId)}/lucky-bag-pool/recharge`
   const body = { coins, request_id: requestId }

@@ -60,7 +60,7 @@ test('an anonymous comment comes by both ways, is listed once and known as their
   room.commenting.input.set(' 晚上好 ')
   const sending = room.commenting.send()
   expect(await room.commenting.send()).toBe(false)
-  // what is written meanwhile is the next one
+  // text that is typed meanwhile belongs to the next comment
   room.commenting.input.set('听')
   expect([await sending, room.commenting.input.get()]).toEqual([false, '听'])
   room.commenting.input.set('')
@@ -82,7 +82,7 @@ test('a comment whose answer got lost is found in the room, and one that was ref
   room.commenting.input.set('再说一句')
   expect(await room.commenting.send()).toBe(false)
   page.close()
-  // and waits there for the next visit
+  // the text is kept for the next visit
   expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
 })
 
@@ -93,7 +93,7 @@ test('a question that reaches the service after the next tap is asked once', asy
   expect([await room.commenting.send(), await room.commenting.send()]).toEqual([false, true])
   await new Promise((done) => setTimeout(done, 500))
   expect(served().comments).toHaveLength(1)
-  // the same words once more are another comment
+  // the same text is a new comment now
   room.commenting.input.set('今天唱什么？')
   expect([await room.commenting.send(), served().comments.length]).toEqual([true, 2])
 })
@@ -155,7 +155,7 @@ test('a gift whose answers got lost is paid once, and the next one anew', async 
   kit.service.faults.add({ path, times: 1, loseAnswer: true })
   expect(await room.giving.give(candy, 1)).toBe(true)
   expect(paid()).toBe(1)
-  // nobody answers at all, but everybody has seen it
+  // the answers get lost, but the gift appears in the room
   kit.service.faults.add({ path, times: 2, loseAnswer: true })
   expect(await room.giving.give(candy, 1)).toBe(true)
   expect(await room.giving.give(candy, 1)).toBe(true)
@@ -192,7 +192,7 @@ test('a bag is joined, announced again and drawn', async () => {
   expect(room.bag.shown.get()).toBeUndefined()
   expect(room.log.get().messages.at(-1)?.content).toBe('🧧 福袋开奖：晚风有信 得到 33 铜币')
   expect([person(VIEWER).purse.copper, served().pool]).toEqual([293, 1967])
-  // a tap counts at any moment
+  // a tap closes the result at any time
   room.bag.hideResult()
   await expect.poll(() => room.bag.result.get()).toBeUndefined()
 })
@@ -255,7 +255,7 @@ test('the pool is paid for once, though nobody answered what became of it', asyn
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   await expect.poll(() => room.pool.coins.get()).toBe(2000)
-  // a bag of the streamer whose news got lost took as much as is to come
+  // a bag of the streamer took as many coins as the user is about to add, but the app wasn't told of it
   served().pool = 1950
   const form = createBagForm(page, room.pool, room.bag)
   form.change({ refill: '50' })
@@ -317,7 +317,7 @@ test('a payment into the pool that reaches the service after the next tap is tak
   expect([await again.fill(), served().pool]).toEqual([true, 2050])
   await new Promise((done) => setTimeout(done, 1500))
   expect([served().pool, person(AUTHOR).purse.copper]).toEqual([2050, 210])
-  // the same once more is a new payment
+  // the same amount is a new payment now
   expect([await again.fill(), served().pool]).toEqual([true, 2100])
 }, 10_000)
 

@@ -20,7 +20,7 @@ import { RELATION_COLORS, type RelationEdge } from './relationGraph'
 const PRESETS = ['朋友', '恋人', '师父', '徒弟', '宿敌', '兄妹', '同僚', '创造者']
 const LONGEST = 20
 
-/** What is edited; without an id it is a new relation that begins at the given agent. */
+/** The relation to edit, or the agent at which a new one starts. */
 type Subject = RelationEdge | { readonly fromAgentId: string }
 
 interface RelationEditorSheetProps {
@@ -41,7 +41,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   useBackGuard(() => !mustWaitForSending(editor.state.get().busy))
 
   const isComplete = fromAgentId !== '' && toAgentId !== '' && fromAgentId !== toAgentId && label.trim() !== ''
-  // It stays until the service has taken it, with all that was typed.
+  // The sheet stays open until the relation is saved, so that no text gets lost.
   const save = async () => {
     const draft = { id: stored?.id, fromAgentId, toAgentId, label: label.trim(), directed, colorIndex }
     if (!(await editor.save(draft))) return

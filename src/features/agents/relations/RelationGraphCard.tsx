@@ -11,7 +11,7 @@ import { RelationGraphView } from './RelationGraphView'
 
 const GRAPH_HEIGHT = 300
 
-/** On an agent's page: whom its author has linked it with. No room when there is nobody. */
+/** The agent's relations to other agents, on its page. If there are none, only the author sees something here. */
 export function RelationGraphCard({ agentId }: { agentId: string }) {
   const relations = usePageHolder((page) => createPageGraph(page, agentId, fetchRelationGraph))
   const graph = useHolder(relations.state)

@@ -10,7 +10,7 @@ export interface DrawnNode extends Body, Omit<RelationNode, 'agentId'> {}
 export interface RelationGraphInputs {
   readonly nodes: readonly DrawnNode[]
   readonly edges: readonly RelationEdge[]
-  /** From 0, where all lie in the middle, to 1. */
+  /** From 0, when all agents are in the middle, to 1. */
   readonly progress: number
   readonly highlightedId: string | undefined
   readonly pictures: ReadonlyMap<string, HTMLImageElement>
@@ -19,7 +19,7 @@ export interface RelationGraphInputs {
 const ACCENT = '#7c6bf5'
 const white = (opacity: number) => withOpacity('#ffffff', opacity)
 
-/** One moment of a network of agents: its lines first, then the agents over them. */
+/** Draws a network of agents: first the lines, then the agents above them. */
 export const RelationGraphPainter: Painter<RelationGraphInputs> = (canvas, { width, height }, inputs) => {
   const { nodes, edges, progress } = inputs
   const centre = { x: width / 2, y: height / 2 }
@@ -46,7 +46,7 @@ interface Ends {
 
 const BEND = 14
 
-/** The line leaves the straight way a little, so that two between the same agents can be told apart. */
+/** Lines are slightly bent, so that two between the same agents can be told apart. */
 function bendPoint(start: Point, end: Point): Point {
   const [x, y] = [end.x - start.x, end.y - start.y]
   const length = Math.hypot(x, y)

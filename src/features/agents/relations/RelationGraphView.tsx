@@ -6,7 +6,7 @@ interface RelationGraphViewProps extends StageInputs {
   height: number
 }
 
-/** A network of agents that can be pulled about; a tap opens one. */
+/** A network of agents. The user can drag them, and a tap opens one. */
 export function RelationGraphView({ height, nodes, edges, focusId, onNodeTap }: RelationGraphViewProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const stage = useRef<ReturnType<typeof createGraphStage>>(undefined)

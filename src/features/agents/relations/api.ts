@@ -11,14 +11,14 @@ import {
 export const fetchRelationGraph = async (agentId: string): Promise<RelationGraph> =>
   readRelationGraph(await askObject('关系图加载失败', apiGet(`/agent-relation/agent/${encodePathSegment(agentId)}`)))
 
-/** The agents that the user may link. */
+/** The agents that the user can connect. */
 export const fetchSelectableAgents = async (): Promise<readonly RelationNode[]> =>
   readObjectList(await askList('智能体列表加载失败', apiGet('/agent-relation/selectable')), readRelationNode)
 
-/** Without an id it is a new one. */
+/** A new relation has no id. */
 export type RelationDraft = Omit<RelationEdge, 'id'> & { readonly id?: string }
 
-/** Answers the graph as it is then. */
+/** Returns the new state of the graph. */
 export async function saveRelationEdge({ id, ...edge }: RelationDraft): Promise<RelationGraph> {
   const { fromAgentId, toAgentId, label, directed, colorIndex } = edge
   const body = { id: id || undefined, fromModelId: fromAgentId, toModelId: toAgentId, label, directed, colorIndex }

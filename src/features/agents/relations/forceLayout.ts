@@ -5,13 +5,13 @@ export interface Point {
   y: number
 }
 
-/** What the layout moves: one agent of the graph. */
+/** An agent that the layout can move. */
 export interface Body {
   readonly id: string
   readonly isCentre: boolean
   position: Point
   velocity: Point
-  /** Under the user's finger: it stays where that puts it. */
+  /** The user is dragging it, so the layout doesn't move it. */
   pinned: boolean
 }
 
@@ -30,12 +30,12 @@ const TIME_STEP = 0.016
 const WALL = 42
 const WALL_PUSH = 2.5
 const NEAR = 34
-/** Many agents push one another out of the picture, unless something holds them. */
+/** The smallest distance to the edge. Without it, many agents would push each other out of the picture. */
 const EDGE = 32
-/** Its name stands below an agent. */
+/** Larger, because the name is below the agent. */
 const LOWER_EDGE = 50
 
-/** In a ring around the one that it is about, the first above it. */
+/** Puts the other agents in a circle around the central one, starting above it. */
 export function placeInRing(bodies: readonly Body[], { width, height }: Size) {
   const centre = { x: width / 2, y: height / 2 }
   const radius = Math.min(width, height) * 0.32
@@ -54,7 +54,7 @@ function addRepulsion(bodies: readonly Body[], forces: readonly Point[]) {
       const other = bodies[j] as Body
       let x = one.position.x - other.position.x
       let y = one.position.y - other.position.y
-      // two at the same place would stay there for ever
+      // two agents at the same position would stay there forever
       if (Math.hypot(x, y) < 0.01) [x, y] = [i * 0.1 + 0.5, j * 0.1 + 0.5]
       const distance = Math.hypot(x, y)
       const push = REPULSION / distance ** 3
@@ -88,10 +88,10 @@ export const keepInside = ({ x, y }: Point, { width, height }: Size): Point => (
   y: Math.min(Math.max(y, EDGE), height - LOWER_EDGE),
 })
 
-/** Which way the wall pushes somebody who stands too close to it. */
+/** The force away from a wall that is too close. */
 const wallPush = (place: number, length: number) => (place < WALL ? WALL_PUSH : place > length - WALL ? -WALL_PUSH : 0)
 
-/** Moves all by one frame; answers how much they move in all. */
+/** Moves all agents by one frame. Returns the sum of their speeds. */
 export function moveBodies(bodies: readonly Body[], springs: readonly Spring[], size: Size): number {
   const { width, height } = size
   const forces = bodies.map(() => ({ x: 0, y: 0 }))
@@ -111,13 +111,13 @@ export function moveBodies(bodies: readonly Body[], springs: readonly Spring[], 
     if (speed > TOP_SPEED) [x, y] = [(x / speed) * TOP_SPEED, (y / speed) * TOP_SPEED]
     const before = body.position
     body.position = keepInside({ x: before.x + x * TIME_STEP, y: before.y + y * TIME_STEP }, size)
-    // who leans against the edge doesn't move, however hard the others push
+    // an agent at the edge doesn't move, even if the others push it
     speeds += Math.hypot(body.position.x - before.x, body.position.y - before.y) / TIME_STEP
     body.velocity = { x: x + wallPush(body.position.x, width), y: y + wallPush(body.position.y, height) }
   }
   return speeds
 }
 
-/** Who lies under the finger: of several the one that is drawn last. */
+/** Returns the agent under the finger. If there are several, this is the top one. */
 export const findBodyAt = <B extends Body>(bodies: readonly B[], { x, y }: Point): B | undefined =>
   bodies.findLast(({ position }) => Math.hypot(position.x - x, position.y - y) <= NEAR)

@@ -10,11 +10,13 @@ import type { RelationEdge, RelationNode } from './relationGraph'
 
 const APPEARS_BY = 0.045
 const AT_REST = 0.35
-/** Then they creep on for long, by less than anybody sees. */
+/** After this, the agents only move by invisible distances. */
 const MOST_FRAMES = 180
-/** So many go by before the first one is shown: it takes them seconds to find their places. */
+/**
+ * How many frames are calculated before the first one is shown, because the agents need seconds to find their places.
+ */
 const SETTLED_UNSEEN = 1000
-/** A finger that only taps is never quite still. */
+/** How far a finger may move during a tap. */
 const SLACK = 6
 
 export interface StageInputs {
@@ -24,7 +26,7 @@ export interface StageInputs {
   readonly onNodeTap?: (agentId: string) => void
 }
 
-/** Moves and draws a network of agents on its canvas for as long as something in it moves. */
+/** Moves and draws a network of agents on a canvas until everything is at rest. */
 export function createGraphStage(canvas: HTMLCanvasElement) {
   let inputs: StageInputs = { nodes: [], edges: [], focusId: '' }
   let nodes: DrawnNode[] = []
@@ -52,13 +54,13 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
     })
   }
 
-  /** False once all is at rest. */
+  /** Calculates one frame. Returns false when everything is at rest. */
   function step(): boolean {
     if (size.width === 0) return false
     const springs = inputs.edges.map(({ fromAgentId: from, toAgentId: to }) => ({ from, to }))
     if (!isPlaced) {
       placeInRing(nodes, size)
-      // Two others stand above and below the middle one, in balance: a touch makes them a triangle that can be read.
+      // Two agents would stay exactly above and below the central one. A triangle is easier to read.
       for (const node of nodes) if (node.isCentre) node.position.x += 3
       for (let frame = 0; frame < SETTLED_UNSEEN; frame++) moveBodies(nodes, springs, size)
     }
@@ -102,7 +104,7 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
     loading.delete(url)
   }
 
-  /** Who stays keeps its place; who is new comes in beside the middle. */
+  /** Known agents keep their positions. New ones appear near the middle. */
   function setGraph(next: StageInputs) {
     const hasChanged = next.nodes.length !== nodes.length || next.edges.length !== inputs.edges.length
     inputs = next
@@ -137,7 +139,7 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
   const listen = <K extends keyof HTMLElementEventMap>(name: K, listener: (event: HTMLElementEventMap[K]) => void) =>
     canvas.addEventListener(name, listener, { signal: listening.signal, passive: false })
 
-  // Beside an agent the finger scrolls the page; on one it moves that.
+  // A finger that starts on an agent moves it. Elsewhere it scrolls the page.
   listen('touchstart', (event) => {
     const [touch] = event.touches
     if (touch && findBodyAt(nodes, pointOf(touch))) event.preventDefault()

@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import type { RelationGraph } from './relationGraph'
 
-/** The network on an agent's page; whoever comes back from its editor sees it anew. */
+/** The relations on an agent's page. They are loaded again when the user returns from editing them. */
 export function createPageGraph(
   page: Pick<Page, 'alive'>,
   agentId: string,
@@ -14,7 +14,7 @@ export function createPageGraph(
     try {
       state.set(await load(agentId))
     } catch (error) {
-      // The page is whole without it, and it must not show relations that may be gone.
+      // The page works without relations, and must not show any that may no longer exist.
       if (error instanceof ApiException) state.set(undefined)
     }
   }

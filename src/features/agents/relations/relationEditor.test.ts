@@ -53,7 +53,7 @@ test('a relation whose answer was lost is changed by writing on', async () => {
   await editor.save({ ...draft, label: '同学' })
   expect(labels()).toEqual([...before, '老邻居', '同学'])
 
-  // seen in the list meanwhile, it is left alone
+  // once the relation has appeared in the list, it isn't changed
   app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/agent-relation/agent/*', times: 1, refuse: { code: 500 } })
   await editor.save({ ...draft, label: '债主' })
@@ -69,7 +69,7 @@ test('written on again and again without an answer, it is still the same relatio
   app.service.faults.add({ path: '/agent-relation/edge', times: 2, loseAnswer: true })
   app.service.faults.add({ path: graph, times: 1, refuse: { code: 500 } })
   await editor.save(draft)
-  // found, but nobody hears that it was changed
+  // the relation is found, but the answer to its change gets lost
   app.service.faults.add({ path: graph, times: 1, delay: 1 })
   app.service.faults.add({ path: graph, times: 1, refuse: { code: 500 } })
   expect(await editor.save({ ...draft, label: '老邻居' })).toBe(false)

@@ -13,7 +13,7 @@ import type { RelationEdge, RelationGraph, RelationNode } from './relationGraph'
 
 interface EditorState {
   readonly graph: RelationGraph | undefined
-  /** The agents that can be linked. */
+  /** The agents that can be connected. */
   readonly selectable: readonly RelationNode[]
   readonly loading: boolean
   readonly errorText: string | undefined
@@ -26,19 +26,19 @@ const FIRST: EditorState = { graph: undefined, selectable: [], loading: true, er
 const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
   (['fromAgentId', 'toAgentId', 'label', 'directed', 'colorIndex'] as const).every((key) => edge[key] === draft[key])
 
-/** The relations around one of the user's agents. */
+/** The relations of one of the user's agents. */
 export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
   const changes = createRepeatable<RelationGraph>()
 
-  /** A new one that went out and has no clear answer yet; with its id once it was found, whatever it says by now. */
+  /** A new relation without a clear answer. It gets its id when it was found in the graph. */
   let sent: { readonly draft: RelationDraft; readonly id?: string } | undefined
 
   const shownIds = () => new Set(state.get().graph?.edges.map(({ id }) => id))
 
   /**
-   * Written on, one that was made after all is changed in place of a second one between the same two. Once its author has
-   * seen it in the list, the next one is meant as another.
+   * After a lost answer, users may change the text and save again. If the first relation was created, it is changed
+   * instead of adding a second one. If it has already appeared in the list, the next one counts as new.
    */
   async function findSent({ fromAgentId, toAgentId }: RelationDraft): Promise<string | undefined> {
     const last = sent
@@ -63,7 +63,7 @@ export function createRelationEditor(agentId: string) {
   }
   void load()
 
-  /** The answer may hold the network around the agent that the relation begins at: that is another page's. */
+  /** If the changed relation starts at another agent, the answer contains that agent's relations. */
   async function takeGraph(answer: RelationGraph) {
     const isOwn = answer.focusAgentId === agentId
     const graph = isOwn ? answer : await fetchRelationGraph(agentId).catch(() => ({ ...answer, focusAgentId: agentId }))
@@ -88,7 +88,7 @@ export function createRelationEditor(agentId: string) {
       return true
     } catch (error) {
       tellFailure(error, '操作失败，请重试', (text) => showSnack(text, { error: true }))
-      // the relation may be gone, or its agents
+      // the relation or its agents may no longer exist
       if (isRefusal(error)) await load()
       return false
     } finally {

@@ -1,11 +1,11 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 
-/** An agent as its author may link it with others. */
+/** An agent in the graph. */
 export interface RelationNode {
   readonly agentId: string
   readonly modelName: string
   readonly avatarUrl: string
-  /** False while only its author may see it. */
+  /** False if only its author can see it. */
   readonly visible: boolean
 }
 
@@ -15,7 +15,7 @@ export interface RelationEdge {
   readonly fromAgentId: string
   readonly toAgentId: string
   readonly label: string
-  /** It points from one to the other; otherwise it holds for both. */
+  /** False if the relation applies in both directions. */
   readonly directed: boolean
   readonly colorIndex: number
 }
@@ -52,6 +52,6 @@ export const readRelationGraph = (object: JsonObject): RelationGraph => ({
 
 export const RELATION_COLORS = ['#7c6bf5', '#e2445c', '#3fb894', '#ffa033', '#4a9be8', '#b86bd6'] as const
 
-/** A stored index may lie beyond the colors there are. */
+/** A stored index can be out of range. Then the nearest color is used. */
 export const relationColor = (index: number): string =>
   RELATION_COLORS[Math.min(Math.max(index, 0), RELATION_COLORS.length - 1)] ?? RELATION_COLORS[0]

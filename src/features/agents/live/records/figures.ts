@@ -1,6 +1,6 @@
 import { twoDigits } from '@/ui/text/times'
 
-/** 9999, then 1.0万 and 12.3万: in a live room one decimal always stays. */
+/** Writes "9999", "1.0万" and "12.3万". Unlike elsewhere, "1.0万" keeps its decimal. */
 export const formatLiveCount = (count: number): string =>
   count < 10_000 ? String(count) : `${(count / 10_000).toFixed(1)}万`
 
@@ -9,13 +9,13 @@ const split = (milliseconds: number) => {
   return [Math.floor(seconds / 60), seconds % 60] as const
 }
 
-/** "02:05"; two hours are "120:00". */
+/** Writes a duration as "02:05". Two hours are "120:00". */
 export function countdownText(milliseconds: number): string {
   const [minutes, seconds] = split(milliseconds)
   return `${twoDigits(minutes)}:${twoDigits(seconds)}`
 }
 
-/** "59:59", then "1:00:00". */
+/** Writes a duration as "59:59" or, from an hour on, as "1:00:00". */
 export function elapsedText(milliseconds: number): string {
   const [minutes, seconds] = split(milliseconds)
   if (minutes < 60) return `${twoDigits(minutes)}:${twoDigits(seconds)}`

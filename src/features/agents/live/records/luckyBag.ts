@@ -1,7 +1,7 @@
 import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import { readViewer, type Viewer } from './viewer'
 
-/** Whoever wants to take part must … */
+/** What viewers must have done to take part. */
 export const BAG_CONDITIONS = [
   { value: 'ANY', label: '点击即领', icon: 'touch_app' },
   { value: 'DANMU', label: '发过弹幕', icon: 'chat_bubble' },
@@ -18,17 +18,17 @@ export interface LuckyBag {
   readonly places: number
   readonly joinedCount: number
   readonly condition: BagCondition
-  /** In the words of whoever sent it; may be empty. */
+  /** A text by the sender; may be empty. */
   readonly conditionText: string
   readonly needsCommand: boolean
-  /** Else the room's author sent it. */
+  /** False if the room's author has sent it. */
   readonly isFromStreamer: boolean
   readonly secondsLeft: number
 }
 
 const MOST_PLACES = 2 ** 20
 
-/** Nothing when there is no bag: the service then sends an empty record. */
+/** Returns undefined if there is no bag. The service then sends an empty record. */
 export function readLuckyBag(value: unknown): LuckyBag | undefined {
   const data = asJsonObject(value)
   const id = readText(data?.id)
@@ -46,14 +46,14 @@ export function readLuckyBag(value: unknown): LuckyBag | undefined {
   }
 }
 
-/** What came of a bag. */
+/** The result of a draw. */
 export interface BagDraw {
   readonly bagId: string
   readonly winners: readonly (Viewer & { coins: number })[]
-  /** Nobody took part: the coins went back. */
+  /** Nobody took part, so the coins went back to the pool. */
   readonly isRefunded: boolean
   readonly coins: number
-  /** What each winner got. */
+  /** The coins that each winner gets. */
   readonly share: number
 }
 
@@ -70,7 +70,7 @@ export const bagOpenText = ({ isFromStreamer, coins, conditionText }: LuckyBag):
 
 const NAMED_WINNERS = 3
 
-/** "A、B、C 等 5 位观众"; ends in a blank when everybody is named. */
+/** Returns a text such as "A、B、C 等 5 位观众". It ends with a space if all winners are named. */
 export function winnerNamesText(winners: BagDraw['winners']): string {
   const names = winners.slice(0, NAMED_WINNERS).flatMap(({ name }) => name || [])
   if (names.length === 0) return `${winners.length} 位观众`

@@ -1,11 +1,11 @@
 import { type JsonObject, readInt, readObjectList, readRawText, readText } from '@/core/json'
 import { readViewer, type Viewer } from './viewer'
 
-/** A line among the comments. */
+/** A line in the list of comments. */
 export interface LiveMessage {
   readonly id: string
   readonly content: string
-  /** Nobody: the room itself says it. */
+  /** Missing if the room itself says it. */
   readonly sender?: Viewer
 }
 
@@ -15,7 +15,7 @@ export const readLiveMessage = (data: JsonObject): LiveMessage => ({
   sender: readViewer(data, 'sender'),
 })
 
-/** The comments from before somebody came; what the streamer said then is over. */
+/** Reads the comments from before the user entered. What the streamer said then is left out. */
 export const readLatestMessages = (data: unknown): LiveMessage[] =>
   readObjectList(data, (item) => (item.kind === 'STREAMER' ? [] : [readLiveMessage(item)])).flat()
 
@@ -34,14 +34,14 @@ export const readLiveReply = (data: JsonObject): LiveReply => ({
   senderAvatar: readText(data.sender_avatar),
 })
 
-/** Somebody gives the streamer something. */
+/** A gift from a viewer to the streamer. */
 export interface LiveGift {
   readonly sender: Viewer
   readonly giftCode: string
   readonly giftName: string
   readonly assetKey: string
   readonly count: number
-  /** Fills the screen for a moment. */
+  /** It fills the screen for a moment. */
   readonly isBig: boolean
 }
 

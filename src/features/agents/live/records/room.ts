@@ -4,7 +4,7 @@ import { type LiveRoomSettings, readLiveRoomSettings } from '@/features/making/a
 import { type LuckyBag, readLuckyBag } from './luckyBag'
 import { type LiveMessage, readLatestMessages } from './messages'
 
-/** What a live room says of itself. */
+/** What the service says about a live room. */
 export interface LiveRoomInfo extends LiveRoomSettings {
   readonly name: string
   readonly avatarUrl: string
@@ -14,9 +14,9 @@ export interface LiveRoomInfo extends LiveRoomSettings {
   readonly introduction: string
   readonly motto: string
   readonly openingRemarks: string
-  /** Energy for a comment that the streamer answers. */
+  /** The energy that a comment costs if the streamer answers it. */
   readonly replyEnergyCost: number
-  /** The streamer may hand out lucky bags by itself, each with so many coins at most. */
+  /** The streamer may send lucky bags by itself, with up to `luckyBagMax` coins each. */
   readonly allowsLuckyBags: boolean
   readonly luckyBagMax: number
 }
@@ -38,18 +38,18 @@ export const readLiveRoom = (data: JsonObject): LiveRoomInfo => ({
 
 export const NO_ROOM = readLiveRoom({})
 
-/** What the service answers to whoever comes in. */
+/** What the service returns when the user enters a room. */
 export interface LiveEntry {
   readonly room: LiveRoomInfo
   readonly onlineCount: number
   readonly likeTotal: number
-  /** The service can keep this visit anonymous, if that was asked for. */
+  /** Whether the service can keep this visit anonymous. */
   readonly keepsAnonymous: boolean
   readonly messages: readonly LiveMessage[]
   readonly bag: LuckyBag | undefined
 }
 
-/** Services that know of these settings know of anonymous visits, too, though they don't say so. */
+/** Services that know one of these settings also support anonymous visits, even if they don't say so. */
 const NEWER_KEYS = ['auto_warmup', 'like_reply', 'accept_gifts', 'segment_energy_cost']
 
 function readKeepsAnonymous(answer: JsonObject, room: JsonObject): boolean {

@@ -1,9 +1,9 @@
 import { readTruthy } from '@/core/fields'
 import { type JsonObject, readInt, readObjectList, readOptionalInt, readText } from '@/core/json'
 
-/** Somebody in a live room, as the others see them. */
+/** A person in a live room, as others see them. */
 export interface Viewer {
-  /** Also there for an anonymous viewer, where the service tells it: that is how users find themselves. */
+  /** The service can also send this for anonymous viewers. The app recognizes the user by it. */
   readonly userId: string
   readonly name: string
   readonly avatarUrl: string
@@ -13,7 +13,7 @@ export interface Viewer {
 const ANONYMOUS_NAME = '匿名观众'
 export const NAMELESS = '观众'
 
-/** Lists name a person by other keys than what the person sends. */
+/** Lists use other field names for a person than the messages that the person sends. */
 const KEYS = { list: ['name', 'avatar'], sender: ['sender_name', 'sender_avatar'] } as const
 
 export function readViewer(data: JsonObject, kind: keyof typeof KEYS, nameless = NAMELESS): Viewer {
@@ -27,18 +27,18 @@ export function readViewer(data: JsonObject, kind: keyof typeof KEYS, nameless =
   }
 }
 
-/** Whose page a tap leads to; empty for those who don't want to be known. */
+/** The id of the person whose page a tap opens; empty for anonymous viewers. */
 export const pageIdOf = ({ userId, isAnonymous }: Viewer): string => (isAnonymous ? '' : userId)
 
-/** In a list: those who are anonymous have nothing else that tells them apart. */
+/** An item of a list. Anonymous viewers can only be told apart by their place. */
 interface Listed extends Viewer {
-  /** From 0. */
+  /** Starts at 0. */
   readonly place: number
 }
 
 const numbered = <T>(all: readonly T[]) => all.map((one, place) => ({ ...one, place }))
 
-/** Somebody who gave gifts in this broadcast. */
+/** A viewer who has given gifts in this broadcast. */
 export interface Giver extends Listed {
   /** In copper coins. */
   readonly coins: number
@@ -48,7 +48,7 @@ export const readGivers = (data: unknown): Giver[] =>
   numbered(readObjectList(data, (item) => ({ ...readViewer(item, 'list'), coins: readInt(item.coins) })))
 
 export interface PresentViewer extends Listed {
-  /** Among the givers, from 1. */
+  /** The place among the givers, starting at 1. */
   readonly rank: number | undefined
   readonly isAuthor: boolean
 }

@@ -12,18 +12,18 @@ import type { LivingPage } from './pageTimers'
 const COINS_SHORT = 40203
 
 interface BagFields {
-  /** As it is being typed, like the other texts. */
+  /** The text in the field, like the other strings here. */
   readonly coins: string
   readonly places: number
   readonly condition: BagCondition
   readonly command: string
   readonly seconds: number
-  /** What the pool is to get. */
+  /** The coins to add to the pool. */
   readonly refill: string
 }
 
 interface BagForm extends BagFields {
-  /** The pool is being filled in place of sending a bag. */
+  /** The form for filling the pool is shown instead of the one for a bag. */
   readonly isFilling: boolean
   readonly isBusy: boolean
   readonly error: string
@@ -31,7 +31,7 @@ interface BagForm extends BagFields {
 
 export const readWholeNumber = (text: string): number => parseWhole(text) ?? 0
 
-/** A lucky bag that the author is about to send, and the pool that pays for it. */
+/** The form in which the author sends a lucky bag or fills the pool that pays for it. */
 export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBagHolder, 'show' | 'shown' | 'newest'>) {
   const state = stateHolder<BagForm>({
     coins: '100',
@@ -51,7 +51,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
     return false
   }
 
-  /** One thing at a time; a failure leaves everything as it was filled in. */
+  /** Runs one action at a time. After a failure, the form stays as it was filled in. */
   async function work(action: () => Promise<boolean>, fallback: string): Promise<boolean> {
     if (state.get().isBusy) return false
     state.patch({ isBusy: true, error: '' })
@@ -59,7 +59,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
       return await action()
     } catch (error) {
       const reason = apiErrorTextOr(error, fallback)
-      // the streamer's own bags come out of the pool, too
+      // the streamer's own bags also use the pool, so the shown number may be too high
       if (isRefusal(error)) pool.refresh()
       if (page.alive && hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
       else if (!isFailureTold(error)) complain(reason)
@@ -74,7 +74,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
     change: (fields: Partial<BagFields>) => state.patch({ ...fields, error: '' }),
     togglePool: () => state.set((now) => ({ ...now, isFilling: !now.isFilling, error: '' })),
 
-    /** Whether the bag is out. */
+    /** Returns whether the bag was sent. */
     send: () =>
       work(async () => {
         const { coins: coinsText, places, condition, command: typed, seconds } = state.get()
@@ -85,7 +85,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
         const command = condition === 'COMMAND' ? typed.trim() : undefined
         if (command === '') return complain('口令类福袋要填口令')
         const sent = await pool.send({ coins, places, condition, command, seconds })
-        // the room tells everybody, and may have been faster
+        // the room also reports the bag, and may have been faster
         if (sent && sent.id !== bag.newest()?.id) bag.show(sent)
         else if (sent && !bag.shown.get()) showToast('上次的福袋已经发出并开奖，这次没有再扣铜币', { place: 'centre' })
         return true

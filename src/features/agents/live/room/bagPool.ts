@@ -13,15 +13,15 @@ const FORBIDDEN = '主播提到了福袋，但你没开「允许主播发福袋�
 
 interface Room {
   readonly log: ChatLogHolder
-  /** As the room itself says; its card may know better. */
+  /** The setting as the room knows it. The room's card may be newer. */
   allowsBags(): boolean
-  /** Also when it was drawn already. */
+  /** The newest bag, even if it was already drawn. */
   newestBag(): LuckyBag | undefined
 }
 
-/** The copper coins that the room's author has put aside for lucky bags. */
+/** The copper coins that the room's author has set aside for lucky bags. */
 export function createBagPool(page: LivingPage, roomId: string, room: Room) {
-  /** Nothing: it isn't known. */
+  /** Undefined until it is known. */
   const coins = stateHolder<number | undefined>(undefined)
   let newest = 0
   const orders = createRepeatable<LuckyBag | undefined>()
@@ -36,24 +36,25 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
 
   return {
     coins: coins as Watchable<number | undefined>,
-    /** What is known stays when it fails. */
+    /** If this fails, the known number stays. */
     refresh: () => void load().catch(console.debug),
-    /** Nobody hears by an old figure that there is less than they want: it is asked for anew then. */
+    /** If the known number is too low, asks the service again, because the author may have more by now. */
     async readCoins(wanted: number): Promise<number> {
       const known = coins.get()
       return known !== undefined && known >= wanted ? known : (await load()).pool
     },
 
-    /** The streamer speaks of bags that can't come: the author is told why, once. */
+    /** Tells the author, only once, why a bag that the streamer has mentioned doesn't come. */
     async explainMissing() {
       const { pool, allowsBags } = await load().catch(() => ({ pool: coins.get(), allowsBags: room.allowsBags() }))
-      // not known, no reason to send the author for more
+      // an unknown number is no reason to ask the author for coins
       if (!page.alive || (allowsBags && pool !== 0)) return
       room.log.say('bag-miss-hint', `🧧 ${allowsBags ? EMPTY : FORBIDDEN}`)
     },
 
     /**
-     * A lost answer is found in the bag that is open now, or was since, also before the same one goes out once more.
+     * If the answer got lost, the bag is looked up among the active and the newest one. This also happens before the
+     * same order is sent again.
      */
     async send(order: BagOrder): Promise<LuckyBag | undefined> {
       const [before, had] = [room.newestBag()?.id, coins.get()]
@@ -65,14 +66,14 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
           return bags.find((bag) => bag && bag.id !== before && !bag.isFromStreamer && bag.coins === order.coins)
         },
       )
-      // the room may have told of the bag already, and the pool was read since
+      // the room may have reported the bag already, and the number may be up to date
       if (had !== undefined && coins.get() === had) coins.set(had - order.coins)
       return bag
     },
 
     async fill(amount: number) {
       const filled = await fillPoolOnce(roomId, amount, async () => (await load()).pool)
-      // a look that is still on its way may not know of it
+      // a request that is still running may return an older number
       newest++
       coins.set(filled.pool)
       return filled

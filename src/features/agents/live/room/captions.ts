@@ -5,18 +5,18 @@ import { type LivingPage, pageTimers } from './pageTimers'
 
 export const LETTER_MS = 45
 const HOLD_MS = 3500
-/** As long as the card fades in its style. */
+/** The duration of the card's fade-out in CSS. */
 const FADE_MS = 360
 
 export interface Caption {
   readonly reply: LiveReply
   readonly letters: readonly string[]
-  /** By `performance.now()`: how much is written follows from it, however rarely anybody looks. */
+  /** A time of `performance.now()`. The number of visible letters is calculated from it. */
   readonly startedAt: number
   readonly isLeaving: boolean
 }
 
-/** What the streamer says, sentence after sentence. Each is written letter by letter and stands for a moment. */
+/** Shows the streamer's sentences one after the other. Each is written letter by letter and stays for a moment. */
 export function createCaptions(page: LivingPage) {
   const shown = stateHolder<Caption | undefined>(undefined)
   const { after } = pageTimers(page)

@@ -6,11 +6,11 @@ const MOST = 60
 export interface ChatLog {
   /** Oldest first. */
   readonly messages: readonly LiveMessage[]
-  /** Of what the user has sent during this visit: an anonymous comment can't be known by its sender. */
+  /** The comments that the user has sent during this visit. Anonymous ones can't be recognized by their sender. */
   readonly sentIds: ReadonlySet<string>
 }
 
-/** The comments. Each is listed once, whichever way it comes, also when it has left the list since. */
+/** The comments of a room. Each is listed once, even if it arrives again after it has left the list. */
 export function createChatLog() {
   const state = stateHolder<ChatLog>({ messages: [], sentIds: new Set() })
   const seen = new Set<string>()
@@ -22,10 +22,10 @@ export function createChatLog() {
   }
   return {
     state: state as Watchable<ChatLog>,
-    /** Whether it is new. */
+    /** Returns whether the message is new. */
     add,
     say: (id: string, content: string) => add({ id, content }),
-    /** It isn't to be listed. */
+    /** Call this for a message that must not be listed. */
     skip: (id: string) => void seen.add(id),
     markSent(id: string) {
       if (id) state.set((log) => ({ ...log, sentIds: new Set([...log.sentIds, id]) }))

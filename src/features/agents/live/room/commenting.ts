@@ -11,7 +11,7 @@ import type { LiveMessage } from '../records/messages'
 import type { ChatLogHolder } from './chatLog'
 import type { LivingPage } from './pageTimers'
 
-/** The room tells everybody of a comment about when it answers. */
+/** How long to wait after a lost answer until the comment appears in the room. */
 const ECHO_MS = 1500
 
 interface Room {
@@ -21,18 +21,19 @@ interface Room {
   show(message: LiveMessage): void
 }
 
-/** A comment without an answer. */
+/** A comment whose answer got lost. */
 interface Unheard {
   readonly content: string
-  /** What stood in the room before it. */
+  /** The messages that were in the room before it. */
   readonly known: ReadonlySet<string>
 }
 
 const lines = typedLines('live room')
 
 /**
- * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
- * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
+ * The input of each room is kept when the user leaves, together with a comment that is being sent. If an answer got
+ * lost and the user hasn't changed the text, the next tap repeats the same comment, because the streamer's reply costs
+ * energy.
  */
 const inputs = perUser(() =>
   holderFamily((roomId: string) => {
@@ -42,7 +43,7 @@ const inputs = perUser(() =>
   }),
 )
 
-/** The input below the room. */
+/** The comment input of the room. */
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
   const { text: input, comments, sending, unheard } = inputs.of(roomId)
 
@@ -51,7 +52,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
       .get()
       .messages.find((message) => !known.has(message.id) && message.content.trim() === content && room.isOwn(message))
 
-  /** The answer got lost: when the comment has arrived, the room has told so. */
+  /** After a lost answer, looks for the comment in the room. */
   async function awaitEcho(comment: Unheard): Promise<LiveMessage | undefined> {
     await new Promise((done) => setTimeout(done, ECHO_MS))
     const echo = findEcho(comment)
@@ -59,7 +60,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
     return echo
   }
 
-  /** It may also turn up later, or at the next visit: left in the input, it would be said twice. */
+  /** The comment can still appear later. Its text must then leave the input, or it would be sent twice. */
   room.log.state.watch(() => {
     const comment = unheard.get()
     const echo = comment && findEcho(comment)
@@ -72,12 +73,12 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
   return {
     input,
     sending: sending as Watchable<boolean>,
-    /** True when it has arrived, and nothing was written since: then the keyboard may go. */
+    /** Returns true if the comment has arrived and nothing was typed since. The keyboard can then close. */
     async send(): Promise<boolean> {
       const content = input.get().trim()
       if (!content || sending.get()) return false
       sending.set(true)
-      // the next one may be written meanwhile
+      // the user can type the next comment meanwhile
       input.set('')
       const comment = { content, known: new Set(room.log.state.get().messages.map(({ id }) => id)) }
       try {

@@ -10,7 +10,6 @@ import {
 } from '../records/messages'
 import { readViewer, type Viewer } from '../records/viewer'
 
-/** What can happen in a room. */
 export interface LiveEvents {
   online(count: number): void
   comment(message: LiveMessage): void
@@ -24,7 +23,7 @@ export interface LiveEvents {
   bagDrawn(draw: BagDraw): void
 }
 
-/** Some bring a record under a name of its own; without it they mean nothing. */
+/** Events with a record, and the record's key. Without the record they are ignored. */
 const RECORDS: Record<string, [key: string, tell: (events: LiveEvents, record: JsonObject) => void]> = {
   live_barrage: ['barrage', (events, record) => events.comment(readLiveMessage(record))],
   live_ai_reply: ['reply', (events, record) => events.reply(readLiveReply(record))],
@@ -47,7 +46,7 @@ const FIGURES: Record<string, (events: LiveEvents, event: JsonObject) => void> =
   live_join: (events, event) => events.join(readViewer(event, 'list')),
 }
 
-/** Reads a text of the room's socket. What this app doesn't know is left out. */
+/** Handles a message of the room's socket. Unknown events are ignored. */
 export function handleLiveEvent(text: string, events: LiveEvents) {
   let event: JsonObject | undefined
   try {

@@ -7,13 +7,13 @@ export interface Flight<T> {
   readonly item: T
 }
 
-/** Things that fly over the room. Styles move them, and their end lands them. */
+/** Things that fly over the room, such as hearts. CSS moves them, and they are removed when their animation ends. */
 export function createFlights<T>(page: Pick<Page, 'isCurrent'>, most: number) {
   const all = stateHolder<readonly Flight<T>[]>([])
   let lastId = 0
   return {
     all: all as Watchable<readonly Flight<T>[]>,
-    /** Nothing starts while nobody looks: it would all fly at once when they return. */
+    /** Does nothing while the room isn't visible. Otherwise everything would fly at once when the user returns. */
     launch(item: T) {
       if (all.get().length >= most || !page.isCurrent() || !isAppResumed()) return
       lastId++

@@ -3,17 +3,17 @@ import type { LiveGift } from '../records/messages'
 import { type LivingPage, pageTimers } from './pageTimers'
 
 const MOST_ROWS = 2
-/** The same gift once more within this time adds to its row. */
+/** If the same gift is sent again within this time, it is added to the same row. */
 const COMBO_MS = 3500
 const ROW_MS = 4200
 const BIG_MS = 2600
-/** As long as it fades in its style. */
+/** The duration of the fade-out in CSS. */
 const FADE_MS = 420
 
 export interface GiftComboRow extends LiveGift {
   readonly id: number
   readonly lastAt: number
-  /** How often it has grown. */
+  /** How often something was added to the row. */
   readonly bumps: number
 }
 
@@ -22,10 +22,10 @@ export interface BigGift extends LiveGift {
   readonly isLeaving: boolean
 }
 
-/** Without an id the name has to tell who it was. */
+/** Senders without an id are identified by their name. */
 const senderKey = ({ sender }: LiveGift) => sender.userId || `name:${sender.name}`
 
-/** Gifts as they arrive: the latest in rows that count, and big ones over the whole stage. */
+/** Shows gifts when they arrive: the latest ones in rows with a count, big ones over the whole stage. */
 export function createGiftShow(page: LivingPage) {
   const rows = stateHolder<readonly GiftComboRow[]>([])
   const big = stateHolder<BigGift | undefined>(undefined)

@@ -14,16 +14,16 @@ const gifts = outboxFor('live-gift', { endsWithRefusal: true })
 
 const keyOf = (giftCode: string, count: number) => `${giftCode}\n${count}`
 
-/** The service has no code for it, only words. */
+/** The service has no code for this, only a message. */
 const saysClosed = (error: unknown) =>
   error instanceof ApiException && /关闭了?礼物|不收礼物/.test(error.message.replace(/\s/g, ''))
 
-/** The same gift is paid once, however often it is sent, until there is an answer or everybody has seen it arrive. */
+/** Sends gifts. After a lost answer, the same gift is only paid once until it appears in the room. */
 export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: () => void) {
   const sending = stateHolder(false)
   /** When each gift of the user was last seen in the room. */
   const seenAt = new Map<string, number>()
-  /** Request ids of gifts that have arrived, though nobody answered. */
+  /** Request ids of gifts that have appeared in the room although their answer got lost. */
   const arrived = new Set<string>()
   let isChoosing = false
 
@@ -39,7 +39,7 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
   return {
     sending: sending as Watchable<boolean>,
 
-    /** Whether the choice is over: the gift was sent, or there are none to be sent any more. */
+    /** Returns true if the user needn't choose again: the gift was sent, or the room no longer accepts gifts. */
     async give({ giftCode }: Pick<GiftItem, 'giftCode'>, count: number): Promise<boolean> {
       if (sending.get()) return false
       sending.set(true)
@@ -71,8 +71,8 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
     },
 
     /**
-     * While the user chooses, a gift in doubt stays so, also when it arrives: they were told that the next tap costs
-     * nothing.
+     * While the user is choosing, a gift without an answer stays open, even if it appears in the room. The user was
+     * told that sending it again costs nothing.
      */
     async choose(ask: () => Promise<unknown>) {
       isChoosing = true
@@ -84,7 +84,7 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
       }
     },
 
-    /** A gift of the user has arrived. When its answer got lost, the same once more is a new one from now on. */
+    /** Call this when a gift of the user appears in the room. The same gift then counts as a new one. */
     async noteArrival({ giftCode, count }: Pick<LiveGift, 'giftCode' | 'count'>) {
       const key = keyOf(giftCode, count)
       seenAt.set(key, Date.now())

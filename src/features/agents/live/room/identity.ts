@@ -1,6 +1,6 @@
 import { userPrefs } from '@/core/userPrefs'
 
-/** How somebody watches: with their name and picture, or as somebody whom nobody knows, not even the room's author. */
+/** Whether the user is shown with name and picture, or is anonymous even to the room's author. */
 export type LiveIdentity = 'public' | 'anonymous'
 
 export interface IdentityChoice {
@@ -10,7 +10,7 @@ export interface IdentityChoice {
 
 const KEY = 'live_room_entry_identity'
 
-/** What the user wants to be in every room, if they said so. */
+/** The identity for all rooms, if the user has chosen one. */
 export async function loadIdentity(): Promise<LiveIdentity | undefined> {
   const kept = await userPrefs().readText(KEY)
   return kept === 'public' || kept === 'anonymous' ? kept : undefined
@@ -18,6 +18,6 @@ export async function loadIdentity(): Promise<LiveIdentity | undefined> {
 
 export async function keepIdentity({ identity, isRemembered }: IdentityChoice) {
   const prefs = userPrefs()
-  // a phone that is full asks again the next time
+  // if the device is full, the user is asked again next time
   await (isRemembered ? prefs.write(KEY, identity) : prefs.remove(KEY)).catch(console.debug)
 }

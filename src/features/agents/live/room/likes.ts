@@ -5,18 +5,18 @@ import { type LivingPage, pageTimers } from './pageTimers'
 const QUIET_MS = 900
 
 interface Likes {
-  /** Of everybody, as the service knows them. */
+  /** The likes of all viewers, as the service counts them. */
   readonly total: number
-  /** The user's own that it doesn't know yet. */
+  /** The user's likes that the service doesn't know yet. */
   readonly pending: number
 }
 
-/** Likes go out in batches, one at a time: what is tapped meanwhile is the next one. */
+/** Sends likes in batches, one at a time. Taps meanwhile belong to the next batch. */
 export function createLikes(page: LivingPage, roomId: string) {
   const state = stateHolder<Likes>({ total: 0, pending: 0 })
   const { after } = pageTimers(page)
   let isSending = false
-  /** Told while a batch is on its way: it may hold that already, which would be counted twice for a moment. */
+  /** A total that arrived while a batch was being sent. It may include the batch, so it isn't shown yet. */
   let heard = 0
 
   async function flush() {
@@ -26,10 +26,10 @@ export function createLikes(page: LivingPage, roomId: string) {
     const before = state.get().total
     try {
       const total = await sendLikes(roomId, count)
-      // what others liked meanwhile may be known already
+      // `heard` may include newer likes of other viewers
       state.set((now) => ({ total: Math.max(total ?? before + count, heard), pending: now.pending - count }))
     } catch (error) {
-      // they go with the next batch
+      // these likes are sent with the next batch
       console.debug(error)
       state.patch({ total: Math.max(before, heard) })
       return

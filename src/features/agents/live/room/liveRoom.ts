@@ -29,7 +29,7 @@ const PING_MS = 25_000
 const JOIN_MS = 2600
 const [MOST_COMMENTS, MOST_HEARTS] = [16, 24]
 
-/** One that rises: how far beside the others as a share of the stage, and how warm its color, 0 to 1. */
+/** A rising heart. `offset` moves it sideways, as a share of the stage's width; `hue` is its color, from 0 to 1. */
 export interface Heart {
   readonly offset: number
   readonly hue: number
@@ -40,21 +40,21 @@ interface LiveRoomState {
   readonly myUserId: string
   readonly isAuthor: boolean
   readonly isAnonymous: boolean
-  /** Nothing is shown yet. */
+  /** True until there is something to show. */
   readonly isEntering: boolean
-  /** The service hasn't let the user in. */
+  /** The user couldn't enter. */
   readonly hasFailed: boolean
   readonly isSwitching: boolean
   readonly onlineCount: number
-  /** The streamer says nothing for a while. */
+  /** The streamer is taking a break. */
   readonly isResting: boolean
-  /** The first three. */
+  /** The first three givers. */
   readonly topGivers: readonly Giver[]
 }
 
 type RoomPage = Pick<Page, 'alive' | 'onClose' | 'isCurrent' | 'close'>
 
-/** A visit to a live room, from the question who to be until the page is closed. */
+/** A visit to a live room, from the choice of an identity until the page is closed. */
 export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskIdentity) {
   const state = stateHolder<LiveRoomState>({
     room: NO_ROOM,
@@ -99,7 +99,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     if (topGivers) state.patch({ topGivers })
   }
 
-  /** Gifts may come in showers. */
+  /** Limits the requests, because many gifts can arrive at once. */
   const noteGift = throttle(() => page.alive && loadTopGivers())
 
   function showComment(message: LiveMessage) {
@@ -115,7 +115,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
   const commenting = createCommenting(page, roomId, {
     log,
     line: socket.status,
-    // an anonymous one doesn't say whose it is
+    // an anonymous comment doesn't say who has sent it
     isOwn: (message) => isMe(message.sender?.userId ?? '') || (state.get().isAnonymous && !message.sender?.userId),
     show: showComment,
   })
@@ -137,7 +137,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     },
     likes: likes.tellTotal,
     join({ userId, name, isAnonymous }) {
-      // come in under their name elsewhere, such as in another tab: everybody knows them here, too
+      // the user has entered under their name elsewhere, such as in another tab, which ends the anonymity here, too
       if (isMe(userId)) return isAnonymous ? undefined : state.patch({ isAnonymous: false })
       joining.set((before) => ({ id: (before?.id ?? 0) + 1, name }))
       after('join', JOIN_MS, () => joining.set(undefined))
@@ -163,9 +163,9 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       state.set((now) => ({
         ...now,
         isEntering: false,
-        // whoever only wanted another identity is still in
+        // if only a change of identity has failed, the user is still in the room
         hasFailed: now.isEntering || now.hasFailed,
-        // better warned in vain than known to everybody
+        // if the outcome is unclear, others may know the user, so don't show the visit as anonymous
         isAnonymous: now.isAnonymous && !isUnclear,
       })),
   })
@@ -182,7 +182,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
   let hadLine = false
   function noteLine(status: SocketStatus) {
     if (status !== 'connected') return
-    // a bag may have been opened while there was none
+    // a bag may have been opened while the room was disconnected
     if (hadLine) void bag.checkIfNone()
     hadLine = true
   }
@@ -196,7 +196,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     roomId,
     enteredAt,
     state: state as Watchable<LiveRoomState>,
-    /** Whether there is a line to the room. */
+    /** The state of the connection to the room. */
     line: socket.status,
     log: log.state,
     isMine,
@@ -218,7 +218,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       hearts.launch({ offset: (Math.random() - 0.5) * 0.5, hue: Math.random() })
     },
 
-    /** After the service hasn't let the user in. */
+    /** Call this after entering has failed. */
     enterAgain() {
       state.patch({ isEntering: true })
       void visit.enter()
@@ -237,13 +237,13 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       else if (identity === 'public') showToast('已切换为公开身份')
     },
 
-    /** Its author has changed its card. */
+    /** Call this after the author has changed the room's card. */
     async readAgain() {
       const info = await fetchRoomCard(roomId).catch(() => undefined)
       if (info) state.patch({ room: info })
     },
 
-    /** The author's; nothing is said of how it went. */
+    /** For the author. A failure isn't reported. */
     urge: () => void urgeStreamer(roomId).catch(console.debug),
   }
 }

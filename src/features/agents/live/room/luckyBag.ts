@@ -8,23 +8,22 @@ import { type BagDraw, bagDrawText, bagOpenText, type LuckyBag } from '../record
 import type { ChatLogHolder } from './chatLog'
 import { pageTimers } from './pageTimers'
 
-/** The news of a draw may get lost: so long after its time the service is asked, and again after a while. */
+/** The report of a draw can get lost. The service is asked this long after the draw, and then again and again. */
 const [MISSED_AFTER_MS, ASK_AGAIN_MS] = [8000, 6000]
 const [RESULT_MS, WIN_MS, STEP_MS] = [3200, 5500, 500]
-/** As long as the result fades in its style. */
+/** The duration of the result's fade-out in CSS. */
 const FADE_MS = 520
-/** The streamer speaks of a bag before it comes. */
+/** How long to wait for a bag that the streamer has mentioned. */
 const MENTION_MS = 2500
 
 export interface ShownBag extends LuckyBag {
   readonly drawAt: number
-  /** By the user. */
   readonly isJoined: boolean
 }
 
 export interface LuckyBagResult {
   readonly id: number
-  /** Copper coins of the user; 0 when others won. */
+  /** The copper coins that the user has won, or 0. */
   readonly won: number
   readonly isRefunded: boolean
   readonly winnerCount: number
@@ -36,13 +35,13 @@ export interface LuckyBagResult {
 interface Room {
   readonly log: ChatLogHolder
   isMe(userId: string): boolean
-  /** A bag was opened or drawn: the author's coins have changed. */
+  /** Called after a bag was opened or drawn, because this changes the author's coins. */
   onChange(): void
-  /** The streamer spoke of a bag, and none came. */
+  /** Called if the streamer has mentioned a bag, but none came. */
   onMissing(): void
 }
 
-/** What the user has joined in each room: the service doesn't tell whoever comes back. */
+/** The bags that the user has joined in each room. The service doesn't say this when the user comes back. */
 const joinedBags = perUser(() => holderFamily((_roomId: string) => new Set<string>()))
 
 /** The room's lucky bag, from its opening to its draw. */
@@ -73,7 +72,7 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
     after('result', FADE_MS, () => result.set(undefined))
   }
 
-  /** A win waits for a user who looks elsewhere. */
+  /** Shows a win until the user has seen it for long enough. */
   function letWinStand(left: number) {
     after('result', STEP_MS, () => {
       const rest = page.isCurrent() && isAppResumed() ? left - STEP_MS : left
@@ -87,7 +86,7 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
     const bag = shown.get()
     const isShown = bag?.id === bagId
     const won = winners.find(({ userId }) => room.isMe(userId))?.coins ?? 0
-    // told once more, or of a bag that has made room for the next one
+    // false if the draw was reported before; it can also concern a bag that the next one has replaced
     if (room.log.say(`bag-drawn-${bagId}`, bagDrawText(draw))) {
       const hasJoined = joined.has(bagId) || won > 0
       lastId++
@@ -99,7 +98,7 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
     room.onChange()
   }
 
-  /** What the service says of now; a failure changes nothing. */
+  /** Asks the service for the active bag. A failure changes nothing. */
   async function check(isNews = false, isMentioned = false) {
     try {
       const bag = await fetchActiveBag(roomId)
@@ -114,14 +113,14 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
   return {
     shown: shown as Watchable<ShownBag | undefined>,
     result: result as Watchable<LuckyBagResult | undefined>,
-    /** The last one that was shown, also after its draw. */
+    /** The bag that was last shown, also after its draw. */
     newest: () => newest,
     show,
     applyDraw,
     hideResult,
     noteJoins: (bagId: string, joinedCount: number) => change(bagId, { joinedCount }),
 
-    /** On the return to the app, or to the network. */
+    /** Call this when the app or the network is back. */
     async checkIfNone() {
       if (!shown.get()) await check()
     },
@@ -133,7 +132,7 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
       })
     },
 
-    /** Each second: a bag whose draw nobody told of must not stay for ever. */
+    /** Called every second. Removes a bag if the report of its draw got lost. */
     async checkMissedDraw() {
       const bag = shown.get()
       const now = Date.now()
@@ -147,7 +146,7 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
       room.onChange()
     },
 
-    /** Fails with what can be shown. The room knows of it, whatever becomes of the sheet. */
+    /** Throws errors that can be shown. The room remembers that the user has joined, even if the sheet is closed. */
     async join(bagId: string, command: string | undefined) {
       const joinedCount = await setSurely(() => joinLuckyBag(roomId, bagId, command))
       joined.add(bagId)

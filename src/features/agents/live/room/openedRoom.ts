@@ -3,7 +3,7 @@ import { askLiveIdentity } from '../sheets/LiveIdentityChooser'
 import { createLiveRoom } from './liveRoom'
 
 /**
- * A room that is opened once more from its agent's page is the same visit: the service knows one for each user, and who
- * left the upper page would be known to everybody in the lower one.
+ * If a room is opened again from its agent's page, both pages share one visit. The service has one visit for each user,
+ * so leaving the upper page would end the anonymity in the lower one.
  */
 export const openRoom = shareAmongPages((page, roomId) => createLiveRoom(page, roomId, askLiveIdentity))

@@ -2,7 +2,9 @@ import type { Page } from '@/core/router'
 
 export type LivingPage = Pick<Page, 'alive' | 'onClose'>
 
-/** Timers by name: a new one takes the place of the last, and all end with the page. */
+/**
+ * Timers with names. A new one replaces the last one of the same name, and all of them stop when the page is closed.
+ */
 export function pageTimers(page: LivingPage) {
   const running = new Map<unknown, ReturnType<typeof setTimeout>>()
   page.onClose(() => {

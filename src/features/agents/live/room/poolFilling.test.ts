@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type FillingDeed, judgeFilling } from './poolFilling'
 
-// 50 coins went into a pool of 100, and nobody answered
+// 50 coins were paid into a pool of 100, and the answer got lost
 test.each<[string, wanted: number, pool: number, mayStillLand: boolean, FillingDeed]>([
   ['the same once more is a repeat', 50, 100, true, 'pay'],
   ['another amount waits for it', 60, 100, true, 'wait'],

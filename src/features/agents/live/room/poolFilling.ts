@@ -10,16 +10,16 @@ export interface LostFilling {
 }
 
 export type FillingDeed =
-  /** Nothing has come of it. The same amount goes out as a repeat, another one takes its place. */
+  /** The lost payment hasn't arrived. The same amount is sent as a repeat, another amount replaces it. */
   | 'pay'
-  /** It may still be on its way, and another amount would be paid beside it. */
+  /** The lost payment may still arrive, and another amount would be paid in addition. */
   | 'wait'
-  /** It has arrived, and is what is wanted: nothing is paid. */
+  /** The lost payment has arrived with the wanted amount, so nothing is paid. */
   | 'done'
-  /** The pool has changed, perhaps also by bags: the user hears what it holds and decides anew. */
+  /** The pool has changed, perhaps also because of bags. The user is told what it contains and decides again. */
   | 'ask'
 
-/** What the pool tells somebody who wants to pay `wanted` coins into it. */
+/** Decides what to do about a lost payment when the user wants to pay `wanted` coins into the pool. */
 export function judgeFilling(
   wanted: number,
   { amount, before }: LostFilling,
@@ -31,10 +31,10 @@ export function judgeFilling(
   return isSame && pool === before + amount ? 'done' : 'ask'
 }
 
-/** By room; whoever leaves it and comes back may not know either. */
+/** The place of an entry is the room. The outcome can still be unknown when the user comes back. */
 const fillings = outboxFor('bag pool', { endsWithRefusal: true, forgetsOvertaken: true, isMeantOnce: true })
 
-/** The service may still be at work on what the app has given up. */
+/** The service may still be working on a request that the app has given up. */
 const LATE_MS = 2500
 
 function failUnheard(error: unknown): never {
@@ -43,7 +43,7 @@ function failUnheard(error: unknown): never {
   throw new UnclearAnswerError('没有收到结果，再充一次同样的金额不会重复扣费', undefined, undefined, cause)
 }
 
-/** What the pool holds after an earlier payment that was the same; nothing when this one is to be paid. */
+/** Looks for a lost payment. Returns what the pool contains if nothing needs to be paid any more. */
 async function findEarlier(roomId: string, amount: number, readPool: () => Promise<number>) {
   await fillings.ready()
   const entry = fillings.state.get().find((one) => isLost(one) && one.place === roomId)
@@ -57,13 +57,16 @@ async function findEarlier(roomId: string, amount: number, readPool: () => Promi
     deed = judgeFilling(amount, lost, pool, false)
   }
   if (deed === 'pay') return undefined
-  // from here on the user knows how things stand, and the next tap is a new payment
+  // the user now knows what the pool contains, so the next tap is a new payment
   await fillings.settle(entry.id)
   if (deed === 'done') return pool
   throw new UnclearAnswerError(`刚才的充值没有收到结果，福袋池现在有 ${pool} 铜币，还要充就再点一次`)
 }
 
-/** Paid once, however often the same amount is sent without an answer. `isEarlier`: it was paid by an earlier tap. */
+/**
+ * Pays only once, even if the same amount is sent several times without an answer. `isEarlier` is true if an earlier
+ * tap has paid it.
+ */
 export async function fillPoolOnce(
   roomId: string,
   amount: number,
@@ -91,6 +94,6 @@ export async function fillPoolOnce(
     await new Promise((done) => setTimeout(done, LATE_MS))
     return findArrived()
   }).catch(failUnheard)
-  // the pool hasn't grown: another tab has found out about an earlier payment, which the service has answered again
+  // if the pool hasn't grown, the service has repeated its answer to an earlier payment that another tab has settled
   return { ...filled, isEarlier: filled.pool === filling.before }
 }

@@ -14,21 +14,22 @@ export type AskIdentity = (now: {
 
 interface Room {
   isMe(userId: string): boolean
-  /** Known before the user is in. */
+  /** Shows the room's card before the user has entered. */
   showCard(card: LiveRoomInfo): void
   show(entry: LiveEntry, isAnonymous: boolean): void
-  /** `isUnclear`: nobody knows as whom the service has the user now. */
+  /** `isUnclear`: the service may have accepted the new identity. */
   showFailure(isUnclear: boolean): void
 }
 
-/** The visit that counts for each room: one that ends late must not end the next one. */
+/** The latest visit to each room. An older one that ends late must not end it. */
 const visits = new Map<string, symbol>()
-/** Who comes back waits until they are out: a late "leave" would end the new visit, and with it that nobody knows them. */
+/** Running requests to leave. Users who come back wait for them, because a late one would end the new visit. */
 const leavings = new Map<string, Promise<unknown>>()
 
 /**
- * The service knows one visit for each user, whichever tab it is in: who left in one while another shows the room would be
- * known to everybody there. Answers the way to close this one, which tells whether it is still open elsewhere.
+ * The service has one visit for each user, no matter in how many tabs. Leaving in one tab would end the anonymity in
+ * another tab with the same room. Returns a function that closes the room in this tab and tells whether it is still
+ * open in another one.
  */
 function openInTab(roomId: string): () => Promise<boolean> {
   const room = `live room ${roomId} `
@@ -43,7 +44,7 @@ function openInTab(roomId: string): () => Promise<boolean> {
 }
 
 function leave(roomId: string, isOpenElsewhere: Promise<boolean>) {
-  // the service notices by itself, too
+  // a failure doesn't matter, because the service also notices by itself that the user has left
   const leaving = isOpenElsewhere
     .then((isOpen) => !isOpen && leaveRoom(roomId))
     .catch(() => {})
@@ -51,12 +52,12 @@ function leave(roomId: string, isOpenElsewhere: Promise<boolean>) {
   leavings.set(roomId, leaving)
 }
 
-/** Who the user is in a room; coming in and leaving. */
+/** Enters and leaves a room, and asks for the user's identity. */
 export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: string, ask: AskIdentity, room: Room) {
   const visit = Symbol(roomId)
   const closeInTab = openInTab(roomId)
   let identity: LiveIdentity = 'public'
-  /** The last request to come in. Whoever leaves meanwhile leaves after it. */
+  /** The last request to enter. If the page is closed meanwhile, the user leaves after it. */
   let entering: Promise<boolean> | undefined
 
   async function send(wantsAnonymous: boolean): Promise<boolean> {
@@ -65,7 +66,7 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
     try {
       const entry = await setSurely(() => enterRoom(roomId, wantsAnonymous))
       if (!page.alive) return false
-      // nobody is unknown in their own room
+      // authors can't be anonymous in their own room
       if (wantsAnonymous && room.isMe(entry.room.authorId)) return send(false)
       const isAnonymous = wantsAnonymous && entry.keepsAnonymous
       room.show(entry, isAnonymous)
@@ -104,20 +105,20 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
     })
   })
 
-  /** True when the service has let the user in. */
+  /** Returns whether the user has entered. */
   const enter = (): Promise<boolean> => {
     entering = send(identity === 'anonymous')
     return entering
   }
   return {
     enter,
-    /** False when the user wants to be nobody here. */
+    /** Returns false if the user doesn't want to enter. */
     async chooseFirst(): Promise<boolean> {
       const decided = await decide()
       identity = decided ?? identity
       return decided !== undefined
     },
-    /** Another identity than the current one, if the user wants that. */
+    /** Returns the new identity if the user has chosen another one. */
     async chooseAnother(current: LiveIdentity): Promise<LiveIdentity | undefined> {
       const choice = await ask({ current, isRemembered: (await loadIdentity()) !== undefined })
       if (!choice) return undefined

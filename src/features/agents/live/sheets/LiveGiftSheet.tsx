@@ -12,7 +12,7 @@ import styles from './LiveGiftSheet.module.css'
 
 const COUNTS = ['1', '10', '66', '188'].map((value) => ({ value, label: `×${value}`, testId: `live-gift-x${value}` }))
 
-/** What costs nothing can't be bought. */
+/** Gifts without a price can't be sent here. */
 const loadGifts = async () => (await fetchGiftCatalogue()).filter(({ price }) => price > 0)
 
 interface LiveGiftSheetProps {

@@ -22,7 +22,7 @@ const OPTIONS = [
 ] as const
 
 interface ChooserProps {
-  /** Nothing before the user is in. */
+  /** Undefined before the user has entered. */
   readonly current: LiveIdentity | undefined
   readonly isRemembered: boolean
 }
@@ -69,7 +69,7 @@ function LiveIdentityChooser(props: ChooserProps & { onClose: (choice?: Identity
   )
 }
 
-/** Asks who the user wants to be. Before they are in, only an answer or the back key closes it. */
+/** Asks for the user's identity. Before the user has entered, only a button or the back key closes the sheet. */
 export const askLiveIdentity = (props: ChooserProps): Promise<IdentityChoice | undefined> =>
   showAppSheet<IdentityChoice>(({ close }) => <LiveIdentityChooser {...props} onClose={close} />, {
     dismissible: props.current ? true : 'back',

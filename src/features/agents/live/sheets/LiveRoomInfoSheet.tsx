@@ -16,7 +16,7 @@ import { useSecond } from '../view/useSecond'
 import styles from './LiveRoomInfoSheet.module.css'
 import { reportRoom } from './reportLive'
 
-/** Where the sheet leads: it closes first. */
+/** What opens after the sheet has closed. */
 type Way = 'edit' | 'report'
 
 function LiveRoomInfoSheet({ room, onClose }: { room: LiveRoom; onClose: (way: Way) => void }) {
@@ -182,7 +182,7 @@ function OwnSettings({ info }: { info: LiveRoomInfo }) {
 interface FollowButtonProps {
   authorId: string
   profile: AuthorProfile | undefined
-  /** The author has one more, or one less. */
+  /** Called after the number of followers has changed. */
   onChange: () => void
 }
 
@@ -208,7 +208,7 @@ function FollowButton({ authorId, profile, onChange }: FollowButtonProps) {
   )
 }
 
-/** What the room is about, what it costs, and whose it is. */
+/** Shows what the room is about, what it costs and who its author is. */
 export async function openLiveInfo(room: LiveRoom): Promise<void> {
   const way = await showAppSheet<Way>(({ close }) => <LiveRoomInfoSheet room={room} onClose={close} />, {
     heightShare: 0.82,

@@ -36,7 +36,7 @@ function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }
   const refresh = async () => {
     await people.refresh()
     const now = people.state.get()
-    // without anything to show, the failure stands in its place
+    // if there is no list yet, the sheet shows the error in its place
     if (now.value && now.error) tellFailure(now.error, FAILED, showToast)
   }
   const draw = () => {
@@ -132,7 +132,7 @@ const ViewerRow = ({ viewer, isMe }: { viewer: PresentViewer; isMe: boolean }) =
   />
 )
 
-/** Who is there, and who gave most. */
+/** Shows who is watching and who has given most. */
 export async function openLiveViewers(room: LiveRoom, tab: ViewersTab): Promise<void> {
   await showAppSheet(() => <LiveViewersSheet room={room} first={tab} />, { heightShare: 0.72 })
   void room.loadTopGivers()

@@ -14,7 +14,7 @@ import { LuckyBagPicture } from '../view/LuckyBagPicture'
 import { useSecond } from '../view/useSecond'
 import styles from './LuckyBagSheet.module.css'
 
-/** The new state is read before the sheet goes. */
+/** The sheet stays open this long after joining, so that the user can see the new state. */
 const LINGER_MS = 450
 
 interface LuckyBagSheetProps {
@@ -27,7 +27,7 @@ function LuckyBagSheet({ room, opened, onClose }: LuckyBagSheetProps) {
   const shown = useHolder(room.bag.shown)
   const isOver = shown?.id !== opened.id
   const bag = isOver ? opened : shown
-  // what came of it stands on the stage below, and only for a moment
+  // the result appears in the room behind the sheet, and only for a moment
   useEffect(() => {
     if (isOver) onClose()
   }, [isOver, onClose])
@@ -109,7 +109,7 @@ function LuckyBagSheet({ room, opened, onClose }: LuckyBagSheetProps) {
   )
 }
 
-/** The author gives, and doesn't take. */
+/** Authors can't join the bags in their own room. */
 export async function openLuckyBag(room: LiveRoom): Promise<void> {
   const bag = room.bag.shown.get()
   if (!bag) return

@@ -29,7 +29,7 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
   const [form] = useState(() => createBagForm(page, room.pool, room.bag))
   const { isFilling, isBusy, error } = useHolder(form.state)
   const coins = useHolder(room.pool.coins)
-  // closed half-way, nobody would know whether the coins are gone
+  // if the sheet were closed now, it would be unclear whether the coins were spent
   useBackGuard(() => !mustWaitForSending(form.state.get().isBusy))
   return (
     <AppBottomSheet testId="send-lucky-bag" footer={!isFilling && <SendButton form={form} onSent={onClose} />}>
@@ -76,7 +76,7 @@ function SendButton({ form, onSent }: { form: BagForm; onSent: () => void }) {
   )
 }
 
-/** On low screens it appears below what is seen. */
+/** On low screens, the field would appear outside the visible area. */
 function bringIntoView(field: HTMLElement | null) {
   field?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
 }

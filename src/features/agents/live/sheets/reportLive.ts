@@ -9,17 +9,17 @@ import type { LiveRoom } from '../room/liveRoom'
 
 const LONGEST_QUOTE = 80
 
-/** Never ends in half an emoji. */
+/** Shortens a long comment without splitting an emoji. */
 const quote = (line: string): string =>
   `[弹幕] ${countGraphemes(line) > LONGEST_QUOTE ? `${cutGraphemes(line, LONGEST_QUOTE)}…` : line}`
 
 interface Reported {
-  /** What was said, and by whom. */
+  /** The reported text, with the name of who said it. */
   readonly line?: string
   readonly title?: string
 }
 
-/** Reports a room, or something that was said there. A service that knows no rooms takes it for the agent. */
+/** Reports a room or something that was said there. Older services only accept a report on the agent. */
 async function report({ roomId, state }: Pick<LiveRoom, 'roomId' | 'state'>, { line = '', title }: Reported) {
   const name = state.get().room.name.trim()
   const subject = title ?? (line ? '举报这条弹幕' : name ? `举报直播间「${name}」` : '举报直播间')

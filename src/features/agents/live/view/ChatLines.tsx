@@ -7,11 +7,11 @@ import type { LiveRoom } from '../room/liveRoom'
 import { reportComment } from '../sheets/reportLive'
 import styles from './ChatLines.module.css'
 
-/** Users know themselves again, also when nobody else does. */
+/** Marks the user's own anonymous comments, which only the user can recognize. */
 export const senderName = ({ sender }: LiveMessage, isMine: boolean): string =>
   `${sender?.name ?? ''}${isMine && sender?.isAnonymous ? '（我）' : ''}`
 
-/** What viewers write, and what the room says. */
+/** The comments of the viewers and the messages of the room. */
 export function ChatLines({ room }: { room: LiveRoom }) {
   const { messages } = useHolder(room.log)
   const hasFailed = useHolder(room.state, (state) => state.hasFailed)

@@ -10,10 +10,10 @@ import { type Sky, useFlight, useSky } from './useFlight'
 
 const LANES = 4
 
-/** No character is wider than a Chinese one; the styles cut what is longer than the picture is wide. */
+/** An upper limit, because no character is wider than a Chinese one. CSS cuts off longer comments. */
 const widestOf = (text: string) => Math.min(28 + 13 * text.length, 400)
 
-/** Comments on their way across the picture. */
+/** Comments that fly across the picture. */
 export function FlyingComments({ room }: { room: LiveRoom }) {
   const flights = useHolder(room.comments.all)
   const sentIds = useHolder(room.log, (log) => log.sentIds)

@@ -4,7 +4,7 @@ import { AvatarPicture } from '@/shared/avatars/FramedAvatar'
 import type { LiveRoom } from '../room/liveRoom'
 import styles from './GiftStrip.module.css'
 
-/** The latest gifts, each with its count that grows. */
+/** The latest gifts, each with a growing count. */
 export function GiftStrip({ room }: { room: LiveRoom }) {
   const rows = useHolder(room.giftShow.rows)
   if (rows.length === 0) return null
@@ -31,7 +31,7 @@ export function GiftStrip({ room }: { room: LiveRoom }) {
   )
 }
 
-/** Fills the stage for a moment. */
+/** A big gift, which fills the stage for a moment. */
 export function BigGiftOverlay({ room }: { room: LiveRoom }) {
   const gift = useHolder(room.giftShow.big)
   if (!gift) return null

@@ -6,7 +6,7 @@ import type { Heart, LiveRoom } from '../room/liveRoom'
 import styles from './Hearts.module.css'
 import { type Sky, useFlight, useSky } from './useFlight'
 
-/** The user's likes rise over the stage. */
+/** The user's likes, which rise over the stage as hearts. */
 export function Hearts({ room }: { room: LiveRoom }) {
   const flights = useHolder(room.hearts.all)
   const { layer, sky } = useSky()
@@ -28,7 +28,7 @@ interface RisingHeartProps {
 const STEPS = 6
 const SWAY = 14
 
-/** Sways once and a half while it rises by half the stage, grows at first, and fades. */
+/** A heart rises by half the height of the stage. It sways, grows at first and fades out. */
 const rise = (height: number): Keyframe[] =>
   Array.from({ length: STEPS + 1 }, (_, step) => {
     const done = step / STEPS

@@ -7,7 +7,7 @@ import type { LiveRoom } from '../room/liveRoom'
 import { reportSentence } from '../sheets/reportLive'
 import styles from './LiveCaption.module.css'
 
-/** What the streamer is saying, as it is being said. */
+/** The sentence that the streamer is saying. */
 export function LiveCaption({ room }: { room: LiveRoom }) {
   const caption = useHolder(room.captions)
   const press = useLongPress(() => {
@@ -35,7 +35,7 @@ export function LiveCaption({ room }: { room: LiveRoom }) {
 const countTyped = ({ letters, startedAt }: Caption) =>
   Math.min(letters.length, Math.max(0, Math.floor((performance.now() - startedAt) / LETTER_MS)))
 
-/** The rest has its room already: the card doesn't grow under the reader's eyes. */
+/** The remaining text already takes up its space, so that the card doesn't grow while the user reads. */
 function TypedText({ caption }: { caption: Caption }) {
   const { letters } = caption
   const [count, setCount] = useState(() => countTyped(caption))

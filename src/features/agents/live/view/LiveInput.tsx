@@ -20,7 +20,7 @@ export function LiveInput({ room }: { room: LiveRoom }) {
     if (await room.commenting.send()) field.current?.blur()
   }
   const openSheet = (open: () => unknown) => {
-    // it would come back over the sheet
+    // otherwise the keyboard would open again above the sheet
     field.current?.blur()
     open()
   }

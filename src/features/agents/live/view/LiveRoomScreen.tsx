@@ -10,7 +10,7 @@ import { LiveInput } from './LiveInput'
 import styles from './LiveRoomScreen.module.css'
 import { LiveStage } from './LiveStage'
 
-/** A room in which an agent talks without end, and everybody may answer. */
+/** A live room, in which an agent talks without a break and everybody can comment. */
 export default function LiveRoomScreen({ agentId }: { agentId: string }) {
   const room = usePageHolder((page) => openRoom(page, agentId))
   const isEntering = useHolder(room.state, (state) => state.isEntering)

@@ -9,7 +9,7 @@ import styles from './LiveStage.module.css'
 import { LuckyBagBadge } from './LuckyBagBadge'
 import { LuckyBagResultOverlay } from './LuckyBagResultOverlay'
 
-/** All that happens between the header and the input. Two quick taps on it are a like. */
+/** Everything between the header and the input. A double tap is a like. */
 export function LiveStage({ room }: { room: LiveRoom }) {
   const hasFailed = useHolder(room.state, (state) => state.hasFailed)
   return (

@@ -13,7 +13,7 @@ function describe({ won, isRefunded, hasJoined, winnerCount, share }: LuckyBagRe
     : `${winnerCount} 位观众${winnerCount > 1 ? '各得' : '得到'} ${share} 铜币`
 }
 
-/** What came of the bag. A tap takes it away. */
+/** The result of a draw. A tap closes it. */
 export function LuckyBagResultOverlay({ room }: { room: LiveRoom }) {
   const result = useHolder(room.bag.result)
   if (!result) return null

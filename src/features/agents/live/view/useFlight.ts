@@ -5,7 +5,7 @@ export interface Sky {
   height: number
 }
 
-/** The size of a layer in which things fly, known without asking the browser: that would lay out the whole page. */
+/** Watches the size of the layer in which things fly. Measuring it each time would be slow. */
 export function useSky(): { layer: RefObject<HTMLDivElement | null>; sky: Readonly<Sky> } {
   const layer = useRef<HTMLDivElement>(null)
   const sky = useRef<Sky>({ width: 390, height: 600 }).current
@@ -20,12 +20,12 @@ export function useSky(): { layer: RefObject<HTMLDivElement | null>; sky: Readon
 }
 
 interface Way {
-  /** In pixels: shares of a box would be worked out anew for each frame. */
+  /** In pixels, because percentages would be calculated again for each frame. */
   readonly frames: Keyframe[]
   readonly milliseconds: number
 }
 
-/** Moves an element once and tells when it is there. */
+/** Animates an element once and calls `onLand` at the end. */
 export function useFlight<E extends HTMLElement>(way: () => Way, onLand: () => void): RefObject<E | null> {
   const element = useRef<E>(null)
   const first = useRef({ way, onLand })

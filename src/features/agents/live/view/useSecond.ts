@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 
-/** The time now, told anew each second while the component is in sight. */
+/** Returns the current time, updated every second while the component is visible. */
 export function useSecond(): number {
   const [now, setNow] = useState(Date.now)
   useEffect(() => {
     const tell = () => setNow(Date.now())
-    // it may have been covered for long
+    // the component may have been hidden for a long time
     tell()
     const timer = setInterval(tell, 1000)
     return () => clearInterval(timer)
