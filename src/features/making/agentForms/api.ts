@@ -63,6 +63,10 @@ export async function fetchAllDisplayRules(agentId: string): Promise<DisplayRule
   return parseDisplayRules(await raisingCall('正则规则加载失败', call))
 }
 
+/** Somebody has written something into it. */
+export const isBegunRule = ({ scriptName, findRegex, replaceWith }: DisplayRule) =>
+  (scriptName + findRegex + replaceWith).trim() !== ''
+
 /** One that looks for nothing does nothing, and is left out. */
 export const isCompleteRule = ({ findRegex }: DisplayRule) => findRegex.trim() !== ''
 

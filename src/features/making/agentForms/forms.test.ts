@@ -98,6 +98,17 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect(edit.commands.isChanged()).toBe(true)
 })
 
+test('what is only begun of a new agent’s commands and rules waits in the form for its changes', async () => {
+  const { creation, form } = await openNew()
+  form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
+  form.importRules([{ ...NEW_RULE, replaceWith: '只有替换' }])
+  const edit = createAgentEdit(makePage().page, (await creation.publish()) ?? '')
+  await edit.ready
+  const { commands, displayRules } = edit.form.draft.get()
+  expect(commands.map(({ name }) => name)).toEqual(['心声', '半条'])
+  expect(displayRules.map(({ replaceWith }) => replaceWith)).toEqual(['只有替换'])
+})
+
 test('a lost answer makes no second draft and no second agent', async () => {
   const { creation, form } = await openNew()
   form.patch(FILLED)
