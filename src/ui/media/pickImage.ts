@@ -1,4 +1,5 @@
 import { pickFiles } from '@/platform/pickFile'
+import { WordedError } from '@/platform/wordedError'
 import { encodePicture, type PictureLimits } from './encodePicture'
 
 export type ImageSource = 'gallery' | 'camera'
@@ -22,7 +23,10 @@ export async function pickImages(limits: PictureLimits = {}): Promise<File[]> {
 export async function shrinkPicture(file: File, limits: PictureLimits): Promise<File> {
   // drawing it would only keep the first frame
   if (file.type === 'image/gif') return file
-  const picture = await createImageBitmap(file)
+  // whatever a page says of failures, its author would look for the cause in the network or the phone's settings
+  const picture = await createImageBitmap(file).catch(() => {
+    throw new WordedError('打不开这张图片，请换一张')
+  })
   try {
     const all = { x: 0, y: 0, width: picture.width, height: picture.height }
     return await encodePicture(picture, all, file.name, limits, file.type === 'image/png' ? file.type : undefined)
