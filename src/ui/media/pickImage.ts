@@ -1,5 +1,6 @@
 import { pickFiles } from '@/platform/pickFile'
 import { WordedError } from '@/platform/wordedError'
+import { showToast } from '../feedback'
 import { encodePicture, type PictureLimits } from './encodePicture'
 
 export type ImageSource = 'gallery' | 'camera'
@@ -10,12 +11,21 @@ export async function pickImage(source: ImageSource, limits: PictureLimits = {})
   return file && shrinkPicture(file, limits)
 }
 
-/** Several pictures from the gallery, in the order in which they were chosen. */
+/** Several pictures from the gallery, in the order in which they were chosen. Fails when none of them can be read. */
 export async function pickImages(limits: PictureLimits = {}): Promise<File[]> {
+  const files = await pickFiles({ accept: 'image/*', many: true })
   const pictures: File[] = []
+  let failure: unknown
   // one after the other, because ten photos at once would need a gigabyte
-  for (const file of await pickFiles({ accept: 'image/*', many: true }))
-    pictures.push(await shrinkPicture(file, limits))
+  for (const file of files)
+    await shrinkPicture(file, limits).then(
+      (picture) => pictures.push(picture),
+      (error) => {
+        failure = error
+      },
+    )
+  if (failure && pictures.length === 0) throw failure
+  if (failure) showToast(`有 ${files.length - pictures.length} 张图片打不开，没有加上`, { long: true })
   return pictures
 }
 
