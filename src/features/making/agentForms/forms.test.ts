@@ -292,6 +292,20 @@ test('a draft is kept, refused, saved, changed and read back', async () => {
   expect([late.state.get().loadFailure, filled.draft.get().name]).toEqual([undefined, ' 林 '])
 })
 
+test('a draft that is open on two devices keeps what was saved on either', async () => {
+  const first = await openNew()
+  first.form.patch({ name: '林夕', introduction: '图书管理员', commands: [command('心声')] })
+  await first.creation.saveDraft()
+  const [draftId] = [...app.service.state.agentDrafts.keys()]
+  const [one, other] = [await openNew(draftId), await openNew(draftId)]
+  one.form.patch({ name: '林夕夕' })
+  other.form.patch({ introduction: '只在夜里上班', commands: [...other.form.draft.get().commands, command('日志')] })
+  expect([await other.creation.saveDraft(), await one.creation.saveDraft()]).toEqual([true, true])
+  const { commands, ...draft } = (await openNew(draftId)).form.draft.get()
+  expect(draft).toMatchObject({ name: '林夕夕', introduction: '只在夜里上班' })
+  expect(commands.map(({ name }) => name)).toEqual(['心声', '日志'])
+})
+
 test('what was typed outlives the end of the app, and comes back once', async () => {
   const first = await openNew()
   first.form.patch({ name: '写了三个小时' })

@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { readOptionalText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
@@ -81,6 +81,23 @@ export function createAgentCreation(
     },
   })
   const restored = createRestoredWork()
+
+  /** As it went out as a draft, until the service has answered. */
+  let unheard: AgentDraft | undefined
+  /** A draft is saved whole: what nobody touched here must be as another device has saved it. */
+  async function takeNews(draftId: string) {
+    const latest = await fetchDraft(draftId).then(readAgentDraft, (error) => {
+      // it is gone, and a new one takes its place
+      if (!isRefusal(error)) throw error
+    })
+    if (!latest || !page.alive) return
+    const { displayRules: _onlyHere, ...ours } = read()
+    const joined = joinChanges(partInService(saved), ours, latest, unheard)
+    // a film stays with its cover
+    const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
+    const { pictureUrl, videoUrl } = isOurs ? ours : latest
+    form.patch({ ...joined, pictureUrl, videoUrl })
+  }
 
   async function load() {
     state.patch({ loadingDraft: true, loadFailure: undefined })
@@ -186,6 +203,8 @@ export function createAgentCreation(
       try {
         const { sentAgent } = sending.findOpen()
         const agentId = sentAgent && draftIn(sentAgent) === sending.draftId() ? await findAgent(sentAgent) : undefined
+        const draftId = sending.draftId()
+        if (draftId && !agentId) await takeNews(draftId)
         // by now the next user of the phone may be there
         if (!page.alive) return false
         if (sentAgent && agentId) {
@@ -193,7 +212,9 @@ export function createAgentCreation(
           return false
         }
         const draft = read()
+        unheard = partInService(draft)
         await sending.sendDraft(draft)
+        unheard = undefined
         saved = draft
         // whoever is told that it is safe may close the app at once
         await kept.update()
