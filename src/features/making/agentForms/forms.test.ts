@@ -304,6 +304,13 @@ test('a draft that is open on two devices keeps what was saved on either', async
   const { commands, ...draft } = (await openNew(draftId)).form.draft.get()
   expect(draft).toMatchObject({ name: '林夕夕', introduction: '只在夜里上班' })
   expect(commands.map(({ name }) => name)).toEqual(['心声', '日志'])
+
+  const { name: _name, ...rest } = FILLED
+  one.form.patch({ ...rest, introduction: one.form.draft.get().introduction })
+  other.form.patch({ openingRemarks: '晚上好' })
+  await other.creation.saveDraft()
+  const agentId = await one.creation.publish()
+  expect(app.service.state.agents.get(agentId ?? '')).toMatchObject({ name: '林夕夕', greeting: '晚上好' })
 })
 
 test('what was typed outlives the end of the app, and comes back once', async () => {

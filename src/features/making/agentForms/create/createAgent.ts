@@ -99,6 +99,21 @@ export function createAgentCreation(
     form.patch({ ...joined, pictureUrl, videoUrl })
   }
 
+  /** Answers whether something keeps it from being published. */
+  function tellFault(draft: AgentDraft): boolean {
+    const missing = missingRequiredFields(draft)
+    if (!draft.categoryId) void form.categories.ensure()
+    const [first] = missing
+    if (first) {
+      state.patch({ missing: { part: first } })
+      showToast(tellMissing(missing, draft), { long: true })
+      return true
+    }
+    const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
+    if (fault) showToast(fault)
+    return fault !== undefined
+  }
+
   async function load() {
     state.patch({ loadingDraft: true, loadFailure: undefined })
     try {
@@ -161,18 +176,17 @@ export function createAgentCreation(
     async publish(): Promise<string | undefined> {
       if (state.get().submitting || state.get().loadingDraft) return undefined
       if (form.picture.state.get().uploading) return void showToast(UPLOADING)
-      const draft = read()
-      const missing = missingRequiredFields(draft)
-      if (!draft.categoryId) void form.categories.ensure()
-      const [first] = missing
-      if (first) {
-        state.patch({ missing: { part: first } })
-        return void showToast(tellMissing(missing, draft), { long: true })
-      }
-      const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
-      if (fault) return void showToast(fault)
-
       state.patch({ submitting: true })
+      const draftId = sending.draftId()
+      // without a network the agent can't be made either, and that is told
+      if (draftId) await takeNews(draftId).catch(console.debug)
+      // by now the next user of the phone may be there
+      if (!page.alive) return undefined
+      const draft = read()
+      if (tellFault(draft)) {
+        state.patch({ submitting: false })
+        return undefined
+      }
       restored.close()
       try {
         const agentId = await sending.sendAgent(draft)
