@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { toastSlot } from '../feedback/slots'
 import { fitHeight } from './GrowingField'
 import { TextInput, type TextInputProps } from './TextInput'
 
@@ -42,6 +43,17 @@ test('a word that is being composed is not cut before it is accepted', async () 
   await accept('你好吗')
   expect(element.value).toBe('一二你好')
   expect(told.at(-1)).toBe('一二你好')
+})
+
+test('whoever pastes more than fits is told', async () => {
+  const { element } = await show('一二', { maxLength: 4, minLines: 2 })
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text', text)
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+    return toastSlot.get()?.text
+  }
+  expect([paste('三四'), paste('三四五')]).toEqual([undefined, '最多 4 字，超出的部分没有粘贴进来'])
 })
 
 test('a search hears of a word when it is accepted', async () => {

@@ -1,5 +1,7 @@
-import type { CSSProperties, HTMLAttributes, KeyboardEvent, Ref } from 'react'
+import type { ClipboardEvent, CSSProperties, HTMLAttributes, KeyboardEvent, Ref } from 'react'
 import { useMemo } from 'react'
+import { showToast } from '../feedback'
+import { countGraphemes } from '../text/graphemes'
 import { GraphemeLimitFormatter, type TextInputFormatter } from './formatters'
 import { GrowingField } from './GrowingField'
 import styles from './TextInput.module.css'
@@ -85,9 +87,16 @@ export function TextInput(props: TextInputProps) {
         onKeyDown={onSubmit && submit}
       />
     )
+  /** Tells the user if the end of a pasted text was cut off, because it is often out of sight. */
+  const tellIfCut = ({ clipboardData, currentTarget: field }: ClipboardEvent<HTMLTextAreaElement>) => {
+    const rest = field.value.slice(0, field.selectionStart) + field.value.slice(field.selectionEnd)
+    if (maxLength !== undefined && countGraphemes(rest + clipboardData.getData('text')) > maxLength)
+      showToast(`最多 ${maxLength} 字，超出的部分没有粘贴进来`, { long: true })
+  }
   return (
     <GrowingField
       {...common}
+      onPaste={tellIfCut}
       onKeyDown={onSubmit && submit}
       rows={minLines}
       className={`${styles.input} ${styles.lines} ${className ?? ''}`}

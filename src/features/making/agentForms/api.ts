@@ -63,6 +63,10 @@ export async function fetchAllDisplayRules(agentId: string): Promise<DisplayRule
   return parseDisplayRules(await raisingCall('正则规则加载失败', call))
 }
 
+/** Whether the user has entered anything into the rule. */
+export const isBegunRule = ({ scriptName, findRegex, replaceWith }: DisplayRule) =>
+  (scriptName + findRegex + replaceWith).trim() !== ''
+
 /** A rule without a search pattern does nothing, and is left out. */
 export const isCompleteRule = ({ findRegex }: DisplayRule) => findRegex.trim() !== ''
 

@@ -98,6 +98,17 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect(edit.commands.isChanged()).toBe(true)
 })
 
+test('what is only begun of a new agent’s commands and rules waits in the form for its changes', async () => {
+  const { creation, form } = await openNew()
+  form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
+  form.importRules([{ ...NEW_RULE, replaceWith: '只有替换' }])
+  const edit = createAgentEdit(makePage().page, (await creation.publish()) ?? '')
+  await edit.ready
+  const { commands, displayRules } = edit.form.draft.get()
+  expect(commands.map(({ name }) => name)).toEqual(['心声', '半条'])
+  expect(displayRules.map(({ replaceWith }) => replaceWith)).toEqual(['只有替换'])
+})
+
 test('a lost answer makes no second draft and no second agent', async () => {
   const { creation, form } = await openNew()
   form.patch(FILLED)
@@ -279,6 +290,27 @@ test('a draft is kept, refused, saved, changed and read back', async () => {
   expect([late.state.get().loadFailure, late.hasUnsavedChanges()]).toEqual(['服务繁忙', false])
   await late.load()
   expect([late.state.get().loadFailure, filled.draft.get().name]).toEqual([undefined, ' 林 '])
+})
+
+test('a draft that is open on two devices keeps what was saved on either', async () => {
+  const first = await openNew()
+  first.form.patch({ name: '林夕', introduction: '图书管理员', commands: [command('心声')] })
+  await first.creation.saveDraft()
+  const [draftId] = [...app.service.state.agentDrafts.keys()]
+  const [one, other] = [await openNew(draftId), await openNew(draftId)]
+  one.form.patch({ name: '林夕夕' })
+  other.form.patch({ introduction: '只在夜里上班', commands: [...other.form.draft.get().commands, command('日志')] })
+  expect([await other.creation.saveDraft(), await one.creation.saveDraft()]).toEqual([true, true])
+  const { commands, ...draft } = (await openNew(draftId)).form.draft.get()
+  expect(draft).toMatchObject({ name: '林夕夕', introduction: '只在夜里上班' })
+  expect(commands.map(({ name }) => name)).toEqual(['心声', '日志'])
+
+  const { name: _name, ...rest } = FILLED
+  one.form.patch({ ...rest, introduction: one.form.draft.get().introduction })
+  other.form.patch({ openingRemarks: '晚上好' })
+  await other.creation.saveDraft()
+  const agentId = await one.creation.publish()
+  expect(app.service.state.agents.get(agentId ?? '')).toMatchObject({ name: '林夕夕', greeting: '晚上好' })
 })
 
 test('what was typed outlives the end of the app, and comes back once', async () => {

@@ -128,4 +128,6 @@ test('up to eight tags, none of them twice', () => {
   expect(names()).toHaveLength(8)
   picker.toggle(tags[0] as never)
   expect(names()).toHaveLength(7)
+  picker.setInput('没点添加')
+  expect(picker.finish().map(({ name }) => name)).toEqual([...names().slice(0, 7), '没点添加'])
 })

@@ -8,6 +8,7 @@ import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { ignoreSecondTap } from '@/ui/sheets/ignoreSecondTap'
 import { BAG_CONDITIONS } from '../records/luckyBag'
 import { createBagForm, readWholeNumber } from '../room/bagForm'
 import type { LiveRoom } from '../room/liveRoom'
@@ -24,6 +25,11 @@ const REFILLS = chipsOf([200, 500, 1000, 2000])
 
 type BagForm = ReturnType<typeof createBagForm>
 
+/** The button that sends a bag replaces the one that fills the pool, so a slow double tap could press both. */
+function waitForNewTap(place: HTMLElement | null) {
+  if (place) ignoreSecondTap(place, 600)
+}
+
 function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => void }) {
   const page = usePage()
   const [form] = useState(() => createBagForm(page, room.pool, room.bag))
@@ -31,8 +37,13 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
   const coins = useHolder(room.pool.coins)
   // if the sheet were closed now, it would be unclear whether the coins were spent
   useBackGuard(() => !mustWaitForSending(form.state.get().isBusy))
+  const footer = !isFilling && (
+    <div className={styles.send} ref={waitForNewTap}>
+      <SendButton form={form} onSent={onClose} />
+    </div>
+  )
   return (
-    <AppBottomSheet testId="send-lucky-bag" footer={!isFilling && <SendButton form={form} onSent={onClose} />}>
+    <AppBottomSheet testId="send-lucky-bag" footer={footer}>
       <header className={styles.header}>
         <LuckyBagPicture size={34} />
         <h2>发个福袋</h2>

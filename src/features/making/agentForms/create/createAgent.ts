@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { readOptionalText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
@@ -85,6 +85,38 @@ export function createAgentCreation(
   })
   const restored = createRestoredWork()
 
+  /** The draft that is being saved, or that was sent without an answer. */
+  let unheard: AgentDraft | undefined
+  /** Merges what another tab or device has saved in this draft meanwhile, because a draft is always saved as a whole. */
+  async function takeNews(draftId: string) {
+    const latest = await fetchDraft(draftId).then(readAgentDraft, (error) => {
+      // the draft was deleted; saving creates a new one
+      if (!isRefusal(error)) throw error
+    })
+    if (!latest || !page.alive) return
+    const { displayRules: _onlyHere, ...ours } = read()
+    const joined = joinChanges(partInService(saved), ours, latest, unheard)
+    // the video and its cover belong together
+    const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
+    const { pictureUrl, videoUrl } = isOurs ? ours : latest
+    form.patch({ ...joined, pictureUrl, videoUrl })
+  }
+
+  /** Tells the user what is missing or wrong. Returns true if the agent can't be published like this. */
+  function tellFault(draft: AgentDraft): boolean {
+    const missing = missingRequiredFields(draft)
+    if (!draft.categoryId) void form.categories.ensure()
+    const [first] = missing
+    if (first) {
+      state.patch({ missing: { part: first } })
+      showToast(tellMissing(missing, draft), { long: true })
+      return true
+    }
+    const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
+    if (fault) showToast(fault)
+    return fault !== undefined
+  }
+
   async function load() {
     state.patch({ loadingDraft: true, loadFailure: undefined })
     try {
@@ -152,18 +184,17 @@ export function createAgentCreation(
     async publish(): Promise<string | undefined> {
       if (state.get().submitting || state.get().loadingDraft) return undefined
       if (form.picture.state.get().uploading) return void showToast(UPLOADING)
-      const draft = read()
-      const missing = missingRequiredFields(draft)
-      if (!draft.categoryId) void form.categories.ensure()
-      const [first] = missing
-      if (first) {
-        state.patch({ missing: { part: first } })
-        return void showToast(tellMissing(missing, draft), { long: true })
-      }
-      const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
-      if (fault) return void showToast(fault)
-
       state.patch({ submitting: true })
+      const draftId = sending.draftId()
+      // if there is no network, publishing fails, too, and reports it
+      if (draftId) await takeNews(draftId).catch(console.debug)
+      // another user may have signed in meanwhile
+      if (!page.alive) return undefined
+      const draft = read()
+      if (tellFault(draft)) {
+        state.patch({ submitting: false })
+        return undefined
+      }
       restored.close()
       try {
         const agentId = await sending.sendAgent(draft)
@@ -197,6 +228,8 @@ export function createAgentCreation(
       try {
         const { sentAgent } = sending.findOpen()
         const agentId = sentAgent && draftIn(sentAgent) === sending.draftId() ? await findAgent(sentAgent) : undefined
+        const draftId = sending.draftId()
+        if (draftId && !agentId) await takeNews(draftId)
         // another user may have signed in meanwhile
         if (!page.alive) return false
         if (sentAgent && agentId) {
@@ -204,7 +237,9 @@ export function createAgentCreation(
           return false
         }
         const draft = read()
+        unheard = partInService(draft)
         await sending.sendDraft(draft)
+        unheard = undefined
         saved = draft
         // the user may close the app as soon as the draft is reported as saved
         await kept.update()

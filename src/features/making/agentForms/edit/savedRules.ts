@@ -1,13 +1,13 @@
 import type { DisplayRule } from '@/shared/displayRules'
 import { type AgentForm, addRules } from '../agentForm'
-import { fetchAllDisplayRules, isCompleteRule, saveDisplayRules } from '../api'
+import { fetchAllDisplayRules, isBegunRule, isCompleteRule, saveDisplayRules } from '../api'
 import { createSavedList } from './savedList'
 
 /** The display rules of an existing agent. They are only loaded when the user opens or changes them. */
 export const createSavedRules = (agentId: string, form: AgentForm) =>
   createSavedList<DisplayRule>({
     wordsOf: (rule) => rule,
-    isBegun: ({ scriptName, findRegex, replaceWith }) => (scriptName + findRegex + replaceWith).trim() !== '',
+    isBegun: isBegunRule,
     isComplete: isCompleteRule,
     unite: addRules,
     read: () => form.draft.get().displayRules,

@@ -37,7 +37,7 @@ export default function TagPickerPage({ tags }: { tags: readonly TagEntry[] }) {
             <PrimaryButton
               label={count > 0 ? `确认选择 (${count})` : '确认选择'}
               glow={count > 0}
-              onTap={() => page.close(selected)}
+              onTap={() => page.close(picker.finish())}
             />
           </div>
         </div>

@@ -39,6 +39,18 @@ export function createTagPicker(tags: readonly TagEntry[]) {
   let lastTime = 0
   const remove = ({ key }: TagEntry) =>
     state.set((old) => ({ ...old, selected: old.selected.filter((tag) => tag.key !== key) }))
+  /** Adds the typed tag. Returns whether that was possible. */
+  function submit(): boolean {
+    const now = state.get()
+    if (canAddTag(now)) {
+      lastTime = Math.max(lastTime + 1, Date.now() * 1000)
+      state.set({ selected: [...now.selected, { key: `custom_${lastTime}`, name: now.input.trim() }], input: '' })
+      return true
+    }
+    if (isFull(now)) showToast('最多只能添加 8 个标签', { place: 'centre' })
+    else if (isTaken(now)) showToast('该标签已存在', { place: 'centre' })
+    return false
+  }
   return {
     state: state as Watchable<TagPickerState>,
     setInput: (input: string) => state.patch({ input }),
@@ -48,17 +60,11 @@ export function createTagPicker(tags: readonly TagEntry[]) {
       if (now.selected.some(({ key }) => key === tag.key)) remove(tag)
       else if (!isFull(now)) state.patch({ selected: [...now.selected, tag] })
     },
-    /** Adds the typed tag. Returns whether that was possible. */
-    submit(): boolean {
-      const now = state.get()
-      if (canAddTag(now)) {
-        lastTime = Math.max(lastTime + 1, Date.now() * 1000)
-        state.set({ selected: [...now.selected, { key: `custom_${lastTime}`, name: now.input.trim() }], input: '' })
-        return true
-      }
-      if (isFull(now)) showToast('最多只能添加 8 个标签', { place: 'centre' })
-      else if (isTaken(now)) showToast('该标签已存在', { place: 'centre' })
-      return false
+    submit,
+    /** Returns the selected tags, including one that was typed but not added. */
+    finish(): readonly TagEntry[] {
+      if (state.get().input.trim()) submit()
+      return state.get().selected
     },
   }
 }

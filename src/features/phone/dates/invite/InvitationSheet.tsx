@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { writeChinaTime } from '@/core/chinaTime'
 import { useHolder } from '@/core/holders'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { PrimaryButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
 import { TextInput } from '@/ui/form/TextInput'
@@ -11,7 +12,7 @@ import type { InvitationInputs } from '../map/datesHome'
 import { sayAtCentre } from '../say'
 import { DepartureTimePicker } from './DepartureTimePicker'
 import styles from './InvitationSheet.module.css'
-import { firstBooking, type InvitationChoice, LONGEST_NOTE, momentOf } from './invitation'
+import { firstBooking, type InvitationChoice, LONGEST_NOTE, momentOf, notePlace } from './invitation'
 
 const SectionTitle = ({ icon, text }: { icon: IconName; text: string }) => (
   <h3 className={styles.section}>
@@ -26,7 +27,7 @@ interface InvitationSheetProps extends InvitationInputs {
 
 export function InvitationSheet({ location, friends, maxTurns, canBook, filled, onSend }: InvitationSheetProps) {
   const [friend, setFriend] = useState(filled?.friend)
-  const [note, setNote] = useState(filled?.note ?? '')
+  const [note, write] = useUnsavedText(notePlace(location))
   const [isBooked, setBooked] = useState(filled?.scheduledFor !== undefined)
   const [booking, setBooking] = useState(() => filled?.booking ?? firstBooking())
   const send = (invitee: NonNullable<typeof friend>) => {
@@ -86,7 +87,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
         <TextInput
           className={styles.note}
           value={note}
-          onChange={setNote}
+          onChange={write}
           hint="今晚有空吗？一起出去走走。"
           label="邀请附言"
           maxLength={LONGEST_NOTE}

@@ -1,4 +1,4 @@
-import type { DateFriend } from '../records/home'
+import type { DateFriend, DateLocation } from '../records/home'
 
 export interface InvitationChoice {
   readonly friend: DateFriend
@@ -10,6 +10,9 @@ export interface InvitationChoice {
 }
 
 export const LONGEST_NOTE = 120
+
+/** The key for storing a note until it is sent. */
+export const notePlace = ({ code }: DateLocation) => `date note ${code}`
 
 interface Slot {
   readonly hour: number

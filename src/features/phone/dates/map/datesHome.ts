@@ -2,9 +2,10 @@ import { asyncHolder, derivedHolder, stateHolder, type Watchable } from '@/core/
 import { type Page, router } from '@/core/router'
 import { offerFriends } from '@/shared/findFriends'
 import { changeSurely, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
-import type { InvitationChoice } from '../invite/invitation'
+import { type InvitationChoice, notePlace } from '../invite/invitation'
 import type { DateFriend, DateLocation, DateSettings } from '../records/home'
 import type { DateSession } from '../records/session'
 import { sayAtCentre } from '../say'
@@ -94,6 +95,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         filled = choice
         try {
           const { id } = await send(location, choice)
+          unsavedTexts.drop(notePlace(location))
           if (page.alive) return await openDate(id)
         } catch (error) {
           tellFailure(error, '邀请发送失败，请稍后重试', sayAtCentre)

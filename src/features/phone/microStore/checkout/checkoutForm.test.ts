@@ -28,6 +28,7 @@ function fill(change: Partial<CheckoutOffer> = {}) {
     isGift: false,
     filled: undefined,
     giveUp: undefined,
+    keep: () => {},
   }
   return { done, form: createCheckoutForm({ ...offer, ...change }, done) }
 }
@@ -117,10 +118,18 @@ test('a form that failed comes back as it was', () => {
   expect(again.done.mock.calls).toEqual([[filled]])
 })
 
+test('a form that was closed too soon comes back, too', () => {
+  const keep = vi.fn()
+  fill({ keep }).form.write({ shippingAddress: HOME, buyerNote: '晚安' })
+  const again = fill({ filled: keep.mock.calls[0]?.[0] }).form
+  expect(again.state.get()).toMatchObject({ shippingAddress: HOME, buyerNote: '晚安' })
+})
+
 test('an open order asks only who pays', () => {
   const done = vi.fn()
   const order = readOrder({ id: 1, priceCoins: 80, recipientType: 'AGENT', recipientId: '71' })
-  const form = createPaymentForm({ order, options, balance: 79, filled: undefined, giveUp: undefined }, done)
+  const keep = vi.fn()
+  const form = createPaymentForm({ order, options, balance: 79, filled: undefined, giveUp: undefined, keep }, done)
   form.submit()
   expect([told(), form.replies(form.state.get())]).toEqual(['微聊虚拟币不足，还差 1', 1])
   form.write({ payMode: 'friend' })

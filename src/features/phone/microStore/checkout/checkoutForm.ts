@@ -129,36 +129,48 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
     if (fields.shippingAddress.trim().length < 5) return { text: '请填写完整收货地址', field: 'shippingAddress' }
   }
 
+  function requestOf(fields: CheckoutFields): MicroCheckoutRequest | undefined {
+    const [payer, recipient] = [payerOf(fields), recipientOf(fields)]
+    if (!payer || !recipient) return undefined
+    return {
+      payer,
+      recipient,
+      ...(isAgentParty(recipient)
+        ? parcelFor(recipient)
+        : {
+            receiverName: fields.receiverName.trim(),
+            receiverPhone: withoutSpaces(fields.receiverPhone),
+            shippingAddress: fields.shippingAddress.trim(),
+          }),
+      buyerNote: fields.buyerNote.trim(),
+      paymentMessage: messageFor(payer, fields),
+    }
+  }
+
+  function write(change: Partial<CheckoutFields>) {
+    state.patch(change)
+    const request = requestOf(state.get())
+    if (request) offer.keep(request)
+  }
+
   return {
     state: state as Watchable<CheckoutFields>,
     count,
     total,
-    write: state.patch,
+    write,
     restored,
     takeAddress: ({ receiverName, receiverPhone, shippingAddress }: MicroAddress) =>
-      state.patch({ receiverName, receiverPhone, shippingAddress }),
+      write({ receiverName, receiverPhone, shippingAddress }),
     replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
 
     /** Returns the field that the user has to correct. */
     submit(): WrittenField | undefined {
       const fields = state.get()
-      const [payer, recipient] = [payerOf(fields), recipientOf(fields)]
+      const request = requestOf(fields)
       const fault = findFault(fields)
       if (fault) showToast(fault.text)
-      if (fault || !payer || !recipient) return fault?.field
-      done({
-        payer,
-        recipient,
-        ...(isAgentParty(recipient)
-          ? parcelFor(recipient)
-          : {
-              receiverName: fields.receiverName.trim(),
-              receiverPhone: withoutSpaces(fields.receiverPhone),
-              shippingAddress: fields.shippingAddress.trim(),
-            }),
-        buyerNote: fields.buyerNote.trim(),
-        paymentMessage: messageFor(payer, fields),
-      })
+      if (fault || !request) return fault?.field
+      done(request)
     },
   }
 }
@@ -173,7 +185,12 @@ export function createPaymentForm(offer: PaymentOffer, done: (choice: MicroPayme
   return {
     state: state as Watchable<PayerFields>,
     restored,
-    write: state.patch,
+    write(change: Partial<PayerFields>) {
+      state.patch(change)
+      const fields = state.get()
+      const payer = payerOf(fields)
+      if (payer) offer.keep({ payer, paymentMessage: messageFor(payer, fields) })
+    },
     replies: (fields: PayerFields) => countReplies(payerOf(fields), recipient),
 
     submit() {

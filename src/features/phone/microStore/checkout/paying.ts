@@ -18,6 +18,8 @@ export interface FilledIn<C> {
   readonly filled: C | undefined
   /** Discards what was filled in at an earlier visit. Undefined if nothing was. */
   readonly giveUp: (() => void) | undefined
+  /** Keeps the current choices in case the form is closed before paying. */
+  readonly keep: (choice: C) => void
 }
 
 /** The result of a successful payment. */
@@ -86,12 +88,13 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
   async function tryToPay<C>({ key, ask, pay, ...payment }: Payment<C>): Promise<(() => unknown) | undefined> {
     let filled = unpaidForms.get(key) as C | undefined
     let giveUp = filled && (() => void unpaidForms.delete(key))
+    const keep = (choice: C) => void unpaidForms.set(key, choice)
     while (page.alive) {
-      const choice = await ask({ filled, giveUp })
+      const choice = await ask({ filled, giveUp, keep })
       if (!choice || !page.alive) return
       filled = choice
       giveUp = undefined
-      unpaidForms.set(key, choice)
+      keep(choice)
       const isThere = followUser()
       const result = await busy.run(() =>
         pay(choice).then(
