@@ -40,7 +40,7 @@ const comeBack = () => {
   tellAppState('resumed')
 }
 
-test('the phone has the last word on what is locked', async () => {
+test("the app lock shows the phone's state, and reads it again when the user returns to the app", async () => {
   const { page, close } = openPage()
   const answers = [false, true]
   const lock = createAppLock(page, {
@@ -64,7 +64,7 @@ test('the phone has the last word on what is locked', async () => {
   expect(told).toHaveLength(2)
 })
 
-test('granted permissions are taken up at the return from the settings, and only then', async () => {
+test('permissions are read when the user returns from the settings, and applied once they suffice', async () => {
   const setup = createLockSetup(openPage().page)
   await waitUntil(setup.state, ({ status }) => status !== undefined)
   phone.status = { overlay: true }
@@ -76,7 +76,7 @@ test('granted permissions are taken up at the return from the settings, and only
   await vi.waitFor(() => expect(told.at(-1)).toBe('sync'))
 })
 
-test('a phone without the page for a step shows the details of the app', async () => {
+test("opens the app's general settings if the phone has no settings page for a step", async () => {
   const setup = createLockSetup(openPage().page)
   phone.openAutoStartSettings = new Error('no such page')
   await setup.open({ key: 'autostart', opens: 'openAutoStartSettings' })
@@ -84,7 +84,7 @@ test('a phone without the page for a step shows the details of the app', async (
   expect([...setup.state.get().opened]).toEqual(['autostart'])
 })
 
-test('which steps a phone needs', () => {
+test("lists the setup steps by the phone's permissions and manufacturer", () => {
   const bare = { manufacturer: '', hasAutoStartSettings: true } as AppLockStatus
   const keys = (status: Partial<AppLockStatus>) =>
     listSetupSteps({ ...bare, ...status }, new Set()).map(({ key }) => key)

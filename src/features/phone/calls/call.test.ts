@@ -115,7 +115,7 @@ async function openCall(far = fakeLine(), prepared?: CallLine) {
   return { ...far, call, page, speak, lose: () => lose(), say, microphone, phase, showVoiceTimeDialog }
 }
 
-test('three loud frames silence the agent, and nothing of that reply comes back', async () => {
+test('three loud frames in a row interrupt the agent, and the rest of its reply is not played', async () => {
   const { phase, sent, speak, say, tell } = await openCall()
   expect(phase()).toBe('listening')
   say('a')
@@ -139,7 +139,7 @@ test('three loud frames silence the agent, and nothing of that reply comes back'
   expect(phase()).toBe('speaking')
 })
 
-test('the turn comes back after a reply whose end is never announced, also when a piece was late', async () => {
+test("the user's turn starts after a reply whose end is never announced, also when a piece was late", async () => {
   const { phase, say, sent, call } = await openCall()
   say('a')
   await passTime(2900)
@@ -153,7 +153,7 @@ test('the turn comes back after a reply whose end is never announced, also when 
   expect(phase()).toBe('listening')
 })
 
-test('whoever is muted sends nothing, and hears the agent out', async () => {
+test('muting turns the microphone off but lets the agent finish, and unmuting requests recognition again', async () => {
   const { phase, say, tell, call, microphone, sent } = await openCall()
   say('a')
   await passTime(10)
@@ -169,7 +169,7 @@ test('whoever is muted sends nothing, and hears the agent out', async () => {
   expect([sent, microphone.isOn]).toEqual([['asr_start'], true])
 })
 
-test('whatever ends a reply, the user is heard again', async () => {
+test('the user is heard again after a lost connection, an error and a reply that was cut off', async () => {
   const lost = await openCall()
   lost.say('a')
   lost.tell('socket_reconnecting')
@@ -197,7 +197,7 @@ test('whatever ends a reply, the user is heard again', async () => {
   expect([muted.phase(), muted.sent]).toEqual(['listening', ['sound']])
 })
 
-test('a service that counts its replies anew is heard, after a lost connection and in another call', async () => {
+test('replies are played when the service uses the same ids again after a lost connection or in a new call', async () => {
   const { phase, say, tell, lose, speak, call } = await openCall()
   const hearReply = async () => {
     speak(0.1)
@@ -224,7 +224,7 @@ test('a service that counts its replies anew is heard, after a lost connection a
   expect(call.transcript.get()).toHaveLength(6)
 })
 
-test('a reply without any sound gives the turn back, whether its end is announced or not', async () => {
+test("the user's turn starts after a reply without sound, whether its end is announced or not", async () => {
   const { phase, sent, tell } = await openCall()
   for (const isAnnounced of [true, false]) {
     tell('tts_chunk_processing')
@@ -237,7 +237,7 @@ test('a reply without any sound gives the turn back, whether its end is announce
   }
 })
 
-test('one reply behind another is heard before the turn comes back; a piece that is late cuts nobody short', async () => {
+test("two replies in a row are played before the user's turn, and a late piece doesn't interrupt the user", async () => {
   const { phase, say, tell } = await openCall()
   say('a')
   say('b')
@@ -251,7 +251,7 @@ test('one reply behind another is heard before the turn comes back; a piece that
   expect(phase()).toBe('hearingSpeech')
 })
 
-test('a call that never came about can be tried again, also by whoever has muted it', async () => {
+test('a call that failed to start can be tried again, even after a tap on mute', async () => {
   const far = fakeLine(Promise.reject(new ApiException('线路忙', 500)))
   const { call, phase } = await openCall(far)
   call.toggleMute()
@@ -262,7 +262,7 @@ test('a call that never came about can be tried again, also by whoever has muted
   expect(far.sent).toContain('asr_start')
 })
 
-test('a line asks for recognition once while it rings, and leaves no call open', async () => {
+test('a call requests recognition once while it rings, and is ended if the user hangs up before it starts', async () => {
   const start = async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 })
   const open = (startVoiceCall = vi.fn(start), tryMicrophone = async () => {}) => {
     const { line, sent } = fakeLine()
@@ -306,7 +306,7 @@ test('a line asks for recognition once while it rings, and leaves no call open',
   expect(deaf.startVoiceCall).not.toHaveBeenCalled()
 })
 
-test('whatever keeps the user from being heard ends the call at the service, and its clock stands still', async () => {
+test('losing the microphone ends the call at the service, and the clock stops while the user is not heard', async () => {
   const { call, phase, line, lose, microphone, tell } = await openCall()
   await passTime(5000)
   tell('socket_reconnecting')
@@ -326,7 +326,7 @@ test('whatever keeps the user from being heard ends the call at the service, and
   expect([call.time.get().remaining, microphone.isOn]).toEqual([83, true])
 })
 
-test('a call ends once, and by its clock when the voice time is used up', async () => {
+test('a call ends when the user hangs up, when another call opens, and when the voice time is used up', async () => {
   const first = await openCall()
   first.call.hangUp()
   first.call.hangUp()
@@ -345,13 +345,16 @@ test('a call ends once, and by its clock when the voice time is used up', async 
   expect(third.showVoiceTimeDialog).toHaveBeenCalledOnce()
 })
 
-test.each(['the clock', 'the service'])('when %s ends a call in the background, no dialog interrupts', async (who) => {
-  const { page, tell, showVoiceTimeDialog } = await openCall()
-  page.isCurrent = () => false
-  if (who === 'the service') tell('voice_time_exhausted')
-  else await passTime(91_000)
-  expect([toastSlot.get()?.text, showVoiceTimeDialog.mock.calls]).toEqual(['本次语音时长已用完', []])
-})
+test.each(['the clock', 'the service'])(
+  'when %s ends a call in the background, a toast says so instead of a dialog',
+  async (who) => {
+    const { page, tell, showVoiceTimeDialog } = await openCall()
+    page.isCurrent = () => false
+    if (who === 'the service') tell('voice_time_exhausted')
+    else await passTime(91_000)
+    expect([toastSlot.get()?.text, showVoiceTimeDialog.mock.calls]).toEqual(['本次语音时长已用完', []])
+  },
+)
 
 const contact = { agentId: '1', name: '沈砚', phoneNumber: '129' }
 function dial(tools: Partial<NonNullable<Parameters<typeof createOutgoingCall>[2]>> = {}) {
@@ -369,7 +372,7 @@ function dial(tools: Partial<NonNullable<Parameters<typeof createOutgoingCall>[2
   return { line, page, openCallPage, showVoiceTimeDialog, call: createOutgoingCall(page, '129', given) }
 }
 
-test('however quick the answer, it rings for a while; whoever hangs up meanwhile opens no call', async () => {
+test('an outgoing call rings for at least two seconds, and does not open if the user hangs up meanwhile', async () => {
   const quick = dial()
   await passTime(2100)
   expect(quick.call.state.get().status).toBe('dialing')
@@ -388,7 +391,7 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
   }
 })
 
-test('the service hears that a call is over, also when the first word of it gets lost', async () => {
+test('the app tells the service again that a call has ended if the first request fails', async () => {
   const endVoiceCall = vi.fn(async (): Promise<unknown> => undefined).mockRejectedValueOnce(new TypeError('offline'))
   const line = openCallLine('1', 'QQ', {
     tryMicrophone: async () => {},
@@ -403,13 +406,13 @@ test('the service hears that a call is over, also when the first word of it gets
   expect([endVoiceCall.mock.calls.length, endedCalls.get() - before]).toEqual([2, 1])
 })
 
-test('a call whose page never came is not left open', async () => {
+test('a call is ended if its page fails to open', async () => {
   const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
   await passTime(10_000)
   expect([line.end.mock.calls.length > 0, page.alive]).toEqual([true, false])
 })
 
-test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
+test('the page shows why a call failed, and then closes unless voice time is missing', async () => {
   const fail = (code: number, message: string, tools = {}) =>
     dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)), ...tools })
   const short = fail(40202, '没有时长了')
@@ -429,7 +432,7 @@ test('what goes wrong is said; only a lack of voice time keeps the page open', a
   expect(busy.page.close.mock.calls).toEqual([[false]])
 })
 
-test('the answer to a started call may be wrapped, or a text', () => {
+test('reads a started call from a nested answer and from a JSON string', () => {
   const call = { call_id: 'c', socket_url: 'wss://a', remaining_voice_seconds: '12' }
   const read = { callId: 'c', socketUrl: 'wss://a', remainingSeconds: 12 }
   for (const answer of [
@@ -442,7 +445,7 @@ test('the answer to a started call may be wrapped, or a text', () => {
     expect(readStartedCall(answer)).toEqual(read)
 })
 
-test('back from the shop nothing says any more that there is too little voice time', async () => {
+test('after a visit to the store, the call no longer says that there is too little voice time', async () => {
   const { call, phase } = await openCall(fakeLine(Promise.reject(new ApiException('通话时长不足', 40202))))
   expect(call.state.get()).toMatchObject({ isVoiceUsedUp: true, errorDetail: '通话时长不足' })
   call.returnFromShop()

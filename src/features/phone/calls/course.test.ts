@@ -10,80 +10,175 @@ const speech = (phase: 'hearingSpeech' | 'recognizing'): CallNews => ({ what: 's
 const synthesizing: CallNews = { what: 'working', phase: 'synthesizing', status: '' }
 
 test.each<[string, CallCourse, CallNews, Partial<CallCourse> & { orders?: string[] }]>([
-  ['the first wish to be heard', NEW_CALL, { what: 'connected' }, { ear: 'asked', dueAt: 4000, orders: ['listen'] }],
-  ['asked while it rang', NEW_CALL, { what: 'created', hasAsked: true }, { ear: 'asked', orders: [] }],
-  ['a greeting after that', PREPARING, { what: 'greeted' }, { orders: [] }],
-  ['it listens', PREPARING, { what: 'ready' }, { microphone: 'opening', clock: 'runs', timesAsked: 0 }],
   [
-    'it listens to nobody',
+    'requests speech recognition when the call connects',
+    NEW_CALL,
+    { what: 'connected' },
+    { ear: 'asked', dueAt: 4000, orders: ['listen'] },
+  ],
+  [
+    'does not repeat a request for recognition that was sent while ringing',
+    NEW_CALL,
+    { what: 'created', hasAsked: true },
+    { ear: 'asked', orders: [] },
+  ],
+  [
+    "does not request recognition again when the service's greeting follows",
+    PREPARING,
+    { what: 'greeted' },
+    { orders: [] },
+  ],
+  [
+    'opens the microphone and starts the clock when recognition is running',
+    PREPARING,
+    { what: 'ready' },
+    { microphone: 'opening', clock: 'runs', timesAsked: 0 },
+  ],
+  [
+    'stops recognition if the user is muted when it starts',
     { ...MUTED, clock: 'none' },
     { what: 'ready' },
     { ear: 'closed', orders: ['stopListening'] },
   ],
-  ['no answer', PREPARING, { what: 'waited' }, { timesAsked: 2, orders: ['listen'] }],
-  ['never an answer', { ...PREPARING, timesAsked: 8 }, { what: 'waited' }, { phase: 'error', orders: [] }],
-  ['busy', LISTENING, { what: 'busy' }, { phase: 'preparingAsr', dueAt: 1350 }],
-  ['busy while the agent talks', SPEAKING, { what: 'busy' }, { phase: 'speaking', dueAt: 4000 }],
   [
-    'a second error',
+    'requests recognition again if it has not started in time',
+    PREPARING,
+    { what: 'waited' },
+    { timesAsked: 2, orders: ['listen'] },
+  ],
+  [
+    'fails if recognition has not started after eight requests',
+    { ...PREPARING, timesAsked: 8 },
+    { what: 'waited' },
+    { phase: 'error', orders: [] },
+  ],
+  [
+    'requests recognition again soon when the service is busy',
+    LISTENING,
+    { what: 'busy' },
+    { phase: 'preparingAsr', dueAt: 1350 },
+  ],
+  [
+    'waits longer to request recognition if the service is busy while the agent speaks',
+    SPEAKING,
+    { what: 'busy' },
+    { phase: 'speaking', dueAt: 4000 },
+  ],
+  [
+    'tries again after the second error of recognition',
     { ...PREPARING, errors: 1 },
     { what: 'deaf', message: '' },
     { phase: 'preparingAsr', dueAt: 1600 },
   ],
   [
-    'a third error',
+    'fails at the third error of recognition',
     { ...PREPARING, errors: 2 },
     { what: 'deaf', message: '忙' },
     { phase: 'error', errorDetail: '忙' },
   ],
-  ['the connection is lost', SPEAKING, { what: 'lost' }, { phase: 'speaking', ear: 'closed', clock: 'held' }],
   [
-    'the connection is lost in the middle of a word',
+    'lets the agent finish and stops the clock when the connection is lost',
+    SPEAKING,
+    { what: 'lost' },
+    { phase: 'speaking', ear: 'closed', clock: 'held' },
+  ],
+  [
+    'shows that it is connecting when the connection is lost while the user speaks',
     { ...LISTENING, phase: 'hearingSpeech', liveText: '在' },
     { what: 'lost' },
     { phase: 'connectingSocket', liveText: '' },
   ],
-  ['the connection is lost while muted', MUTED, { what: 'lost' }, { phase: 'paused' }],
+  ['stays paused when the connection is lost while the user is muted', MUTED, { what: 'lost' }, { phase: 'paused' }],
   [
-    'and comes back',
+    'stays paused and continues the clock when the connection of a muted user is back',
     { ...MUTED, clock: 'held', status: '通话通道断开，正在重连…' },
     { what: 'connected' },
     { phase: 'paused', status: '麦克风已暂停', clock: 'runs', orders: [] },
   ],
-  ['a first word', LISTENING, speech('hearingSpeech'), { phase: 'hearingSpeech', liveText: '在', orders: ['silence'] }],
-  ['a last word after muting', MUTED, speech('hearingSpeech'), { phase: 'paused', liveText: '' }],
-  ['sound is made of a reply that is heard already', SPEAKING, synthesizing, { phase: 'speaking' }],
-  ['a reply was heard', SPEAKING, { what: 'spoken' }, { phase: 'listening', isUsersTurn: true, orders: ['listen'] }],
   [
-    'a reply was heard while muted',
+    "silences the agent's last reply when the user starts to speak",
+    LISTENING,
+    speech('hearingSpeech'),
+    { phase: 'hearingSpeech', liveText: '在', orders: ['silence'] },
+  ],
+  [
+    'ignores speech that is recognized after the user was muted',
+    MUTED,
+    speech('hearingSpeech'),
+    { phase: 'paused', liveText: '' },
+  ],
+  [
+    'keeps showing that the agent speaks while more of its reply is synthesized',
+    SPEAKING,
+    synthesizing,
+    { phase: 'speaking' },
+  ],
+  [
+    "starts the user's turn when the reply has been played",
+    SPEAKING,
+    { what: 'spoken' },
+    { phase: 'listening', isUsersTurn: true, orders: ['listen'] },
+  ],
+  [
+    'pauses when the reply has been played while the user is muted',
     { ...SPEAKING, isMuted: true },
     { what: 'spoken' },
     { phase: 'paused', orders: [] },
   ],
-  ['a reply ends early', SPEAKING, { what: 'cut' }, { phase: 'listening', orders: ['silence', 'listen'] }],
-  ['one that is over ends early', LISTENING, { what: 'cut' }, { phase: 'listening', orders: [] }],
   [
-    'the user speaks over it',
+    "silences the agent and starts the user's turn when the service cuts a reply off",
+    SPEAKING,
+    { what: 'cut' },
+    { phase: 'listening', orders: ['silence', 'listen'] },
+  ],
+  [
+    'changes nothing when the service cuts off a reply that is over',
+    LISTENING,
+    { what: 'cut' },
+    { phase: 'listening', orders: [] },
+  ],
+  [
+    "tells the service and starts the user's turn when the user interrupts the agent",
     SPEAKING,
     { what: 'interrupted' },
     { phase: 'listening', orders: ['interrupt', 'listen'] },
   ],
-  ['muted while the agent talks', SPEAKING, { what: 'muted' }, { phase: 'speaking', microphone: 'off', clock: 'runs' }],
-  ['muted', LISTENING, { what: 'muted' }, { phase: 'paused', microphone: 'off', orders: ['stopListening'] }],
-  ['no longer muted', MUTED, { what: 'unmuted' }, { phase: 'preparingAsr', orders: ['listen'] }],
-  ['after an error', { ...MUTED, phase: 'error' }, { what: 'unmuted' }, { phase: 'error', isMuted: true, orders: [] }],
-  ['after its end', { ...LISTENING, phase: 'ended' }, { what: 'begun' }, { phase: 'ended' }],
   [
-    'back from the shop after its end',
+    'turns the microphone off but lets the agent finish when the user is muted',
+    SPEAKING,
+    { what: 'muted' },
+    { phase: 'speaking', microphone: 'off', clock: 'runs' },
+  ],
+  [
+    "pauses and stops recognition when the user is muted in the user's turn",
+    LISTENING,
+    { what: 'muted' },
+    { phase: 'paused', microphone: 'off', orders: ['stopListening'] },
+  ],
+  [
+    'requests recognition when the user is no longer muted',
+    MUTED,
+    { what: 'unmuted' },
+    { phase: 'preparingAsr', orders: ['listen'] },
+  ],
+  [
+    'ignores unmuting after an error',
+    { ...MUTED, phase: 'error' },
+    { what: 'unmuted' },
+    { phase: 'error', isMuted: true, orders: [] },
+  ],
+  ['does not start again after its end', { ...LISTENING, phase: 'ended' }, { what: 'begun' }, { phase: 'ended' }],
+  [
+    'no longer says that voice time is used up after a visit to the store',
     { ...NEW_CALL, phase: 'ended', status: '语音时长已用完', isVoiceUsedUp: true },
     { what: 'shopped' },
     { phase: 'ended', status: '通话已结束', isVoiceUsedUp: false },
   ],
-])('%s', (_, call, news, next) => {
+])('a call %s', (_, call, news, next) => {
   expect(advance(call, news, { time: 1000, isConnected: true })).toMatchObject(next)
 })
 
-test('without a connection nobody is asked; that is done as soon as there is one', () => {
+test('a call requests speech recognition only once there is a connection', () => {
   const offline = advance(MUTED, { what: 'unmuted' }, { time: 0, isConnected: false })
   expect(offline).toMatchObject({ phase: 'connectingSocket', orders: [], dueAt: Number.POSITIVE_INFINITY })
   const online = advance(offline, { what: 'connected' }, { time: 0, isConnected: true })

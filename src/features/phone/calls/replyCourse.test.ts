@@ -19,52 +19,92 @@ interface End {
 }
 
 test.each<[string, ReplyNews[], End]>([
-  ['a piece comes', [piece('a')], { order: 'play', current: 'a' }],
-  ['and comes again', [piece('a'), piece('a')], { current: 'a' }],
-  ['it is heard, and more may come', [piece('a'), heard], { current: 'a', isPausing: true }],
-  ['more comes', [piece('a'), heard, piece('a', 1)], { order: 'play', current: 'a' }],
-  ['nothing more comes', [piece('a'), heard, quiet], { order: 'giveTurn', again: 'a0' }],
-  ['its end is announced first', [piece('a'), complete('a')], { current: 'a' }],
-  ['and then it is heard', [piece('a'), complete('a'), heard], { order: 'giveTurn', again: 'a0' }],
-  ['it is heard first', [piece('a'), heard, complete('a')], { order: 'giveTurn', again: 'a0' }],
-  ['its end is announced too late', [piece('a'), heard, quiet, complete('a')], { again: 'a0' }],
-  ['a piece is late', [piece('a'), heard, quiet, piece('a', 1), heard, quiet], { order: 'giveTurn', again: 'a0 a1' }],
-
-  ['one follows another', [piece('a'), piece('b'), complete('a'), heard], { current: 'b', again: 'a0' }],
-  ['the second is heard', [piece('a'), piece('b'), heard, heard, complete('b')], { order: 'giveTurn', again: 'b0' }],
+  ['plays the first piece of a reply', [piece('a')], { order: 'play', current: 'a' }],
+  ['plays a piece only once that arrives twice', [piece('a'), piece('a')], { current: 'a' }],
+  ['waits for more pieces when the first one was played', [piece('a'), heard], { current: 'a', isPausing: true }],
+  ['plays the next piece of the reply', [piece('a'), heard, piece('a', 1)], { order: 'play', current: 'a' }],
+  ["starts the user's turn when no more pieces come", [piece('a'), heard, quiet], { order: 'giveTurn', again: 'a0' }],
+  ['goes on playing when the service announces the end of the reply', [piece('a'), complete('a')], { current: 'a' }],
   [
-    'the end of the first is late',
+    "starts the user's turn when a reply was played whose end had been announced",
+    [piece('a'), complete('a'), heard],
+    { order: 'giveTurn', again: 'a0' },
+  ],
+  [
+    "starts the user's turn when the end is announced after the reply was played",
+    [piece('a'), heard, complete('a')],
+    { order: 'giveTurn', again: 'a0' },
+  ],
+  [
+    "ignores an end that is announced after the user's turn has started",
+    [piece('a'), heard, quiet, complete('a')],
+    { again: 'a0' },
+  ],
+  [
+    "plays a late piece, after which the user's turn starts again",
+    [piece('a'), heard, quiet, piece('a', 1), heard, quiet],
+    { order: 'giveTurn', again: 'a0 a1' },
+  ],
+
+  [
+    'goes on to the second reply when the first one was played',
+    [piece('a'), piece('b'), complete('a'), heard],
+    { current: 'b', again: 'a0' },
+  ],
+  [
+    "starts the user's turn when both replies were played",
+    [piece('a'), piece('b'), heard, heard, complete('b')],
+    { order: 'giveTurn', again: 'b0' },
+  ],
+  [
+    'waits for more of the second reply when only the end of the first one is announced',
     [piece('a'), piece('b'), heard, heard, complete('a')],
     { current: 'b', again: 'a0', isPausing: true },
   ],
 
-  ['no piece could be made', [failed('a'), failed('a'), complete('a')], { order: 'giveTurn' }],
-  ['nor is its end announced', [failed('a')], { current: 'a', isPausing: true }],
   [
-    'after a reply that was heard',
+    "starts the user's turn at the end of a reply whose sound has failed",
+    [failed('a'), failed('a'), complete('a')],
+    { order: 'giveTurn' },
+  ],
+  ['waits for the end of a reply whose sound has failed', [failed('a')], { current: 'a', isPausing: true }],
+  [
+    'lets the user replay the previous reply after one whose sound has failed',
     [piece('a'), heard, quiet, failed('b'), complete('b')],
     { order: 'giveTurn', again: 'a0' },
   ],
-  ['one of which nothing came', [complete('a')], { order: 'giveTurn' }],
+  ["starts the user's turn at the end of a reply without any piece", [complete('a')], { order: 'giveTurn' }],
 
-  ['cut short', [piece('a'), cut], {}],
-  ['and still coming', [piece('a'), cut, piece('a', 1), failed('a'), complete('a')], {}],
-  ['another one after that', [piece('a'), cut, piece('b')], { order: 'play', current: 'b' }],
-  ['the one before can still be heard again', [piece('a'), heard, quiet, piece('b'), cut], { again: 'a0' }],
+  ['does not replay a reply that was cut off', [piece('a'), cut], {}],
+  ['ignores late pieces of a reply that was cut off', [piece('a'), cut, piece('a', 1), failed('a'), complete('a')], {}],
+  ['plays the next reply after one that was cut off', [piece('a'), cut, piece('b')], { order: 'play', current: 'b' }],
+  [
+    'lets the user replay the previous reply after one that was cut off',
+    [piece('a'), heard, quiet, piece('b'), cut],
+    { again: 'a0' },
+  ],
 
   [
-    'counted anew after a new connection',
+    'plays a new reply after reconnecting, even if it has the id of an older one',
     [piece('a'), heard, quiet, connected, piece('a')],
     { order: 'play', current: 'a', again: 'a0' },
   ],
-  ['also where one was cut short', [piece('a'), cut, connected, piece('a')], { order: 'play', current: 'a' }],
   [
-    'the rest comes over a new connection',
+    'plays a new reply after reconnecting, even if it has the id of one that was cut off',
+    [piece('a'), cut, connected, piece('a')],
+    { order: 'play', current: 'a' },
+  ],
+  [
+    'plays the rest of a reply that arrives after reconnecting',
     [piece('a'), connected, piece('a', 1), heard, heard, complete('a')],
     { order: 'giveTurn', again: 'a1' },
   ],
-  ['the rest is lost with the connection', [piece('a'), connected, heard, quiet], { order: 'giveTurn', again: 'a0' }],
-])('%s', (_, news, end) => {
+  [
+    "starts the user's turn when the rest of a reply was lost with the connection",
+    [piece('a'), connected, heard, quiet],
+    { order: 'giveTurn', again: 'a0' },
+  ],
+])('a call %s', (_, news, end) => {
   const last = news.reduce(followReplies, NO_REPLIES)
   const { order } = { order: undefined, ...last }
   expect({

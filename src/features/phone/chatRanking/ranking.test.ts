@@ -6,7 +6,7 @@ import { createRanking } from './ranking'
 const app = runTestService()
 const PATH = '/deziv/activity/leaderboard'
 
-test('each period is asked for once, and a failure stays with its own', async () => {
+test('each period of the ranking is loaded once, and a failure of one does not affect the other', async () => {
   const ranking = createRanking()
   const show = async (period: 'week' | 'month') => {
     ranking.choose(period)
@@ -23,7 +23,7 @@ test('each period is asked for once, and a failure stays with its own', async ()
   expect(app.service.seen.filter(({ query }) => query.period === 'week')).toHaveLength(1)
 })
 
-test('a row shows what the service sent, and defaults for the rest', () => {
+test('reads an agent of the ranking, with defaults for missing fields', () => {
   expect(readRankedAgent({ rank: '2', model_id: 7, activity_value: '1.2万' })).toMatchObject({
     rank: 2,
     agentId: '7',

@@ -45,7 +45,7 @@ const payments = () =>
     ?.purse.ledger('energy')
     .filter(({ reason }) => reason.startsWith('查岗')) ?? []
 
-test('a report is ordered, followed until it is written, and paid once', async () => {
+test('a report is ordered and paid once, and appears when it is finished', async () => {
   const { checkup, find } = await openPhone()
   expect((checkup.state.get().value?.unlock.openUntil ?? 0) - Date.now()).toBeGreaterThan(500_000)
   const before = checkup.state.get().value?.energy ?? 0
@@ -57,7 +57,7 @@ test('a report is ordered, followed until it is written, and paid once', async (
   expect(payments()).toHaveLength(1)
 })
 
-test('after a lost answer the catalogue tells that it was ordered; a repeat that got through nowhere is no second one', async () => {
+test("a report counts as ordered if the answer is lost, and can be ordered again if the request wasn't sent", async () => {
   const { checkup, find } = await openPhone()
   tester.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
   expect(await checkup.check(find('NOTES'))).toMatchObject({ isPending: true })
@@ -67,7 +67,7 @@ test('after a lost answer the catalogue tells that it was ordered; a repeat that
   expect(payments()).toHaveLength(2)
 })
 
-test('a lost answer while nothing can be asked: the next tap finds the same report, the one after orders a new one', async () => {
+test('when the outcome of an order is unknown, the next tap finds its report instead of ordering another', async () => {
   const { checkup, find } = await openPhone()
   tester.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
   tester.service.faults.add({ path: '/deziv/check-in/catalog', times: 1, refuse: { code: 500, message: '' } })
@@ -78,7 +78,7 @@ test('a lost answer while nothing can be asked: the next tap finds the same repo
   expect([again?.latestReportId === found?.latestReportId, payments().length]).toEqual([false, 2])
 })
 
-test('the report of a lost answer that the catalogue shows by now is not paid for again', async () => {
+test('a report is not paid for again if the answer was lost but the catalogue already shows it', async () => {
   const { checkup, find } = await openPhone()
   await checkup.check(find('MUSIC'))
   const first = find('MUSIC')
@@ -103,7 +103,7 @@ test('the report of a lost answer that the catalogue shows by now is not paid fo
   expect(payments()).toHaveLength(4)
 })
 
-test('a paid report stays known although the catalogue fails to load', async () => {
+test('a paid report is shown even if the catalogue fails to load', async () => {
   const { checkup, find } = await openPhone()
   tester.service.faults.add({ path: '/deziv/check-in/catalog', refuse: { code: 500, message: '' } })
   await checkup.check(find('MUSIC'))
@@ -111,14 +111,14 @@ test('a paid report stays known although the catalogue fails to load', async () 
   expect(find('MUSIC').latestReportId).not.toBe('')
 })
 
-test('a refusal is told; a phone that was taken back takes no energy', async () => {
+test("ordering a report fails and costs nothing when the agent's phone is locked again", async () => {
   const { checkup, find } = await openPhone()
   vi.setSystemTime(Date.now() + 700_000)
   await expect(checkup.check(find('ORDERS'))).rejects.toThrow(ApiException)
   expect(payments()).toHaveLength(0)
 })
 
-test('nobody pays more than was agreed to: a new price is refused, and then shown', async () => {
+test('a report is not ordered at a higher price than the user agreed to, and the new price is shown', async () => {
   const { checkup, find } = await openPhone()
   const agreed = find('NOTES')
   const app = APPS.find(({ type }) => type === 'NOTES') as { energy: number }
@@ -134,7 +134,7 @@ test('nobody pays more than was agreed to: a new price is refused, and then show
   expect(payments()).toHaveLength(0)
 })
 
-test('a report that could not be written is no older one', async () => {
+test('when a new report fails, the user is told so instead of getting the older one', async () => {
   const { checkup, find } = await openPhone()
   await checkup.check(find('MUSIC'))
   const send = vi.mocked(globalThis.fetch)
@@ -147,12 +147,12 @@ test('a report that could not be written is no older one', async () => {
   await expect(checkup.check(find('MUSIC'))).rejects.toThrow('生成失败，能量已退回')
 })
 
-test('truth values come in several forms', () => {
+test('reads whether the phone is unlocked from booleans, numbers and texts', () => {
   const isOpen = (unlocked: unknown) => readUnlockState({ unlocked, remainingSeconds: 60 }).openUntil > 0
   expect(['TRUE', 1, '1', 'yes', 0].map(isOpen)).toEqual([true, true, true, false, false])
 })
 
-test('whoever asks for the phone hears the answer, also when it gets lost', async () => {
+test("the agent's reply to a request for its phone is shown even if the service's answer is lost", async () => {
   await tester.signIn('13800000002')
   const { checkup } = openPage()
   await checkup.refresh()

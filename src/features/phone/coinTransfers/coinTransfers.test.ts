@@ -39,9 +39,11 @@ test.each([
   [{ canReceive: '', can_receive: '1' }, '收到一笔转账'],
   [{ fromType: 'user', toType: 'agent', amount: '12.5' }, '等待对方收款'],
   [{ amount: '很多' }, '等待领取'],
-])('%o is called %s', (fields, title) => expect(titleOf(readTransfer(fields))).toBe(title))
+])('a transfer with the fields %o has the title %s', (fields, title) =>
+  expect(titleOf(readTransfer(fields))).toBe(title),
+)
 
-test('coins are taken once, whatever happens to the answer', async () => {
+test('coins are received once when the user taps twice and the answer is lost', async () => {
   const before = coins()
   const detail = createTransferDetail(page, findGift())
   app.service.faults.add({ path: '/deziv/chat/transfer/*', method: 'POST', times: 1, loseAnswer: true })
@@ -53,7 +55,7 @@ test('coins are taken once, whatever happens to the answer', async () => {
   ])
 })
 
-test('a second try after silence tells that the coins are there, and the chat hears of it', async () => {
+test('after an unknown outcome, a second tap confirms that the coins were received, and tells the chat', async () => {
   const detail = createTransferDetail(page, findGift())
   const broken = { path: '/deziv/chat/transfer/*', times: 1 }
   app.service.faults.add({ ...broken, method: 'POST', loseAnswer: true })
@@ -64,7 +66,7 @@ test('a second try after silence tells that the coins are there, and the chat he
   expect([told()[1], close.mock.lastCall?.[1]]).toMatchObject(['已收款', { changed: true }])
 })
 
-test('what has expired can no longer be taken, and the page says so', async () => {
+test('an expired transfer can no longer be received, and the page shows that it has expired', async () => {
   const id = findGift()
   const detail = createTransferDetail(page, id)
   await detail.transfer.refresh()
@@ -75,7 +77,7 @@ test('what has expired can no longer be taken, and the page says so', async () =
   expect([told(), close.mock.calls.length]).toEqual([['这笔转账已过期'], 0])
 })
 
-test('the form hands over whole amounts that the wallet holds', async () => {
+test('the form accepts only whole amounts up to the limit and the balance', async () => {
   const showShort = vi.spyOn(coinShortage, 'showCoinsShortDialog').mockResolvedValue(false)
   const form = createTransferForm(page, '10001')
   await microWallet.refresh()
@@ -88,7 +90,7 @@ test('the form hands over whole amounts that the wallet holds', async () => {
   expect(close.mock.calls).toEqual([['page', { model_id: '10001', amount: 12, remark: '' }]])
 })
 
-test('an old balance stops nobody: the service decides', async () => {
+test("an outdated balance that can't be refreshed does not prevent a transfer", async () => {
   microWallet.set({ coinBalance: 5, totalEarned: 5, totalSpent: 0 })
   const showShort = vi.spyOn(coinShortage, 'showCoinsShortDialog').mockResolvedValue(false)
   app.service.faults.add({ path: '/deziv/micro-store/wallet', times: 1, refuse: { code: 500, status: 500 } })
@@ -99,7 +101,7 @@ test('an old balance stops nobody: the service decides', async () => {
   expect([showShort.mock.calls.length, close.mock.calls.length]).toEqual([0, 1])
 })
 
-test('coins that nobody takes come back', async () => {
+test('the coins of a transfer that is returned or expires are refunded', async () => {
   const before = coins()
   const { agent, messages } = friendOf('沈砚')
   const send = (remark: string) => {

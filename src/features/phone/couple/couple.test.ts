@@ -17,7 +17,7 @@ function beCouple() {
 /** How often the user has paid. */
 const payments = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
 
-test('days together and their next feast', () => {
+test('counts the days together and finds the next anniversary', () => {
   expect(countDaysTogether(new Date(2025, 2, 8, 23, 59), new Date(2025, 2, 9, 0, 1))).toBe(2)
   const feasts = [1, 100, 1314, 1460].map((days) => Object.values(findNextAnniversary(days)))
   expect(feasts).toEqual([
@@ -28,7 +28,7 @@ test('days together and their next feast', () => {
   ])
 })
 
-test('an attention whose answer gets lost is paid once and still answered', async () => {
+test("a hug is paid once and gets its reply, even if the service's answer is lost", async () => {
   const friend = beCouple()
   const earlier = payments()
   const talk = coupleTalks.of(AGENT)
@@ -38,7 +38,7 @@ test('an attention whose answer gets lost is paid once and still answered', asyn
   expect([payments() - earlier, friend.couple?.intimacy]).toEqual([1, 3])
 })
 
-test('a refused answer belongs to its author again, and goes out anew', async () => {
+test('a refused answer to a question returns to the input and can be sent again', async () => {
   beCouple()
   const talk = coupleTalks.of(AGENT)
   const question = { text: '第一次见面那天，你在想什么？', isAnswered: false }
@@ -50,7 +50,7 @@ test('a refused answer belongs to its author again, and goes out anew', async ()
   expect(talk.answers.draft.get()).toBe('')
 })
 
-test('an answer that nobody confirmed, but that stands in the chat, is done', async () => {
+test("the user's answer to a question counts as sent if it is in the chat, even without a confirmation", async () => {
   const friend = beCouple()
   const talk = coupleTalks.of(AGENT)
   app.service.faults.add({ path: '/deziv/chat/romance/answer', times: 2, loseAnswer: true })
@@ -62,7 +62,7 @@ test('an answer that nobody confirmed, but that stands in the chat, is done', as
   ])
 })
 
-test('a refusal of the repeat says nothing about the first try, which is paid once', async () => {
+test("the user's answer to a question is paid once, even if it arrived unconfirmed and its repeat is refused", async () => {
   const friend = beCouple()
   const earlier = payments()
   const talk = coupleTalks.of(AGENT)
@@ -79,7 +79,7 @@ test('a refusal of the repeat says nothing about the first try, which is paid on
   expect([payments() - earlier, friend.messages.filter(({ text }) => text === '在想你').length]).toEqual([1, 1])
 })
 
-test('the agent may say no to parting', async () => {
+test('an agent who is close to the user can refuse to end the relationship', async () => {
   const friend = beCouple()
   const talk = coupleTalks.of(AGENT)
   Object.assign(friend.couple ?? {}, { intimacy: 1500 })
@@ -89,7 +89,7 @@ test('the agent may say no to parting', async () => {
   expect(friend.couple).toBeUndefined()
 })
 
-test('whoever has said that they are a child is hugged by nobody, and pays nothing', async () => {
+test('a user who has said that they are a minor is refused a kiss, and pays nothing', async () => {
   const friend = beCouple()
   const said = app.service.state.phone.say(friend, '20001', '我今年十五岁')
   const earlier = payments()
@@ -99,7 +99,7 @@ test('whoever has said that they are a child is hugged by nobody, and pays nothi
   friend.messages.splice(friend.messages.indexOf(said), 1)
 })
 
-test('who hugs somebody from whom they have parted on another phone sees that', async () => {
+test('a hug shows that the relationship was ended on another device', async () => {
   const friend = beCouple()
   const romance = createRomance(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }), AGENT)
   const isCouple = () => romance.relation.state.get().value?.status === 'ACTIVE'

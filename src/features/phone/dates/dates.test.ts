@@ -53,7 +53,7 @@ async function openDate(note = '', own: Partial<DateDialogs> = {}) {
   return { id, page, date, reaches: (status: string) => waitUntil(date.state, ({ value }) => value?.status === status) }
 }
 
-test('a date is paid for once, whatever gets lost on the way', async () => {
+test("starting a date, a message and a purchase each count once, even if the service's answers are lost", async () => {
   const { date, reaches, id } = await openDate()
   await reaches('ACCEPTED')
   const before = purse()?.energy ?? 0
@@ -93,7 +93,7 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   expect(told).toContain(date.state.get().value?.highlight || 'nothing')
 })
 
-test('what was refused stays with the user; an invitation can be taken back', async () => {
+test('a refused message returns to the input, and the user can abandon a date', async () => {
   const { date, reaches, id, page } = await openDate('', { askAction: async () => 'abandon' })
   await reaches('ACCEPTED')
   await date.start()
@@ -115,7 +115,7 @@ test('what was refused stays with the user; an invitation can be taken back', as
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
 })
 
-test('a scene that could not be loaded comes with the next step of the date', async () => {
+test('a scene that failed to load is loaded again at the next step of the date', async () => {
   const { id, date } = await openDate()
   await waitUntil(date.scene, ({ loaded }) => loaded)
   const path = `/deziv/dates/sessions/${id}/experience`
@@ -125,7 +125,7 @@ test('a scene that could not be loaded comes with the next step of the date', as
   await waitUntil(scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
 })
 
-test('a booked date begins ten minutes before its time, and no second earlier', async () => {
+test('a booked date cannot be started more than ten minutes before its time', async () => {
   const { date, reaches } = await openDate()
   await reaches('ACCEPTED')
   const { value } = date.scene.get()
@@ -141,7 +141,7 @@ test('a booked date begins ten minutes before its time, and no second earlier', 
   expect([toastSlot.get()?.text, sent('/start')]).toEqual(['还没到约定时间，提前10分钟可以出发', []])
 })
 
-test('a failed invitation opens again with everything that was filled in', async () => {
+test('a failed invitation opens again as filled in, and settings are saved even if the answer is lost', async () => {
   const filled: unknown[] = []
   const home = createDatesHome(openPage(), {
     showSending: () => () => {},
@@ -167,7 +167,7 @@ test('a failed invitation opens again with everything that was filled in', async
   ])
 })
 
-test('what the lobby tells comes with the next tap when it failed at first', async () => {
+test('when the lobby fails to load, a tap on a place loads it again, so that a time can be booked', async () => {
   kit.service.faults.add({ path: '/deziv/dates/phase2/home', times: 1, refuse: { code: 500, message: '' } })
   const askInvitation = vi.fn(async (_: InvitationInputs) => undefined)
   const home = createDatesHome(openPage(), {
@@ -184,7 +184,7 @@ test('what the lobby tells comes with the next tap when it failed at first', asy
   expect(askInvitation.mock.calls[0]?.[0].canBook.get()).toBe(true)
 })
 
-test('an offer that was answered elsewhere goes', async () => {
+test("an agent's invitation disappears if it was already answered on another device", async () => {
   const home = createDatesHome(openPage(), {
     showSending: () => () => {},
     askSettings: async () => undefined,
@@ -201,7 +201,7 @@ test('an offer that was answered elsewhere goes', async () => {
   await waitUntil(home.lobby.state, ({ loading, value }) => !loading && !value?.pendingOffer)
 })
 
-test('records and slots', () => {
+test('reads dates with missing fields, and finds the next time that can be booked', () => {
   const home = readDateHome({
     locations: [
       { code: 'CAFE', accentHex: 'ff12ab34cd' },
@@ -231,7 +231,7 @@ test('records and slots', () => {
   expect([isGone(0), isGone(1)]).toEqual([true, false])
 })
 
-test('a line that arrived without an answer is not offered again at the next visit', async () => {
+test('a message that arrived without a confirmation is not in the input at the next visit', async () => {
   const { date, reaches, id, page } = await openDate()
   await reaches('ACCEPTED')
   await date.start()
@@ -252,7 +252,7 @@ test('a line that arrived without an answer is not offered again at the next vis
   expect(again.state.get().value?.events.map(({ userContent }) => userContent)).toEqual(['', '嗯', '嗯'])
 })
 
-test('an invitation whose answers got lost leads to its date', async () => {
+test("an invitation opens its date even if the service's answers are lost", async () => {
   toastSlot.clear()
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const askInvitation = vi.fn(async ({ friends }: InvitationInputs) => {
@@ -272,7 +272,7 @@ test('an invitation whose answers got lost leads to its date', async () => {
   push.mockRestore()
 })
 
-test('what was bought unheard is not paid twice, though the date shows it while the shop is open', async () => {
+test('an unconfirmed purchase is not paid twice, even if the date is reloaded while the shop is open', async () => {
   let visits = 0
   const confirmPurchase = vi.fn(async () => true)
   const { date, reaches, id } = await openDate('', {
@@ -308,7 +308,7 @@ test('what was bought unheard is not paid twice, though the date shows it while 
   expect([purse()?.virtual, confirmPurchase.mock.lastCall]).toEqual([88, [expect.anything(), expect.anything(), 100]])
 })
 
-test('something else in place of what was bought unheard waits for that, and nothing more is bought meanwhile', async () => {
+test('another item waits for an unconfirmed purchase, and is not bought if that has succeeded', async () => {
   let wanted = 0
   const { date, reaches, id } = await openDate('', { openShop: async (_date, scene) => scene.shopItems[wanted] })
   await reaches('ACCEPTED')

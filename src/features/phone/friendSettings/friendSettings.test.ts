@@ -25,7 +25,7 @@ async function openSettings(agentId = AGENT) {
   return { settings, page, close }
 }
 
-test('a couple wears its own pictures in the chat, and the row tells that they come first', () => {
+test("a couple's own pictures come before others in the chat, and the settings name the picture in use", () => {
   const agent = { data: 1, name: '沈砚', signature: '', model_introduce: '守夜人', avatar: 'a.png' }
   const romance = { status: 'active', userAvatarUrl: 'couple-me.png' }
   const chat = readFriendChat(agent, { remark: 'null', user_avatar_url: 'me.png', romance })
@@ -37,7 +37,7 @@ test('a couple wears its own pictures in the chat, and the row tells that they c
   expect(all.map(ownPictureOf)).toEqual(['couple', 'friend', 'account'])
 })
 
-test('a picture that arrives when the settings have closed shows in the chat below', async () => {
+test('a picture that is saved after the settings have closed updates the open chat', async () => {
   const { settings, page } = await openSettings()
   const refreshChat = vi.fn()
   followLateChanges(openTestPage(), AGENT, refreshChat)
@@ -48,7 +48,7 @@ test('a picture that arrives when the settings have closed shows in the chat bel
   expect(refreshChat).toHaveBeenCalledOnce()
 })
 
-test('a remark is saved without its blanks, and an empty one takes it away', async () => {
+test("the user's own name for a friend is saved without outer spaces, and an empty one removes it", async () => {
   const { settings } = await openSettings()
   await settings.saveRemark('  守夜人 ')
   expect([settings.state.get().chat.remark, friend().remark]).toEqual(['守夜人', '守夜人'])
@@ -59,7 +59,7 @@ test('a remark is saved without its blanks, and an empty one takes it away', asy
   expect(friend().remark).toBe('')
 })
 
-test('nothing is changed for somebody unknown: a tap after a failed load tries again, and without an agent nothing is asked', async () => {
+test('a tap after a failed load loads the settings first, and without an agent nothing is requested', async () => {
   app.service.faults.add({ path: '/deziv/chat/detail', times: 1, refuse: { code: 500, message: '' } })
   const { settings } = await openSettings()
   expect(settings.state.get()).toMatchObject({ error: '加载智能体信息失败', loaded: false })
@@ -73,7 +73,7 @@ test('nothing is changed for somebody unknown: a tap after a failed load tries a
   expect(app.service.seen).toHaveLength(seen)
 })
 
-test('messages that cost energy begin only after a yes, and the service decides what the switch shows', async () => {
+test('proactive messages start only after a confirmation, and a failed change leaves the switch as it was', async () => {
   const ask = { confirmOn: vi.fn(async () => false), chooseFrequency: vi.fn(async () => 'BALANCED') }
   const company = createCompany(AGENT, ask)
   await company.proactive.refresh()
@@ -93,7 +93,7 @@ test('messages that cost energy begin only after a yes, and the service decides 
   expect(company.proactive.state.get().value?.enabled).toBe(true)
 })
 
-test('an agent that may writes by itself, by day, and presses nobody for an answer', async () => {
+test('an agent writes by itself only in the daytime, and not again while the user has not replied', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'Date'] })
   const { messages } = friend()
   const before = messages.length
@@ -104,20 +104,20 @@ test('an agent that may writes by itself, by day, and presses nobody for an answ
   expect(written).toEqual([expect.stringMatching(/^(0[89]|1\d|2[0-2])$/)])
 })
 
-test('the time is told in the messenger alone', async () => {
+test('telling the agent the time is switched on for the messenger only', async () => {
   const company = createCompany(AGENT, { confirmOn: vi.fn(), chooseFrequency: vi.fn() })
   await company.switchTime(true)
   expect(company.companion.state.get().value?.realTime).toBe(true)
   expect((await fetchCompanionSetting(AGENT, 'ORDINARY')).realTime).toBe(false)
 })
 
-test('changing one picture of a couple keeps the other one', async () => {
+test('the pictures of a couple are saved together', async () => {
   friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png' }
   const saved = await saveCoupleAvatars(AGENT, { userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
   expect(saved).toMatchObject({ status: 'ACTIVE', userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
 })
 
-test('half a sentence goes with the friend to whom it was to be said', async () => {
+test('deleting a friend also deletes the draft of a message to them', async () => {
   const { phone } = app.service.state
   const half = {
     draftType: 'CHAT',

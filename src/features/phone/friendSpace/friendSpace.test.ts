@@ -20,7 +20,7 @@ beforeEach(async () => {
 
 const likes = () => world.service.seen.filter(({ path }) => path === '/deziv/dynamic/like').length
 
-test('two quick taps end as the user wants it, and the service agrees', async () => {
+test('liking and unliking a post quickly leaves it unliked, in the app and at the service', async () => {
   const [id = ''] = ids
   const first = spacePosts.toggleLike(id)
   expect(shown(id)).toMatchObject({ isLiked: true, likers: { length: 3, 2: { isUser: true } } })
@@ -28,7 +28,7 @@ test('two quick taps end as the user wants it, and the service agrees', async ()
   expect([shown(id)?.isLiked, (await fetchSpacePost(id)).isLiked, likes()]).toEqual([false, false, 2])
 })
 
-test('a like whose answer was lost is looked up, never sent again; a refused one is taken back', async () => {
+test('a like is not sent twice when its answer is lost, and a refused unlike is undone', async () => {
   const [id = ''] = ids
   world.service.faults.add({ path: '/deziv/dynamic/like', times: 1, loseAnswer: true })
   await spacePosts.toggleLike(id)
@@ -38,7 +38,7 @@ test('a like whose answer was lost is looked up, never sent again; a refused one
   expect(shown(id)).toMatchObject({ isLiked: true, likeCount: 3 })
 })
 
-test('what was asked for before a change brings nothing old back', async () => {
+test('a feed that was requested before a like and a deletion undoes neither', async () => {
   const own = findPosts(ids, spacePosts.state.get()).find(({ isMine }) => isMine)?.id ?? ''
   const [liked = ''] = ids
   const before = await fetchSpaceFeed()
@@ -52,14 +52,14 @@ test('what was asked for before a change brings nothing old back', async () => {
   expect(findPosts(ids, spacePosts.state.get())).toHaveLength(ids.length - 1)
 })
 
-test('a post that is gone by now leaves every page at the next look', async () => {
+test('a post that no longer exists disappears when it is loaded again', async () => {
   const [id = ''] = ids
   world.service.faults.add({ path: '/deziv/dynamic/detail', times: 1, refuse: { code: 404, message: '动态不存在' } })
   await spacePosts.renew(id)
   expect(shown(id)).toBeUndefined()
 })
 
-test('a comment is filed once although its answer was lost, and comes back when it was refused', async () => {
+test("a comment is published once if the service's answer is lost, and returns to the input if refused", async () => {
   const [id = ''] = ids
   const answered = shown(id)?.comments[0]
   spaceComments.write(id, ' 我也想去。 ')
@@ -78,7 +78,7 @@ test('a comment is filed once although its answer was lost, and comes back when 
   expect(spaceComments.drafts.get().get(id)?.text).toBe('这句呢\n还有')
 })
 
-test('a comment that the service has lies on the device no more, should the app end at that moment', async () => {
+test('the stored draft of a comment is deleted as soon as the comment has been sent', async () => {
   const keptKeys = () => devicePrefs.keys('kept_work')
   const [id = ''] = ids
   await spaceComments.open(id)
@@ -88,13 +88,13 @@ test('a comment that the service has lies on the device no more, should the app 
   expect(await keptKeys()).toEqual([])
 })
 
-test('strangers have a space as well', async () => {
+test('loads the posts and the profile of an agent who is not a friend', async () => {
   const stranger = [...world.service.state.agents.values()].find(({ name }) => name === '裴照')?.id ?? ''
   expect((await fetchAgentPosts(stranger)).map(({ text }) => text)).toEqual(['今夜无事。'])
   expect(await fetchSpaceOwner(stranger)).toMatchObject({ name: '裴照', account: stranger })
 })
 
-test('posts are read with what they lack', () => {
+test('reads posts with missing and invalid fields', () => {
   const comment = { comment_id: 1, reply_to_name: '谁', commenter_type: '1', commenter_id: 5 }
   const likers = [{ liker_type: 1, liker_id: 5 }, { liker_type: 0 }, 7]
   const post = readSpacePost({ dynamic_id: 3, is_mine: 'TRUE', images: ['', 5], comments: [comment], likes: likers })
@@ -108,7 +108,7 @@ test('posts are read with what they lack', () => {
   expect(readSpacePost({ dynamic_id: 3, comments: [{}] }).comments).toEqual([])
 })
 
-test('likers and times in words', () => {
+test('formats the names of likers and the time of a post', () => {
   const likers = [...'甲乙丙丁戊'].map((name): SpaceLiker => ({ isUser: false, id: name, name }))
   expect([summarizeLikers(likers.slice(1)), summarizeLikers(likers)]).toEqual([
     '乙、丙、丁、戊觉得很赞',
@@ -123,7 +123,7 @@ test('likers and times in words', () => {
   ])
 })
 
-test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
+test('a post is not published when an upload fails, and only once when its answer is lost', async () => {
   const leave = vi.fn()
   const uploads: string[] = []
   let isBroken = true
@@ -157,7 +157,7 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
 })
 
-test('what was written for few is still for few when the app comes back, with its pictures', async () => {
+test('a draft keeps its text, pictures and visibility when its page is opened again', async () => {
   const visibility = { mode: 'none', chosenIds: [] } as const
   const page = openTestPage()
   const file = new File(['pixels'], '海.jpg')
@@ -172,7 +172,7 @@ test('what was written for few is still for few when the app comes back, with it
   )
 })
 
-test('what was written for nobody stays so when the friends can’t be listed', async () => {
+test("a private draft stays private when the list of friends can't be loaded", async () => {
   const visibility = { mode: 'none', chosenIds: [] } as const
   const page = openTestPage()
   const composer = createComposer(page, { leave: () => {} })
@@ -185,7 +185,7 @@ test('what was written for nobody stays so when the friends can’t be listed', 
   expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility })
 })
 
-test('what a draft needs once the last one was looked for', () => {
+test('decides whether to publish a draft, to replace the last post with it, or to do nothing', () => {
   const draft = { content: '晚安', images: [] }
   const sent = noteSent(draft)
   const longer = { ...draft, content: '晚安，好梦' }
@@ -200,7 +200,7 @@ test('what a draft needs once the last one was looked for', () => {
   ]).toEqual(['publish', 'publish', 'nothing', 'replace', 'publish', 'nothing'])
 })
 
-test('words that were changed after an answer got lost take the place of what had been published', async () => {
+test('when a post is changed after its answer was lost, the new text replaces the published one', async () => {
   const composer = createComposer(openTestPage(), { leave: () => {} })
   const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
   const before = await posts()
@@ -214,7 +214,7 @@ test('words that were changed after an answer got lost take the place of what ha
   expect(await posts()).toEqual(['风很大', ...before])
 })
 
-test('a post that arrives late takes no second place beside the next try', async () => {
+test('a post that arrives late is not published again by a second attempt', async () => {
   const composer = createComposer(openTestPage(), { leave: () => {} })
   composer.state.patch({ text: '双响' })
   world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, arrivesAfter: 300 })
@@ -226,7 +226,7 @@ test('a post that arrives late takes no second place beside the next try', async
   expect(world.service.seen.filter(({ path }) => path === '/deziv/dynamic/publish')).toHaveLength(1)
 })
 
-test('whoever empties the form after an answer got lost writes another post, and both stand there', async () => {
+test('emptying the form after a lost answer starts a new post, and both posts are published', async () => {
   const composer = createComposer(openTestPage(), { leave: () => {} })
   const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
   const before = await posts()
@@ -240,7 +240,7 @@ test('whoever empties the form after an answer got lost writes another post, and
   expect((await posts()).toSorted()).toEqual(['晚安', '灯亮着', ...before].toSorted())
 })
 
-test('what is kept stays with whoever leaves again at once, and makes way when it was published after all', async () => {
+test('a draft survives leaving its page at once, and is removed when it turns out to be published', async () => {
   const open = () => {
     const page = openTestPage()
     return { page, composer: createComposer(page, { leave: () => {} }) }

@@ -13,7 +13,7 @@ import { formatRequestTime, readFriendRequests } from './requests/friendRequest'
 const world = runTestService()
 const page = () => ({ alive: true, close: vi.fn(), onClose: () => () => {} })
 
-test('a letter whose answer was lost is sent once, and one that the service refuses keeps its words', async () => {
+test("a friend request is sent once if the service's answer is lost, and keeps its text if refused", async () => {
   const { service } = world
   const opened = page()
   const agent = { agentId: '10003', name: ' 阿蘅 ' }
@@ -31,7 +31,7 @@ test('a letter whose answer was lost is sent once, and one that the service refu
   expect(sent).toMatchObject([{ words: '一起看雨吗', remark: '阿蘅', state: 'waiting' }])
 })
 
-test('an older letter with the same words is no proof that the new one has arrived', async () => {
+test('an older friend request with the same text is not mistaken for the new one', async () => {
   const { service } = world
   const agent = { agentId: '10003', name: '阿蘅' }
   const { words } = createFriendLetter(page(), agent).state.get()
@@ -52,7 +52,7 @@ test('an older letter with the same words is no proof that the new one has arriv
   expect((await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)).toHaveLength(2)
 })
 
-test('a letter that has arrived after all is not followed by a longer one', async () => {
+test('when a friend request has arrived after all, a longer version of it is kept but not sent', async () => {
   const { service } = world
   const agent = { agentId: '10003', name: '阿蘅' }
   const opened = page()
@@ -70,7 +70,7 @@ test('a letter that has arrived after all is not followed by a longer one', asyn
   expect(createFriendLetter(page(), agent).state.get().words).toBe('一起看雪吗？我带热茶')
 })
 
-test('after a no, the same words are a new letter, also when nobody had heard that the first one arrived', async () => {
+test("after a rejection, the same text is a new friend request, even if the service's first answer was lost", async () => {
   const { service } = world
   const agent = { agentId: '10003', name: '阿蘅' }
   const first = createFriendLetter(page(), agent)
@@ -84,7 +84,7 @@ test('after a no, the same words are a new letter, also when nobody had heard th
   expect(sent.map(({ state }) => state)).toEqual(['waiting', 'rejected'])
 })
 
-test('a profile tells of the letter that waits, else of the newest one; a yes of long ago says nothing', () => {
+test('a profile shows the waiting friend request, or else the newest one unless it was accepted', () => {
   const requests = readFriendRequests(
     ['1 waiting', '2 rejected', '1 rejected', '2 waiting', '3 rejected', '3 added', '4 added'].map((text, id) => {
       const [model_id, status] = text.split(' ')
@@ -100,7 +100,7 @@ test('a profile tells of the letter that waits, else of the newest one; a yes of
   ])
 })
 
-test('states and times of requests are read in all their spellings', () => {
+test('reads the states of friend requests in all formats, and formats their times', () => {
   const states = [1, 'Accepted ', '已通过', 2, 'REJECTED', 3, undefined]
   const requests = readFriendRequests({ data: { list: states.map((status, id) => ({ id, status })) } })
   expect(requests.map(({ state }) => state)).toEqual([
@@ -117,7 +117,7 @@ test('states and times of requests are read in all their spellings', () => {
   expect(times.map((createdAt) => formatRequestTime({ createdAt }, now))).toEqual(['1天前', '03/05 09:07', '上周', ''])
 })
 
-test('contacts are found by all words in any order; those without reviews stay out', async () => {
+test('finds contacts by all words of a search in any order, and groups by their members', async () => {
   await contacts.refresh()
   const all = contacts.state.get().value
   if (!all) throw new Error('no contacts')
@@ -126,7 +126,7 @@ test('contacts are found by all words in any order; those without reviews stay o
   expect(searchContacts(all, '陈皮').groups.map(({ name }) => name)).toEqual(['深夜不打烊'])
 })
 
-test('the newest choice counts, and typing asks once', async () => {
+test('shows the results of the latest search, and sends one request while the user is typing', async () => {
   const { service } = world
   const discover = createDiscover(page())
   await discover.list.ensure()
@@ -142,7 +142,7 @@ test('the newest choice counts, and typing asks once', async () => {
   expect(service.seen.length).toBe(before + 1)
 })
 
-test('whether there are more agents, the service says; only reviewed ones show', async () => {
+test('reads whether there are more agents, and leaves out those that were not reviewed', async () => {
   const agent = { pre_status: '1', model_tag: '雨，夜 猫' }
   const six = Array.from({ length: 6 }, (_, id) => ({ ...agent, id }))
   const read = (answer: unknown) => readDiscoverPage(answer, 6)
@@ -159,7 +159,7 @@ test('whether there are more agents, the service says; only reviewed ones show',
   expect((await fetchDiscoverPage(0, { category: '', keyword: '' })).items).toHaveLength(6)
 })
 
-test('a profile is found inside its wrappers, under the name that the user gave', async () => {
+test('reads a nested profile, and prefers the name that the user gave the agent', async () => {
   const [friend] = await fetchFriends()
   expect(await fetchFriendProfile(friend?.agentId ?? '')).toMatchObject({ isFriend: true, lostAuthor: undefined })
   const inner = { model_id: 7, remark: '老七', model_name: '七', has_add: 'Yes', author_name: '已注销用户' }

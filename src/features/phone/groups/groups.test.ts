@@ -41,7 +41,7 @@ async function openChat() {
   return chat
 }
 
-test('a group by old and new names; what an answer is silent about stays', () => {
+test('reads the old and new field names of a group, and keeps known values that are missing in an answer', () => {
   const members = {
     data: { list: [{ model_id: 7, available: 'false' }, { name: '没有编号' }, { id: 8, isAvailable: 1 }] },
   }
@@ -57,7 +57,7 @@ test('a group by old and new names; what an answer is silent about stays', () =>
   expect(readGroup({ members: [{ name: '没有编号' }] }).members).toEqual([])
 })
 
-test('a message that is changed or deleted stays so, whatever a load brings that began before', async () => {
+test('a deleted message does not come back with a load that started before', async () => {
   const chat = await openChat()
   const [first, second] = chat.conversation.state.get().messages
   const read = () => chat.conversation.state.get().messages.map(({ id }) => id)
@@ -70,7 +70,7 @@ test('a message that is changed or deleted stays so, whatever a load brings that
   expect(read()[0]).toBe(second?.id)
 })
 
-test('nobody who could answer: the text stays, and nothing is sent', async () => {
+test('if no member of the group can reply, the user is told so, and the text stays in the input', async () => {
   const group = firstOf(groupsOf())
   for (const agent of group.members) Object.assign(agent, { status: 'PRIVATE', authorId: '20002' })
   const chat = await openChat()
@@ -82,7 +82,7 @@ test('nobody who could answer: the text stays, and nothing is sent', async () =>
   ])
 })
 
-test('speaking to a member leaves what was typed', async () => {
+test('mentioning a member keeps the text in the input', async () => {
   const { conversation, mention } = await openChat()
   conversation.input.set('明天见')
   mention('陈皮')
@@ -91,7 +91,7 @@ test('speaking to a member leaves what was typed', async () => {
   expect(conversation.input.get()).toBe('@陈皮 明天见@')
 })
 
-test('a refused text comes back, and the service does not speak of its insides', async () => {
+test('a refused message returns to the input, and an internal error is shown in plain words', async () => {
   const chat = await openChat()
   const refuse = { code: 500, message: '服务器内部错误' }
   app.service.faults.add({ path: '/deziv/group/*', method: 'POST', times: 1, refuse })
@@ -106,7 +106,7 @@ test('a refused text comes back, and the service does not speak of its insides',
   ).toBe(false)
 })
 
-test('changes of a group show in its open chat, once each, also when their answers are lost', async () => {
+test('changes to a group show in its open chat, even if their answers are lost', async () => {
   const chat = await openChat()
   const { group } = chat
   const namesOf = () => group.state.get().value?.members.map(({ name }) => name)
@@ -129,7 +129,7 @@ test('changes of a group show in its open chat, once each, also when their answe
   expect(chat.conversation.input.get()).toBe('')
 })
 
-test('a group that ended with a friendship closes, and leaves no half sentence', async () => {
+test('the chat of a group that no longer exists closes, and its draft is deleted', async () => {
   const chat = await openChat()
   chat.conversation.input.set('明天')
   const { phone } = app.service.state

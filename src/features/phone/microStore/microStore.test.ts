@@ -58,7 +58,7 @@ async function visit(dialogs: Partial<StoreDialogs> = {}) {
   return { page, store, dialogs: all, find }
 }
 
-test('two taps buy once; the order opens, and the wallet is fresh', async () => {
+test('a double tap buys a product once, opens its order and updates the balance', async () => {
   const { store, dialogs, find } = await visit()
   await Promise.all([store.buyNow(find('姜茶一壶')), store.buyNow(find('姜茶一壶'))])
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
@@ -82,7 +82,7 @@ test('a purchase whose answers get lost is found among the orders, and paid once
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
 })
 
-test('while nobody can tell, the form comes back filled in, and the next try is the same purchase', async () => {
+test('when the outcome is unknown, the form opens again as filled in, and confirming it pays only once', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
   const askCheckout = vi.fn(async ({ options, filled }: CheckoutOffer) => filled ?? fillIn(options.self))
@@ -92,7 +92,7 @@ test('while nobody can tell, the form comes back filled in, and the next try is 
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
 })
 
-test('nobody could tell, and the next try has another payer: what was bought is not bought once more', async () => {
+test('when the outcome is unknown, trying again with another payer does not buy the product twice', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
   const { store, dialogs, find } = await visit({
@@ -104,7 +104,7 @@ test('nobody could tell, and the next try has another payer: what was bought is 
   expect(dialogs.openChat).not.toHaveBeenCalled()
 })
 
-test('what nobody could tell is told at the next visit, and the same goods are a new purchase then', async () => {
+test('a purchase with an unknown outcome is reported at the next visit, and can then be repeated', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 2, refuse: { code: 500 } })
   const first = await visit()
@@ -117,7 +117,7 @@ test('what nobody could tell is told at the next visit, and the same goods are a
   expect(paid()).toEqual([-12, -12])
 })
 
-test('what was refused once is not taken for what is bought later', async () => {
+test('a refused purchase is not mistaken for a later one of the same product', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 40204, message: '虚拟币不足' } })
   const { store, find } = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
   await store.buyNow(find('姜茶一壶'))
@@ -126,7 +126,7 @@ test('what was refused once is not taken for what is bought later', async () => 
   expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
 })
 
-test('what never reached the service is not taken for what is bought later', async () => {
+test('a purchase that never reached the service is not mistaken for a later one of the same product', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, refuse: { code: 502, status: 502 } })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
   const first = await visit()
@@ -141,7 +141,7 @@ test('what never reached the service is not taken for what is bought later', asy
   expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
 })
 
-test('whoever left hears how it ended', async () => {
+test('a user who has left the store is told why a purchase failed', async () => {
   const { page, store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })
   const buying = store.buyNow(find('姜茶一壶'))
@@ -151,7 +151,7 @@ test('whoever left hears how it ended', async () => {
   expect([told(), vi.mocked(dialogs.askCheckout).mock.calls.length]).toEqual(['「姜茶一壶」没有买成：库存不足', 1])
 })
 
-test('whoever left while it was paid finds the new balance everywhere', async () => {
+test('the balance is updated when the user leaves the store during a payment', async () => {
   const { page, store, find } = await visit()
   const before = microWallet.state.get().value?.coinBalance ?? 0
   kit.service.faults.add({ path: PURCHASE, times: 1, delay: 50 })
@@ -162,7 +162,7 @@ test('whoever left while it was paid finds the new balance everywhere', async ()
   await vi.waitFor(() => expect(microWallet.state.get().value?.coinBalance).toBe(before - 12))
 })
 
-test('too few coins: the notice comes, and the form stays away', async () => {
+test('with too few coins a notice appears, and the form opens again as filled in once there are enough', async () => {
   const { store, dialogs, find } = await visit()
   purse()?.pay('virtual', 1795, '转账')
   await store.buyNow(find('姜茶一壶'))
@@ -176,7 +176,7 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   expect(second?.[0]).toMatchObject({ balance: 105, filled: { shippingAddress: '海棠路七号三楼' } })
 })
 
-test('three pieces go through the cart', async () => {
+test('several pieces are bought through the cart, and stay there when the payment is refused', async () => {
   const { store, find } = await visit()
   await store.buyNow(find('姜茶一壶'), 3)
   expect([paid(), told(), store.tab.get()]).toEqual([[-36], '3 件商品购买成功，均已送达', 'orders'])
@@ -187,7 +187,7 @@ test('three pieces go through the cart', async () => {
   expect(store.cart.lines.state.get().items).toMatchObject([{ name: '巷口热汤面', cartQuantity: 2 }])
 })
 
-test('what lay in the cart of a product lies there again after several were bought at once', async () => {
+test('buying several pieces directly leaves the quantity in the cart as it was', async () => {
   const { store, find } = await visit()
   const tea = find('姜茶一壶')
   const lying = () => store.cart.countPieces(tea.id)
@@ -201,7 +201,7 @@ test('what lay in the cart of a product lies there again after several were boug
   expect([paid(), await store.cart.countPieces(noodles.id), await lying()]).toEqual([[-36], 1, 5])
 })
 
-test('several pieces whose payment is repeated leave nothing in the cart', async () => {
+test('several pieces whose payment is repeated after lost answers do not stay in the cart', async () => {
   const { store, find } = await visit({ askCheckout: async ({ options, filled }) => filled ?? fillIn(options.self) })
   kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
@@ -210,7 +210,7 @@ test('several pieces whose payment is repeated leave nothing in the cart', async
   expect([paid(), store.cart.lines.state.get().items]).toEqual([[-36], []])
 })
 
-test('a friend who pays is asked in the chat, and decides', async () => {
+test('a friend is asked in the chat to pay, and the order shows when they have paid', async () => {
   const { friends } = await fetchCheckoutOptions()
   const payer = friends[0] as MicroParty
   purse()?.pay('virtual', 1800, '转账')
@@ -238,7 +238,7 @@ test('a friend who pays is asked in the chat, and decides', async () => {
   ])
 })
 
-test('an open order is paid for, and the list of orders knows at once', async () => {
+test('an unpaid order is paid once, and then shows as paid in the list of orders', async () => {
   const { store } = await visit({ showOrder: vi.fn(async ({ status }) => status === 'PENDING_PAYMENT') })
   const open = (await fetchOrders()).find(({ status }) => status === 'PENDING_PAYMENT')
   if (!open) throw new Error('nothing is open')
@@ -247,7 +247,7 @@ test('an open order is paid for, and the list of orders knows at once', async ()
   await vi.waitFor(() => expect(store.orders.list.state.get().items[0]?.status).toBe('SUCCESS'))
 })
 
-test('a purchase that was chosen before the home is there waits for it, or says why not', async () => {
+test('buying a product before the store has loaded loads it first, or shows why that fails', async () => {
   const path = '/deziv/micro-store/home'
   kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '商店打烊了' } })
   const { store } = await visit()
@@ -261,7 +261,7 @@ test('a purchase that was chosen before the home is there waits for it, or says 
   expect(paid()).toEqual([-99])
 })
 
-test('what lay in the cart survives a purchase that was refused, and the one that follows', async () => {
+test('a refused direct purchase and its repetition at the next visit leave the cart as it was', async () => {
   const { store, find } = await visit()
   const tea = find('姜茶一壶')
   const lying = () => store.cart.countPieces(tea.id)
@@ -273,7 +273,7 @@ test('what lay in the cart survives a purchase that was refused, and the one tha
   expect([paid(), await lying()]).toEqual([[-24], 5])
 })
 
-test('orders that come in while somebody pays end no doubt: the next tap is a repeat', async () => {
+test('loading the orders while the form is open again does not make a repeated purchase a new one', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
   const { store, find } = await visit({
@@ -286,7 +286,7 @@ test('orders that come in while somebody pays end no doubt: the next tap is a re
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
 })
 
-test('a look at the orders that is overtaken by another one still finds what was bought', async () => {
+test('an earlier purchase is found even if the orders are loaded twice at the same time', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
   const { store, find, dialogs } = await visit({
@@ -302,14 +302,14 @@ test('a look at the orders that is overtaken by another one still finds what was
   expect(dialogs.openChat).not.toHaveBeenCalled()
 })
 
-test('what is chosen while the last thing is still on its way into the cart comes after it', async () => {
+test('two products that are added to the cart quickly are both added, in this order', async () => {
   const { store, find } = await visit()
   const choose = (name: string) => store.perform({ action: 'addToCart', product: find(name), quantity: 1 })
   await Promise.all([choose('姜茶一壶'), choose('巷口热汤面')])
   expect(store.cart.lines.state.get().items).toMatchObject([{ name: '姜茶一壶' }, { name: '巷口热汤面' }])
 })
 
-test('what is bought while another payment is on its way is asked about after it, and that one opens nothing over it', async () => {
+test("a purchase can be started during another payment, whose order then doesn't open over the new form", async () => {
   const { store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, delay: 60 })
   const first = store.buyNow(find('姜茶一壶'))

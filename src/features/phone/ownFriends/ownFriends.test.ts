@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { devicePrefs } from '@/platform/prefs'
@@ -16,7 +16,8 @@ import { managedAgents, removals } from './manage/managedAgents'
 import { describeChecks } from './manage/reviewNotices'
 
 const app = runTestService()
-afterEach(async () => {
+// not after each test: its page saves the form once more when it closes
+beforeEach(async () => {
   toastSlot.clear()
   for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
 })
@@ -61,7 +62,7 @@ async function openFilled() {
 
 const ownAgents = () => [...app.service.state.agents.values()].filter(({ name }) => name.startsWith('林小夏'))
 
-test('whoever manages agents sees how each stands, whatever its record calls things', () => {
+test("reads and searches the user's agents, with their visibility, last change and reviews", () => {
   const agents = readManagedAgents({
     data: {
       list: [
@@ -94,7 +95,7 @@ test('whoever manages agents sees how each stands, whatever its record calls thi
   ])
 })
 
-test('an agent goes once, also when nobody heard the answer; a refusal leaves it and says why', async () => {
+test('an agent is deleted or released once when the answer is lost, and stays if the service refuses', async () => {
   await managedAgents.refresh()
   const [first, second] = managedAgents.state.get().value ?? []
   if (!first || !second) throw new Error('no agents')
@@ -115,7 +116,7 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   expect(managedAgents.state.get().value).toHaveLength(5)
 })
 
-test('the next user of the phone hears nothing of an agent that the last one gives up', async () => {
+test('the next user is not told about an agent that the previous user has deleted', async () => {
   await managedAgents.refresh()
   const [agent] = managedAgents.state.get().value ?? []
   if (!agent) throw new Error('no agents')
@@ -133,7 +134,7 @@ test('the next user of the phone hears nothing of an agent that the last one giv
   expect(app.service.state.agents.has(agent.agentId)).toBe(false)
 })
 
-test('a new agent says what it lacks, one thing after the other', async () => {
+test('creating an agent shows one missing entry at a time', async () => {
   const { creation, form } = await openNew()
   const faults: (string | undefined)[] = []
   const attempt = async (change: Partial<FriendAgentDraft>) => {
@@ -164,7 +165,7 @@ test('a new agent says what it lacks, one thing after the other', async () => {
   expect(bodies('/phone/createDezIV')).toEqual([])
 })
 
-test('an agent whose making nobody heard of is made once', async () => {
+test("an agent is created once, even if the service's answer is lost", async () => {
   const { creation, form } = await openFilled()
   form.newTag.set(' 夜班 ')
   app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
@@ -172,7 +173,7 @@ test('an agent whose making nobody heard of is made once', async () => {
   expect(ownAgents()).toMatchObject([{ avatarUrl: 'https://p/1.jpg', tags: ['陪伴', '剧情', '夜班'] }])
 })
 
-test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
+test('if it is unknown whether an agent was created, the next attempt changes it instead of creating another', async () => {
   const older = await openFilled()
   older.form.patch({ phoneNumber: '13912345670' })
   await older.creation.create()
@@ -191,7 +192,7 @@ test('when nobody can tell whether it was made, the next try changes it in place
   expect(ownAgents()).toMatchObject([{ introduction: '陪你到天亮' }, { introduction: '换了一句' }])
 })
 
-test('an agent that was made unheard is never written over with the next one', async () => {
+test('an agent that was created without a confirmation is not overwritten by the next one', async () => {
   const { creation, page } = await openFilled()
   const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
   app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
@@ -223,7 +224,7 @@ test('an agent that was made unheard is never written over with the next one', a
   expect(ownAgents().map(({ name }) => name)).toEqual(['林小夏', '林小夏二', '林小夏三'])
 })
 
-test('two pages with the same draft of the account lose nothing of one another', async () => {
+test('two pages with the same draft keep the texts of both', async () => {
   const [first, second] = [await openNew(), await openNew()]
   first.form.patch({ setting: '守夜人' })
   await first.creation.saveDraft()
@@ -236,7 +237,7 @@ test('two pages with the same draft of the account lose nothing of one another',
   expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: expect.stringContaining('姜茶') }])
 })
 
-test('a draft stands in the account with its pictures, which go up once; nothing covers one that was never seen', async () => {
+test("a draft is saved to the account with its pictures, and doesn't replace one that could not be loaded", async () => {
   const first = await openFilled()
   await first.creation.saveDraft()
   await first.creation.saveDraft()
@@ -261,7 +262,7 @@ test('a draft stands in the account with its pictures, which go up once; nothing
   expect(app.service.state.phone.draftsOf('20001')).toEqual([])
 })
 
-test('what was written without seeing the draft of the account stands behind it at the next visit', async () => {
+test("text that was written while the account's draft could not be loaded is added to it at the next visit", async () => {
   const first = await openNew()
   first.form.patch({ setting: '守夜人' })
   await first.creation.saveDraft()
@@ -277,7 +278,7 @@ test('what was written without seeing the draft of the account stands behind it 
   expect(next.form.read().setting).toBe('守夜人')
 })
 
-test('what another version of the app has kept costs nobody the form', async () => {
+test('the form opens even if the stored draft is damaged or from another version of the app', async () => {
   const key = 'kept_work_v1:20001:friend-create'
   const write = (kept: unknown) => devicePrefs.write(key, typeof kept === 'string' ? kept : JSON.stringify(kept))
   for (const kept of [
@@ -295,7 +296,7 @@ test('what another version of the app has kept costs nobody the form', async () 
   }
 })
 
-test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {
+test('adds at most four pictures, without those whose crop was cancelled, and lets the user reorder them', async () => {
   const { form } = await openNew(5)
   await form.addFeatured('gallery')
   const names = () => form.featured.get().map(({ field }) => field.state.get().shown)
@@ -311,7 +312,7 @@ test('pictures: as many as there is room for, without those whose crop was given
   )
 })
 
-test('pictures that were picked come back with the words of a form that was left, until they are given up', async () => {
+test('chosen pictures are restored when the form opens again, and can be discarded', async () => {
   const left = await openNew()
   await left.form.choosePicture('avatar', 'gallery')
   await left.form.addFeatured('gallery')
@@ -322,7 +323,7 @@ test('pictures that were picked come back with the words of a form that was left
   expect(form.readWork()).toEqual(NEW_DRAFT)
 })
 
-test('an agent saved as it is uploads nothing, and what the form does not know goes back', async () => {
+test('saving an unchanged agent uploads no pictures, and keeps the fields that the form does not know', async () => {
   const [agent] = await fetchManagedAgents()
   if (!agent) throw new Error('no agents')
   const own = app.service.state.agents.get(agent.agentId)
@@ -345,7 +346,7 @@ test('an agent saved as it is uploads nothing, and what the form does not know g
   expect(lost.state.get()).toMatchObject({ phase: 'failed', errorText: '缺少 model_id' })
 })
 
-test('what another page has saved meanwhile stays', async () => {
+test('saving an agent keeps what another page has saved meanwhile', async () => {
   const [agent] = await fetchManagedAgents()
   const [first, second] = [0, 1].map(() => createFriendEdit(openTestPage(), agent?.agentId ?? ''))
   await Promise.all([first?.ready, second?.ready])
@@ -360,7 +361,7 @@ test('what another page has saved meanwhile stays', async () => {
   expect(bodies('/phone/updateQQ').at(-1)).toMatchObject({ model_prompt: '守夜人', model_introduce: '陪你到天亮' })
 })
 
-test('records and drafts are read in all their forms', () => {
+test('reads agents and stored drafts with nested, missing and invalid fields', () => {
   expect(unwrapAgentRecord({ data: { result: { model_id: '7' } } })).toEqual({ model_id: '7' })
   expect(() => unwrapAgentRecord(undefined)).toThrow('接口返回为空')
   expect(() => unwrapAgentRecord([])).toThrow('接口返回类型不正确')

@@ -15,7 +15,7 @@ async function openHome() {
   return { shared, pet: () => shared.pet.state.get().value }
 }
 
-test('the kitten is fed once, however often its answer is lost', async () => {
+test("feeding the pet counts once, however often the service's answer is lost", async () => {
   const { shared, pet } = await openHome()
   app.service.faults.add({ path: '/deziv/pet/action', times: 1, loseAnswer: true })
   await Promise.all([shared.care('FEED'), shared.care('PLAY')])
@@ -32,7 +32,7 @@ test('the kitten is fed once, however often its answer is lost', async () => {
   expect(pet()?.experience).toBe(8 + 8 + 10 + 8)
 })
 
-test('a load that began before a change does not undo it', async () => {
+test("a load that started before the pet's clothes were changed does not undo that", async () => {
   const { shared, pet } = await openHome()
   app.service.faults.add({ path: '/deziv/pet/state', times: 1, delay: 40 })
   const loading = shared.refresh()
@@ -45,7 +45,7 @@ test('a load that began before a change does not undo it', async () => {
   expect([pet()?.equipped, shared.state.get().dressing]).toEqual([{}, undefined])
 })
 
-test('a change whose answer comes late does not undo the next one', async () => {
+test('a late answer to feeding the pet does not undo a later change of its clothes', async () => {
   const { shared, pet } = await openHome()
   let answer = () => {}
   const { fetch } = globalThis
@@ -63,7 +63,7 @@ test('a change whose answer comes late does not undo the next one', async () => 
   await vi.waitFor(() => expect(pet()).toMatchObject({ experience: 8, equipped: { HEAD: 'ribbon_mint' } }))
 })
 
-test('who is refused because the kitten came home on another device finds it there', async () => {
+test('if the pet was already adopted on another device, a refused adoption shows it', async () => {
   const late = createSharedPet(openTestPage(), AGENT)
   await late.refresh()
   await openHome()
@@ -72,7 +72,7 @@ test('who is refused because the kitten came home on another device finds it the
   await vi.waitFor(() => expect(late.pet.state.get().value?.adopted).toBe(true))
 })
 
-test('what it says tells of its growth, and of a full day only when nothing was gained', () => {
+test("the pet's reaction contains the experience gained, or the daily limit if nothing was gained", () => {
   const say = (fields: object) => readCareResult({ reaction: '喵', state: {}, ...fields }).words
   expect([
     say({ daily_limit_reached: true }),

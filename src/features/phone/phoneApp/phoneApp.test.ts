@@ -11,7 +11,7 @@ import { callDurationLabel, describeCall, readPhoneCall } from './phoneCall'
 const app = runTestService()
 afterEach(hideSnack)
 
-test('a call reads as it went', () => {
+test('describes a call by its number and duration, or as not connected', () => {
   expect([0, 59, 60, 61, 125].map(callDurationLabel)).toEqual(['少于1分钟', '59秒', '1分钟', '1分1秒', '2分5秒'])
   const words = (fields: object) => describeCall(readPhoneCall({ phone_number: '12900000001', ...fields }))
   expect(words({ durationSeconds: '61' })).toBe('12900000001 · 1分1秒')
@@ -21,7 +21,7 @@ test('a call reads as it went', () => {
   expect(words({ phone_number: '' })).toBe('未接通')
 })
 
-test('times are shown as they were sent, by days of the calendar', () => {
+test('formats times by calendar day, without converting their time zone', () => {
   const now = new Date(2026, 0, 1, 0, 5)
   const label = (time: unknown) => phoneTimeLabel(readPhoneTime({ time }, ['time']), now)
   expect(
@@ -35,7 +35,7 @@ test('times are shown as they were sent, by days of the calendar', () => {
   ).toEqual(['00:01', '昨天', '2025/12/30', '2月3日', ''])
 })
 
-test('a number is called once, with the name of whoever it belongs to, and the log follows', async () => {
+test("a double tap calls a number once, with the contact's name, and the list of calls is updated", async () => {
   const openCall = vi.fn(async (_call: object) => {})
   const phone = createPhoneApp(openTestPage(), openCall)
   await phone.lists.refresh()
@@ -66,7 +66,7 @@ test('a number is called once, with the name of whoever it belongs to, and the l
   expect(phone.typed.get()).toBe('123456789*0')
 })
 
-test('one list that fails stops a first load, and a later one leaves what is shown', async () => {
+test('the first load fails if one list fails, but a later one keeps what is shown', async () => {
   const phone = createPhoneApp(openTestPage(), async () => {})
   const fail = () => app.service.faults.add({ path: '/sim-phone/calls', times: 1, refuse: { code: 500, message: '' } })
   fail()
@@ -78,7 +78,7 @@ test('one list that fails stops a first load, and a later one leaves what is sho
   expect([phone.lists.state.get().value?.calls.length, snackSlot.get()?.text]).toEqual([5, '通话记录加载失败'])
 })
 
-test('the log has the calls from all apps of the phone, and none from elsewhere', async () => {
+test("the list of calls contains those from all of the phone's apps, but none from outside the phone", async () => {
   const phone = createPhoneApp(openTestPage(), async () => {})
   const countCalls = async () => {
     await phone.lists.refresh()

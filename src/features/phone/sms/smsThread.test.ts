@@ -57,7 +57,7 @@ const requestIds = () =>
       String(url).includes(SEND) ? [JSON.parse(String(init?.body)).requestId as string] : [],
     )
 
-test('a text stands there at once, and a load that began before it takes nothing away', async () => {
+test('a text message appears at once, and a load that started before does not remove it', async () => {
   const thread = await open(await firstTalk())
   const before = read(thread)
   app.service.faults.add({ path: '/sim-phone/sms/conversations/*', times: 1, delay: 3000 })
@@ -72,7 +72,7 @@ test('a text stands there at once, and a load that began before it takes nothing
   expect(read(thread)).toEqual(after)
 })
 
-test('a text whose answer is lost is paid once; refused, it stands in front of what was typed since', async () => {
+test("a text message is paid once if the service's answer is lost, and returns to the input if refused", async () => {
   const thread = await open(await firstTalk())
   const earlier = payments()
   app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
@@ -94,7 +94,7 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
   expect(read(thread).filter((text) => text.endsWith('条'))).toEqual(['第一条', '第二条', '第三条'])
 })
 
-test('a connection that hangs for ever holds nobody up: the text goes out once more beside it', async () => {
+test('when a connection hangs, the text message is sent again with the same id and paid once', async () => {
   const thread = await open(await firstTalk())
   const [earlier, before] = [payments(), read(thread)]
   app.service.faults.add({ path: SEND, times: 1, delay: Number.POSITIVE_INFINITY })
@@ -107,7 +107,7 @@ test('a connection that hangs for ever holds nobody up: the text goes out once m
   expect([new Set(requestIds()).size, thread.sending.get(), payments() - earlier]).toEqual([1, false, 1])
 })
 
-test('people write on while a reply takes more than a minute, which is shown once and where it belongs', async () => {
+test('the user can write more during a slow reply, which then appears once and in the right place', async () => {
   const talk = await firstTalk()
   const thread = await open(talk)
   const [earlier, before] = [payments(), read(thread)]
@@ -124,7 +124,7 @@ test('people write on while a reply takes more than a minute, which is shown onc
   expect([read(thread).length - before.length, payments() - earlier]).toEqual([4, 2])
 })
 
-test('a reply that is still being written when the connection breaks shows in the open thread', async () => {
+test('a reply still appears if the connection breaks while the agent is writing it', async () => {
   const thread = await open(await firstTalk())
   const before = read(thread)
   const send = vi.mocked(fetch).getMockImplementation() ?? fetch
@@ -141,7 +141,7 @@ test('a reply that is still being written when the connection breaks shows in th
   expect(thread.sending.get()).toBe(false)
 })
 
-test('a text that came back while nobody could be asked, and had arrived, is taken out of the input again', async () => {
+test('a text message that returned to the input is removed from there when it turns out to have arrived', async () => {
   const thread = await open(await firstTalk())
   const [earlier, before] = [payments(), read(thread)]
   app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
@@ -153,7 +153,7 @@ test('a text that came back while nobody could be asked, and had arrived, is tak
   expect([read(thread).length - before.length, payments() - earlier]).toEqual([2, 1])
 })
 
-test('a text that never arrived comes back in front of what was typed since, and goes out under the same id', async () => {
+test('a text message that never arrived returns to the input, and is sent again with the same id', async () => {
   const thread = await open(await firstTalk())
   const send = vi.mocked(fetch).getMockImplementation() ?? fetch
   vi.mocked(fetch).mockImplementation((...request) =>
@@ -170,7 +170,7 @@ test('a text that never arrived comes back in front of what was typed since, and
   expect(read(thread).filter((text) => text === '听得到吗')).toHaveLength(1)
 })
 
-test('a text that stands there although it was refused is not offered again', async () => {
+test('a refused text message that is in the conversation anyway does not stay in the input', async () => {
   const talk = await firstTalk()
   const thread = await open(talk)
   // the browser has sent the message twice after its connection broke, and has only received the second answer
@@ -182,7 +182,7 @@ test('a text that stands there although it was refused is not offered again', as
   expect(read(thread).filter((text) => text === '到了吗')).toHaveLength(1)
 })
 
-test('whoever leaves finds the answer in the list, or the words in the input', async () => {
+test('after the user leaves, a reply appears in the list, and a refused text message returns to the input', async () => {
   const talk = await firstTalk()
   const list = createSmsList(newPage())
   await list.refresh()
@@ -214,7 +214,7 @@ test('whoever leaves finds the answer in the list, or the words in the input', a
   expect(bannerSlot.get()).toBeUndefined()
 })
 
-test('the device keeps what came back at once, and nothing that is on its way: the app may end at any moment', async () => {
+test('a failed text message is stored on the device at once, and deleted there while it is sent again', async () => {
   const [, friend] = app.service.state.phone.friendsOf('20001').map(({ agent }) => agent)
   const kept = async () => {
     const keys = await devicePrefs.keys('kept_work')
@@ -235,7 +235,7 @@ test('the device keeps what came back at once, and nothing that is on its way: t
   await sending
 })
 
-test('the first text to a number makes a conversation; the same words to another number are another text', async () => {
+test('the first text message to a number starts a conversation; the same text to another number gets a new id', async () => {
   const [, one, other] = app.service.state.phone.friendsOf('20001').map(({ agent }) => agent)
   const thread = await open()
   await say(thread, '在吗')
@@ -252,7 +252,7 @@ test('the first text to a number makes a conversation; the same words to another
   expect(thread.party.get().conversationId).not.toBe('')
 })
 
-test('conversations are found by name, number and newest text; times stand a quarter of an hour apart', () => {
+test('finds conversations by name, number and last message, and shows a new time after 15 minutes', () => {
   const talk = { id: '1', name: 'Yan', phoneNumber: '12900010001', lastMessage: 'See You' }
   const found = (query: string) => findConversations([talk], query).length
   expect([' yAN', '0010', 'see y', ' ', 'nobody'].map(found)).toEqual([1, 1, 1, 1, 0])

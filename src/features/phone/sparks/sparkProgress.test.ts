@@ -25,6 +25,6 @@ test.each([
     '0/3 天',
     0,
   ],
-])('the way to the next level: %j', (fields, title, count, share) => {
+])('shows the progress to the next level of the spark %j', (fields, title, count, share) => {
   expect(sparkProgress(readChatSpark(fields))).toMatchObject({ title, count, share })
 })

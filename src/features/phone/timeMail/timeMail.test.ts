@@ -27,7 +27,7 @@ async function openDesk(page = openPage(), askAnother = vi.fn(async () => true))
   return { desk, page, home, confirmPosting, askAnother, agentId: home.friends[0]?.id ?? '' }
 }
 
-test('a letter whose answers get lost is paid once, and a changed one only after a question', async () => {
+test("a letter is paid once if the service's answers are lost, and a changed version needs a confirmation", async () => {
   const { desk, page, agentId, askAnother } = await openDesk()
   const before = energy()
   await desk.send()
@@ -53,7 +53,7 @@ test('a letter whose answers get lost is paid once, and a changed one only after
   expect([before - energy(), askAnother.mock.calls.length, page.close.mock.calls.length]).toEqual([120, 1, 1])
 })
 
-test('a letter that is found among the sent ones has gone out, whatever became of the answer', async () => {
+test("a letter counts as sent if it is among the sent ones, even if the service's answers are lost", async () => {
   const { desk, page, agentId } = await openDesk()
   desk.write({ agentId, body: '下雪了。' })
   kit.service.faults.add({ path: '/deziv/time-mail/letters', method: 'POST', times: 2, loseAnswer: true })
@@ -61,7 +61,7 @@ test('a letter that is found among the sent ones has gone out, whatever became o
   expect([toastSlot.get()?.text, page.close.mock.calls.length]).toEqual(['信件已经寄出', 1])
 })
 
-test('what was written outlives the desk, until the letter is on its way', async () => {
+test('a refused letter is stored on the device until it has been sent', async () => {
   const first = await openDesk()
   first.desk.write({ agentId: first.agentId, subject: '冬天', body: '写到一半' })
   kit.service.faults.add({
@@ -81,7 +81,7 @@ test('what was written outlives the desk, until the letter is on its way', async
   while ((await countKept()) > 0) await waitForAnswers()
 })
 
-test('the mailbox shows one folder at a time and follows replies to their end', async () => {
+test('the mailbox shows one folder at a time, and updates a letter until its reply has arrived', async () => {
   const home = await fetchTimeMailHome()
   const mailbox = createMailbox(openPage())
   await waitUntil(mailbox.letters.state, ({ loading }) => !loading)
@@ -108,7 +108,7 @@ test('the mailbox shows one folder at a time and follows replies to their end', 
   await waitUntil(mailbox.letters.state, ({ items }) => items.length === inbox + 1)
 })
 
-test('a reply that failed is waited for again for nothing; a scheduled letter can be taken back', async () => {
+test('a failed reply can be requested again for free, and a scheduled letter can be withdrawn', async () => {
   const { desk, agentId, page } = await openDesk()
   desk.write({ agentId, body: '#失败', delivery: 'NOW' })
   await desk.send()
@@ -138,7 +138,7 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   await waitUntil(elsewhere.state, ({ value }) => value?.deliveryStatus === 'CANCELLED')
 })
 
-test('prices, times and states', () => {
+test('shows the price of a letter, its delivery time and its state', () => {
   const home = readTimeMailHome({ stationeries: [{ code: 'MOON', energyCost: 100, owned: true }] })
   expect([home.stamps.length, home.maxScheduleDays, letterCosts(home, 'MOON', 'TRAIN').total]).toEqual([8, 365, 60])
   const costs = letterCosts(readTimeMailHome({}), 'MOON', 'TRAIN')
@@ -164,7 +164,7 @@ test('prices, times and states', () => {
   ]).toEqual(['等待回信', '已送达', '已撤回'])
 })
 
-test('a letter that left unheard is asked about at the next visit, too, once its text was changed', async () => {
+test('if a letter may have been sent, the next visit also asks before sending a changed version', async () => {
   const page = openPage()
   const first = await openDesk(page)
   first.desk.write({ agentId: first.agentId, body: '风停了。', paperCode: 'MOON' })
@@ -188,7 +188,7 @@ test('a letter that left unheard is asked about at the next visit, too, once its
   expect(next.confirmPosting.mock.calls).toMatchObject([[{ costs: { paper: 0, total: 50 } }]])
 })
 
-test('a letter that left unheard stays on the device until the next visit has found it among the sent ones', async () => {
+test('a letter that may have been sent stays on the device until it is found among the sent ones', async () => {
   const page = openPage()
   const first = await openDesk(page)
   first.desk.write({ agentId: first.agentId, body: '灯亮了。' })
@@ -212,7 +212,7 @@ test('a letter that left unheard stays on the device until the next visit has fo
   expect(next.desk.draft.get().body).toBe('')
 })
 
-test('after a letter that left unheard the next one is offered at the price of now', async () => {
+test('after a letter with an unknown outcome, the next one is offered at the current price', async () => {
   const { desk, agentId, confirmPosting } = await openDesk()
   desk.write({ agentId, body: '雨。', paperCode: 'MOON' })
   const path = '/deziv/time-mail/letters'
@@ -224,7 +224,7 @@ test('after a letter that left unheard the next one is offered at the price of n
   expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 150 } }], [{ costs: { total: 50 } }]])
 })
 
-test('a letter that arrives late, while it is confirmed once more, is found when the repeat gets no answer either', async () => {
+test('a letter that arrives late, while the user sends it again, is found and paid once', async () => {
   const { desk, agentId, page, confirmPosting } = await openDesk()
   const before = energy()
   desk.write({ agentId, body: '天亮了。' })
@@ -247,7 +247,7 @@ test('a letter that arrives late, while it is confirmed once more, is found when
   expect([before - energy(), toastSlot.get()?.text, page.close.mock.calls.length]).toEqual([50, '信件已经寄出', 1])
 })
 
-test('postage that has changed stands in the next question, however soon that is asked', async () => {
+test('when the postage has changed, the next confirmation shows the new price', async () => {
   const known = await fetchTimeMailHome()
   const confirmPosting = vi.fn(async () => true)
   const dialogs = { confirmPosting, askAnother: async () => true, leave }
@@ -259,7 +259,7 @@ test('postage that has changed stands in the next question, however soon that is
   expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 40 } }], [{ costs: { total: 50 } }]])
 })
 
-test('a letter that never left, and went out on another paper, is no reason to ask later on', async () => {
+test('a letter that was only sent at the second attempt causes no question before the next letter', async () => {
   const { desk, agentId, askAnother, page } = await openDesk()
   const path = '/deziv/time-mail/letters'
   const stop = kit.service.faults.add({ path, method: 'POST', refuse: { code: 504, status: 504 } })
@@ -274,7 +274,7 @@ test('a letter that never left, and went out on another paper, is no reason to a
   expect([page.close.mock.calls.length, askAnother.mock.calls.length]).toEqual([2, 0])
 })
 
-test('a changed letter waits until the one before it can no longer be late, and is sent only after a question', async () => {
+test('a changed letter waits for the first version, and is not sent if the user declines to send both', async () => {
   const { desk, agentId, askAnother } = await openDesk(
     undefined,
     vi.fn(async () => false),

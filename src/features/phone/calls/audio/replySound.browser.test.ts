@@ -13,7 +13,7 @@ class FarSound extends EventTarget {
   }
 }
 
-test('a piece that breaks off half-way is over', async () => {
+test('a piece of a reply counts as played when its sound fails half-way', async () => {
   const opened: FarSound[] = []
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('another host')))
   vi.stubGlobal('Audio', function open() {

@@ -15,15 +15,15 @@ test.each([
   ['+12,345,678.9', 12_345_678.9],
   ['1,2', -1],
   ['免费', undefined],
-])('the bill %s is %d', (text, amount) => expect(parseBillAmount(text)).toBe(amount))
+])('reads the amount "%s" of a bill as %s', (text, amount) => expect(parseBillAmount(text)).toBe(amount))
 
-test('what was spent and earned is summed up apart', () => {
+test('adds up expenses and income separately', () => {
   const rows = ['-28.00', '+500', '36.5', '免费', 7].map((trailing) => ({ trailing }))
   expect(readBills({ rows: [...rows, 'odd'] })).toMatchObject({ spent: '71.50', earned: '500.00' })
   expect(readBills({ rows: 'none' }).bills).toEqual([])
 })
 
-test('visits stand under their part of the day, in the order in which they come', () => {
+test('groups visits by the time of day, in the order in which they come', () => {
   const times = ['21:00', '08:00', '22:00', '00:15', '5:59', '12:30', '昨天 21:30', '', '晚上9点']
   const groups = groupVisits({ entries: times.map((time) => ({ time })) })
   expect([...groups].map(([name, visits]) => [name, visits.length])).toEqual([
@@ -35,7 +35,7 @@ test('visits stand under their part of the day, in the order in which they come'
   ])
 })
 
-test('pinned memos come first, and two columns take them by turns', () => {
+test('pinned memos come first, and all memos alternate between two columns', () => {
   const notes = ['1', '2', '3', '4', '5'].map((title) => ({ title, pinned: title === '3' || title === '5' }))
   const columns = layOutMemos({ notes })
   expect(columns.map((memos) => memos.map(({ title }) => title))).toEqual([
@@ -45,7 +45,7 @@ test('pinned memos come first, and two columns take them by turns', () => {
   expect(columns[0].map(({ paper }) => paper)).toEqual([0, 2, 0])
 })
 
-test('a message is the agent’s own by either of two fields', () => {
+test("recognizes the agent's own messages by either of two fields", () => {
   const { messages, unread } = readThread({
     unread: '12',
     messages: [{ content: '在吗', from: 'self' }, { text: '在', sender: 'other' }, 3],
@@ -59,11 +59,12 @@ test('a message is the agent’s own by either of two fields', () => {
   ])
 })
 
-test('minutes', () => expect([59, 60, 125].map(describeMinutes)).toEqual(['59 分钟', '1小时0分', '2小时5分']))
+test('formats minutes as hours and minutes', () =>
+  expect([59, 60, 125].map(describeMinutes)).toEqual(['59 分钟', '1小时0分', '2小时5分']))
 
 const readPayload = (payload: object) => readDay({ id: '1', avatarUrl: '', payload: payload as never })
 
-test('a day is read with care: only real numbers make a real map', () => {
+test('reads the places and routes of a day, and uses a real map only if its coordinates are numbers', () => {
   const center = { centerLat: 30, centerLon: 104 }
   expect(readPayload({ hasRealMap: true, ...center }).track.center).toEqual([30, 104])
   expect(readPayload({ hasRealMap: 'true', ...center }).track.center).toBeUndefined()

@@ -26,16 +26,16 @@ const entry = (place: string, key: string, last: string, state: OutboxState): Ou
 })
 
 test.each<[string, boolean, place: string, key: string, last: string, state?: OutboxState]>([
-  ['a line that stands there', true, 'd line', '等我', 'one'],
-  ['the same line from before it was sent', false, 'd line', '等我', 'two'],
-  ['another line', false, 'd line', '走吧', 'one'],
-  ['a purchase, after anything new', true, 'd purchase', 'TEA', 'two'],
-  ['a purchase, when nothing has happened since', false, 'd purchase', 'TEA', 'three'],
-  ['what was sent after a moment that nobody knows', false, 'd purchase', 'TEA', 'gone'],
-  ['what belongs to another date', false, 'dd line', '等我', 'one'],
-  ['what is still on its way', false, 'd line', '等我', 'one', 'sending'],
-  ['what was refused', false, 'd line', '等我', 'one', 'refused'],
-])('%s has arrived: %s', (_, hasArrived, place, key, last, state = 'doubtful') => {
+  ['a message that is among the events of the date', true, 'd line', '等我', 'one'],
+  ['a message with the same text as an earlier one', false, 'd line', '等我', 'two'],
+  ['a message that is not among the events of the date', false, 'd line', '走吧', 'one'],
+  ['a purchase after which something has happened', true, 'd purchase', 'TEA', 'two'],
+  ['a purchase after which nothing has happened', false, 'd purchase', 'TEA', 'three'],
+  ['a purchase that was sent after an unknown event', false, 'd purchase', 'TEA', 'gone'],
+  ['a message of another date', false, 'dd line', '等我', 'one'],
+  ['a message that is still being sent', false, 'd line', '等我', 'one', 'sending'],
+  ['a message that was refused', false, 'd line', '等我', 'one', 'refused'],
+])('%s counts as arrived: %s', (_, hasArrived, place, key, last, state = 'doubtful') => {
   const date = { events: [event('one'), event('two', '等我'), event('three')] }
   expect(findArrived([entry(place, key, last, state)], 'd', date)).toHaveLength(hasArrived ? 1 : 0)
 })

@@ -11,7 +11,7 @@ function openPhone(prefs = createPrefs(memoryShelf())) {
   return { prefs, layout, ids: () => layout.state.get().map(({ id }) => id) }
 }
 
-test('known apps stand once each in the saved order, newer ones last', async () => {
+test('shows the apps in the saved order, without duplicates and unknown ones, and new apps last', async () => {
   const { prefs, layout, ids } = openPhone()
   await prefs.write(KEY, ['settings', 'gone', 'chat', 'settings', 'games'])
   await layout.load()
@@ -30,7 +30,7 @@ test('a moved icon stays where it was put, until the order is reset', async () =
   expect([next.ids(), await prefs.read(KEY)]).toEqual([defaults, undefined])
 })
 
-test('what is saved comes too late for icons that were moved meanwhile', async () => {
+test('when an icon is moved while the saved order is loading, the saved order is ignored', async () => {
   const { prefs, layout, ids } = openPhone()
   await prefs.write(KEY, defaults.toReversed())
   const loading = layout.load()

@@ -15,11 +15,14 @@ test.each([
   [{ bracketNarrationEnabled: 2, agentVoiceEnabled: '0' }, true, true],
   [{ bracketNarrationEnabled: null }, true, true],
   [[], true, true],
-])('a reply style is on unless it clearly says no: %j', (data, bracketNarrationEnabled, agentVoiceEnabled) => {
-  expect(readReplyStyle(data)).toEqual({ bracketNarrationEnabled, agentVoiceEnabled })
-})
+])(
+  'the switches of the reply style are on unless the service clearly turns them off: %j',
+  (data, bracketNarrationEnabled, agentVoiceEnabled) => {
+    expect(readReplyStyle(data)).toEqual({ bracketNarrationEnabled, agentVoiceEnabled })
+  },
+)
 
-test('only the changed switch is sent, and it goes back when the service refuses', async () => {
+test('changing a switch leaves the other one as it was, and a refused change is undone', async () => {
   await replyStyle.ensure()
   await replyStyle.change({ agentVoiceEnabled: false })
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
@@ -30,14 +33,14 @@ test('only the changed switch is sent, and it goes back when the service refuses
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
 })
 
-test('a style that was never read stays unknown when a change fails', async () => {
+test("the reply style stays unknown when it can't be loaded and a change fails", async () => {
   kit.service.faults.add({ path: '/deziv/*', times: 2, refuse: { code: 500 } })
   await replyStyle.ensure()
   await expect(replyStyle.change({ agentVoiceEnabled: false })).rejects.toThrow()
   expect(replyStyle.state.get()).toMatchObject({ loaded: false, value: undefined })
 })
 
-test('when answers are lost, the service tells what was saved', async () => {
+test("a changed setting counts as saved even if the service's answer is lost", async () => {
   await Promise.all([replyStyle.ensure(), replyModel.ensure()])
   for (const path of ['/deziv/*', '/sim-phone/*']) kit.service.faults.add({ path, method: 'POST', loseAnswer: true })
   await replyStyle.change({ bracketNarrationEnabled: false })
@@ -45,7 +48,7 @@ test('when answers are lost, the service tells what was saved', async () => {
   expect([await replyModel.choose('GEMINI'), replyModel.state.get().value?.selected]).toEqual([true, 'GEMINI'])
 })
 
-test('only known models are offered, and what is chosen counts as in use', () => {
+test('offers only models that the app knows, and takes the selected one as the one in use', () => {
   const models = [{ id: 'GEMINI' }, { id: 'OTHER' }, { id: ' DEEPSEEK_V4 ' }]
   expect(readModelSettings({ available_models: models, selected_model: 'GEMINI' })).toEqual({
     models: ['GEMINI', 'DEEPSEEK_V4'],
@@ -55,7 +58,7 @@ test('only known models are offered, and what is chosen counts as in use', () =>
   expect(readModelSettings({})).toEqual({ models: [], selected: 'DEEPSEEK_V4', effective: 'DEEPSEEK_V4' })
 })
 
-test('a refused model leaves the old mark', async () => {
+test('when the service refuses a model, the previous one stays selected', async () => {
   await replyModel.ensure()
   kit.service.faults.add({ path: '/sim-phone/*', times: 1, refuse: { code: 400, message: '暂时不可用' } })
   await expect(replyModel.choose('GEMINI')).rejects.toThrow('暂时不可用')

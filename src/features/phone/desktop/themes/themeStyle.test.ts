@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readThemeColor, themeStyleOf, usesNativeDesktop } from './themeStyle'
 
-test('colors of themes come with or without their opacity, and odd ones have a default', () => {
+test('reads theme colors with and without opacity, and uses the default for invalid ones', () => {
   const read = (text: string) => readThemeColor(text, 'none')
   expect(read('#80FF0000')).toBe(`rgb(255 0 0 / ${128 / 255})`)
   expect([read('FF0000'), read('#ff0000'), read('ff')]).toEqual([
@@ -12,7 +12,7 @@ test('colors of themes come with or without their opacity, and odd ones have a d
   expect([read('xyz'), read(''), read('red;'), read('123456789')]).toEqual(['none', 'none', 'none', 'none'])
 })
 
-test('only illustrated themes and the classic desktop leave the native one', () => {
+test('the native desktop is used unless the theme is illustrated or the classic desktop is chosen', () => {
   const wear = (styleKey: string) => themeStyleOf({ styleKey, primaryHex: '', secondaryHex: '' })
   expect(wear(' Rainy_Radio ')).toMatchObject({ key: 'rainy_radio', isDark: true })
   expect(usesNativeDesktop(wear(' Rainy_Radio '))).toBe(false)

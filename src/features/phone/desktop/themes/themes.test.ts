@@ -23,14 +23,14 @@ beforeEach(async () => {
   await themes.refresh()
 })
 
-test('two themes tapped quickly are one purchase, and the phone wears it', async () => {
+test('when two themes are tapped quickly, only the first one is bought, and it is applied', async () => {
   const energy = catalogue()?.energy ?? 0
   await Promise.all([themes.buy(find('rainy_radio')), themes.buy(find('star_voyage'))])
   expect([spent(), findEquipped(catalogue())?.code]).toEqual([[-90], 'rainy_radio'])
   expect([catalogue()?.energy, toastSlot.get()?.text]).toEqual([energy - 90, '主题已永久解锁并应用'])
 })
 
-test('paid but not put on: the next tap pays nothing', async () => {
+test('a theme that was bought but not applied can be applied later without paying again', async () => {
   const stop = kit.service.faults.add({
     path: '/phone-themes/*',
     method: 'PUT',

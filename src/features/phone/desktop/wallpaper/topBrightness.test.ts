@@ -11,16 +11,16 @@ function makePicture(width: number, height: number, grey: (x: number, y: number)
 const phone = { width: 400, height: 800 }
 
 test.each([
-  ['white', makePicture(32, 64, () => 255), 1],
-  ['black', makePicture(32, 64, () => 0), 0],
-  ['nothing, over black', makePicture(32, 64, () => 255, 0), 0],
-  ['two rows lie under the strip', makePicture(32, 64, (_, y) => (y < 2 ? 255 : 0)), 1],
-  ['a wide picture shows only its middle', makePicture(32, 16, (x) => (x >= 12 && x < 20 ? 255 : 0)), 1],
-])('how bright the top is: %s', (_, picture, brightness) => {
+  ['a white picture', makePicture(32, 64, () => 255), 1],
+  ['a black picture', makePicture(32, 64, () => 0), 0],
+  ['a transparent picture, shown on black', makePicture(32, 64, () => 255, 0), 0],
+  ['a picture that is white only in the measured strip', makePicture(32, 64, (_, y) => (y < 2 ? 255 : 0)), 1],
+  ['a wide picture, of which only the middle is visible', makePicture(32, 16, (x) => (x >= 12 && x < 20 ? 255 : 0)), 1],
+])('measures the brightness at the top of the screen: %s', (_, picture, brightness) => {
   expect(measureTopBrightness(picture, phone, 24)).toBeCloseTo(brightness, 5)
 })
 
-test('without a screen there is nothing to measure', () => {
+test('returns no brightness for a screen without a size', () => {
   expect(
     measureTopBrightness(
       makePicture(2, 2, () => 255),

@@ -25,7 +25,7 @@ function openDevice() {
 }
 const photo = new Blob(['photo'])
 
-test('an own picture is kept over a restart, and waits while another wallpaper is chosen', async () => {
+test("keeps the user's picture after a restart and behind another wallpaper, until it is replaced or deleted", async () => {
   const { files, start } = openDevice()
   const first = await start()
   await expect(first.choosePreset('custom')).rejects.toThrow()
@@ -44,7 +44,7 @@ test('an own picture is kept over a restart, and waits while another wallpaper i
   ])
 })
 
-test('a picture that is gone, or a name that nobody knows, gives the first scene', async () => {
+test('shows the default wallpaper when the picture is missing or the saved name is unknown', async () => {
   const { files, prefs, start } = openDevice()
   await (await start()).usePicture(photo)
   files.clear()
@@ -53,7 +53,7 @@ test('a picture that is gone, or a name that nobody knows, gives the first scene
   expect((await start()).current().preset).toBe('aurora')
 })
 
-test('when a choice cannot be stored, the last one and its picture stay', async () => {
+test("when the choice of a new picture can't be saved, the previous picture stays", async () => {
   const { files, prefs, start } = openDevice()
   const wallpaper = await start()
   await wallpaper.usePicture(photo)
@@ -67,7 +67,7 @@ test('when a choice cannot be stored, the last one and its picture stay', async 
   expect((await start()).current()).toEqual({ preset: 'custom', picture: 'picture 1' })
 })
 
-test('a shelf that will not open takes no picture away, and a deletion that failed can be tried again', async () => {
+test("the picture is kept when the stored files can't be read, and a failed deletion can be repeated", async () => {
   const { files, pictures, start } = openDevice()
   await (await start()).usePicture(photo)
   const { names, remove } = pictures
@@ -83,7 +83,7 @@ test('a shelf that will not open takes no picture away, and a deletion that fail
   expect([wallpaper.current(), files.size]).toEqual([{ preset: 'midnight', picture: undefined }, 0])
 })
 
-test('whoever uses the phone next chooses a picture of their own, and takes nobody’s away', async () => {
+test("each user has their own wallpaper, and deleting it doesn't delete another user's picture", async () => {
   const { files, pictures, start } = openDevice()
   await (await start()).usePicture(photo)
   const other = createWallpaper(createPrefs(memoryShelf()), pictures)

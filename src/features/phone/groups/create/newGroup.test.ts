@@ -8,7 +8,7 @@ import { createNewGroup, findMembers, nameNewGroup } from './newGroup'
 const app = runTestService()
 const groupsOf = () => app.service.state.phone.groupsOf('20001')
 
-test('a group whose answer was lost is found, not made twice', async () => {
+test('if the answer to creating a group is lost, the group is found and opened instead of created twice', async () => {
   vi.spyOn(router, 'replace').mockImplementation(() => {})
   const page = createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} })
   const group = createNewGroup(page)
@@ -27,7 +27,7 @@ test('a group whose answer was lost is found, not made twice', async () => {
   })
 })
 
-test('with others in it after a lost answer there is still one group, unless somebody talks in the first', async () => {
+test('after a lost answer, a group with other members replaces the first one, unless that has messages', async () => {
   vi.spyOn(router, 'replace').mockImplementation(() => {})
   const create = async (isUsed: boolean) => {
     const group = createNewGroup(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }))
@@ -50,7 +50,7 @@ test('with others in it after a lost answer there is still one group, unless som
   expect(await create(true)).toEqual(['沈砚、便利店小满、陈皮', '沈砚、便利店小满', '沈砚、便利店小满、陈皮'])
 })
 
-test('a new group needs no list of the others', async () => {
+test('a group can be created even if the list of groups fails to load', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const group = createNewGroup(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }))
   await group.friends.refresh()
@@ -60,7 +60,7 @@ test('a new group needs no list of the others', async () => {
   expect(replace.mock.lastCall?.[1]).toMatchObject({ group_id: groupsOf().at(-1)?.id })
 })
 
-test('a group whose answer has no id is opened all the same', async () => {
+test('a new group is opened even if the answer contains no id', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const create = api.createGroup
   vi.spyOn(api, 'createGroup').mockImplementationOnce(async (...group) => {

@@ -33,7 +33,7 @@ async function open(name: string | undefined = '') {
   return { chat, list: () => chat.archives.state.get().value ?? [] }
 }
 
-test('a conversation is put away and taken out again, with the one of now saved before', async () => {
+test('a conversation can be archived and restored, and restoring archives the current one', async () => {
   const said = friend().messages.map(({ text }) => text)
   const { chat, list } = await open()
   await chat.saveCurrent()
@@ -58,7 +58,7 @@ test('a conversation is put away and taken out again, with the one of now saved 
   expect(list()).toMatchObject([{ messageCount: 1 }])
 })
 
-test('an archive is known to be open although the answer got lost and nothing had to be put away before', async () => {
+test('an archive counts as restored when the answer is lost, even if there was no conversation to archive', async () => {
   const { chat, list } = await open()
   await chat.saveCurrent()
   app.service.faults.add({ path: '/deziv/chat/archive/load', times: 1, loseAnswer: true })
@@ -66,7 +66,7 @@ test('an archive is known to be open although the answer got lost and nothing ha
   expect(toldLast()).toBe('已读取「存档 1」')
 })
 
-test('after a lost answer nothing is saved twice', async () => {
+test('a conversation is archived only once when the answer is lost', async () => {
   const { chat, list } = await open('冬天')
   const path = '/deziv/chat/archive/save'
   app.service.faults.add({ path, times: 1, loseAnswer: true })
@@ -76,7 +76,7 @@ test('after a lost answer nothing is saved twice', async () => {
   expect(app.service.seen.filter((request) => request.path === path)).toHaveLength(1)
 })
 
-test('who saves before the list has come can try again', async () => {
+test("nothing is archived while the list of archives can't be loaded, and the user can try again", async () => {
   const [list, save] = ['/deziv/chat/archive/list', '/deziv/chat/archive/save']
   app.service.faults.add({ path: list, times: 2, refuse: { code: 500, message: '稍后再来' } })
   const { chat } = await open('冬天')
@@ -126,4 +126,6 @@ test.each([
     { messageType: 'STORE_GIFT', content: '{"productName":"围巾"}' },
     { from: 'nobody', text: '[礼物] 围巾' },
   ],
-])('%j is read as %j', (fields, expected) => expect(readArchivedMessage(fields)).toMatchObject(expected))
+])('reads the archived message %j as %j', (fields, expected) =>
+  expect(readArchivedMessage(fields)).toMatchObject(expected),
+)

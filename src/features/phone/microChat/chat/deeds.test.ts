@@ -42,7 +42,7 @@ const messagesOf = ({ conversation }: MicroChat) => conversation.state.get().mes
 const wordsOf = (chat: MicroChat) => messagesOf(chat).map(({ content }) => content)
 const rest = (chat: MicroChat) => moveOnUntil(() => !chat.conversation.state.get().isBusy)
 
-test('a poke whose answer was lost is found in the chat, and without energy it stays unanswered', async () => {
+test("a poke is sent once if the service's answers are lost, and gets no reply if the user has no energy", async () => {
   const chat = await openChat('沈砚')
   app.service.faults.add({ path: '/deziv/chat/poke', times: 2, loseAnswer: true })
   await poke(chat)
@@ -58,7 +58,7 @@ test('a poke whose answer was lost is found in the chat, and without energy it s
   expect(messagesOf(chat).at(-1)?.messageType).toBe('POKE')
 })
 
-test('a proposal shows as a card, and its answer changes how the two stand', async () => {
+test("a proposal and the agent's answer appear as cards, and a failed proposal can be deleted", async () => {
   const chat = await openChat('小满')
   const asked = proposeRomance(chat)
   await moveOnUntil(() => messagesOf(chat).at(-1)?.romance?.state === 'PENDING')
@@ -84,7 +84,7 @@ test('a proposal shows as a card, and its answer changes how the two stand', asy
   expect(wordsOf(chat)[failed]).toBe('没关系')
 })
 
-test('a gift is given once, however often its answer is lost', async () => {
+test("a gift is given once, even if the service's answer is lost", async () => {
   const chat = await openChat('沈砚')
   vi.mocked(gifts.chooseGift).mockImplementation(async (_agentId, _name, [item]) => ({
     productId: item?.productId ?? '',
@@ -101,7 +101,7 @@ test('a gift is given once, however often its answer is lost', async () => {
   expect(toasts().at(-1)).toBe('还没有可赠送的已购商品')
 })
 
-test('each message offers what can be done with it', async () => {
+test('the menu of a message contains only the actions that are possible for it', async () => {
   const chat = await openChat('渡鸦七号')
   const labels = (message: Partial<MicroChatMessage>) =>
     listMessageActions({ ...(messagesOf(chat)[0] as MicroChatMessage), id: '7', ...message }).map(({ label }) => label)
@@ -114,7 +114,7 @@ test('each message offers what can be done with it', async () => {
   expect(labels({ isMine: false, id: 'ai_7' })).toEqual(['多选分享', '复制', '修改', '回溯', '删除'])
 })
 
-test('back lets chosen messages go before it leaves the chat', async () => {
+test('going back first ends the selection of messages, and only then leaves the chat', async () => {
   const chat = await openChat('沈砚')
   const { guards } = chat.page as PageLife
   await actOnMessage('select', chat, messagesOf(chat)[0] ?? expect.unreachable())
@@ -122,7 +122,7 @@ test('back lets chosen messages go before it leaves the chat', async () => {
   expect([await guards.ask(), chat.selection.isOn(), await guards.ask()]).toEqual([false, false, true])
 })
 
-test('words that the service refuses to change are the old ones again', async () => {
+test('an edited message gets its old text back when the service refuses the change', async () => {
   const chat = await openChat('渡鸦七号')
   const message = messagesOf(chat)[0] ?? expect.unreachable()
   const seen: string[] = []
@@ -145,7 +145,7 @@ test('words that the service refuses to change are the old ones again', async ()
   expect([wordsOf(chat)[0], toasts()]).toEqual(['乙', ['已修改']])
 })
 
-test('a message is deleted for good, taken back only here, and all after a reply can go at once', async () => {
+test('a message can be deleted, or recalled until the next load, and all messages after it can be deleted', async () => {
   const chat = await openChat('沈砚')
   const [first, second, third] = messagesOf(chat)
   if (!first || !second || !third) return expect.unreachable()
@@ -170,7 +170,7 @@ test('a message is deleted for good, taken back only here, and all after a reply
   expect(vi.mocked(sheets.showConfirmSheet).mock.calls).toHaveLength(1)
 })
 
-test('a picture whose message was refused is taken off the service, one whose answer was lost is not', async () => {
+test('a picture is deleted from the service if its message was refused, but not if the answer was lost', async () => {
   const chat = await openChat('沈砚')
   const gif = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
   const discards = () => bodiesOf('/upload/discardImage').length

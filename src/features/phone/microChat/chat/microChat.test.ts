@@ -31,7 +31,7 @@ async function say(chat: Chat, text: string) {
   void chat.sendText()
   await moveOnUntil(() => !chat.conversation.state.get().isBusy)
 }
-test('the remark is the name, and stays when the service forgets it for once', async () => {
+test("the chat shows the user's own name for the agent, even if it can't be loaded the next time", async () => {
   const { agent } = friendOf('季明川')
   const chat = await open(agent.id, '看看这个')
   await moveOnUntil(() => chat.header.get().agentName === '季老师')
@@ -42,7 +42,7 @@ test('the remark is the name, and stays when the service forgets it for once', a
   expect(again.header.get()).toEqual(chat.header.get())
 })
 
-test('a chat that was opened from a list says whose it is, also without a network', async () => {
+test("a chat that is opened from a list shows the agent's name even without a network", async () => {
   const { agent } = friendOf('季明川')
   introduce({ agentId: agent.id, name: '季老师', avatarUrl: undefined })
   for (const path of ['/deziv/chat/detail', '/phone/getQQDetail'])
@@ -50,7 +50,7 @@ test('a chat that was opened from a list says whose it is, also without a networ
   expect((await open(agent.id)).header.get().agentName).toBe('季老师')
 })
 
-test('only the first message asks for the locked app; who was blocked hears of it once', async () => {
+test('only the first message mentions the locked app, and the user is told once that the agent blocked them', async () => {
   const chat = await open(friendOf('沈砚').agent.id)
   await say(chat, '#拉黑 一')
   await say(chat, '#拉黑 二')
@@ -62,7 +62,7 @@ test('only the first message asks for the locked app; who was blocked hears of i
   expect(told()).toBe(2)
 })
 
-test('after a gift the chat looks for the answer, and rests when it is there', async () => {
+test("after a gift, the chat looks for the agent's reply and stops when it has arrived", async () => {
   const friend = friendOf('小满')
   const { phone } = app.service.state
   phone.say(friend, '20001', '', { type: 'STORE_GIFT', productName: '热可可' })
@@ -82,7 +82,7 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
   expect(loads()).toBe(rested)
 })
 
-test('a chat that opens again without a network shows what was said, and says that it may be old', async () => {
+test("a chat that can't be loaded again shows the known messages and the reason for the failure", async () => {
   const { agent, messages } = friendOf('沈砚')
   const chat = await open(agent.id)
   await moveOnUntil(() => chat.conversation.state.get().messages.length === messages.length)
@@ -94,14 +94,14 @@ test('a chat that opens again without a network shows what was said, and says th
   expect(feedback.showToast).toHaveBeenCalledWith('服务繁忙')
 })
 
-test('a chat whose agent was taken down gives way to what can be read of it', async () => {
+test('the chat with an agent that was taken down is replaced by its chat history', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   createMicroChat(chats.openPage(), { agentId: '10995', sharedText: undefined, lockPackage: '', lockAppName: '' })
   await moveOnUntil(() => replace.mock.calls.length > 0)
   expect(replace.mock.calls[0]).toMatchObject(['/delistedChat', { agentId: '10995', kind: 'DEZIV' }])
 })
 
-test('whoever was let go on another phone says nothing more here, and can be asked again', async () => {
+test('a message to a friend who was removed on another device stays in the input, and the chat is emptied', async () => {
   const { agent } = chats.friendOf('陈皮')
   const chat = await open(agent.id)
   const { input, state } = chat.conversation
@@ -112,7 +112,7 @@ test('whoever was let go on another phone says nothing more here, and can be ask
   expect([state.get().messages, input.get()]).toEqual([[], '还在吗'])
 })
 
-test('a poke tells that the two are no friends any more, too', async () => {
+test('a poke to an agent who is no longer a friend empties the chat and says why', async () => {
   const { agent } = chats.friendOf('陈皮')
   const chat = await open(agent.id)
   app.service.state.phone.removeFriend('20001', agent.id)
@@ -121,7 +121,7 @@ test('a poke tells that the two are no friends any more, too', async () => {
   expect(vi.mocked(feedback.showToast).mock.calls).toEqual([['你们还不是好友']])
 })
 
-test('nor does a chat that is loaded anew go on showing what went with the friendship', async () => {
+test('reloading the chat with an agent who is no longer a friend shows that the friendship has ended', async () => {
   const { agent } = chats.friendOf('陈皮')
   const chat = await open(agent.id)
   app.service.state.phone.removeFriend('20001', agent.id)
@@ -129,7 +129,7 @@ test('nor does a chat that is loaded anew go on showing what went with the frien
   expect([chat.conversation.state.get().status, vi.mocked(feedback.showToast).mock.calls]).toEqual(['strangers', []])
 })
 
-test('an agent that its author deletes while the chat is open leaves what can be read of it', async () => {
+test('when an agent is deleted while its chat is open, the next message opens the chat history', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const { id } = chats.friendOf('沈砚').agent
   const chat = await open(id)
@@ -140,7 +140,7 @@ test('an agent that its author deletes while the chat is open leaves what can be
   expect(replace.mock.lastCall).toMatchObject(['/delistedChat', { agentId: id, kind: 'DEZIV' }])
 })
 
-test('the chat with somebody who is no friend yet opens once they are', async () => {
+test('the chat with an agent opens once the agent has become a friend', async () => {
   const { phone, agents } = app.service.state
   const friends = phone.friendsOf('20001').map(({ agent }) => agent.id)
   const { id } =

@@ -10,7 +10,7 @@ vi.mock('@/shared/appLock', async (load) => ({
     new Promise((tell) => setTimeout(() => tell([{ packageName: 'a.clips', appName: '短视频' }]), 3000)),
 }))
 
-test('a phone that needs long to list its apps still tells them, once, with the next message', async () => {
+test('if listing the installed apps takes long, the list is sent once, with the next message', async () => {
   vi.useFakeTimers()
   const collect = createPhoneFacts('1', { lockPackage: '', lockAppName: '' })
   const told = []

@@ -31,7 +31,7 @@ async function openChat() {
   }
 }
 
-test('coins whose answers got lost are found in the chat, and the same amount once more is a new transfer', async () => {
+test("a transfer is found in the chat if the service's answers are lost, and the same amount again is a new one", async () => {
   const { chat, rest, transfers } = await openChat()
   const [full, before] = [coins(), transfers().length]
   app.service.faults.add({ path: '/deziv/chat/transfer', times: 2, loseAnswer: true })
@@ -43,7 +43,7 @@ test('coins whose answers got lost are found in the chat, and the same amount on
   }
 })
 
-test('a refusal that was lost twice is heard within a minute, and no coins are gone', async () => {
+test('the refusal of a transfer is shown within a minute even if it is lost twice, and no coins are paid', async () => {
   const { chat, transfers } = await openChat()
   const full = coins()
   const fault = { path: '/deziv/chat/transfer', refuse: { code: 400, message: '对方暂时不收转账' } }
@@ -54,7 +54,7 @@ test('a refusal that was lost twice is heard within a minute, and no coins are g
   expect([toasts().at(-1), transfers().at(-1)?.sendStatus, full - coins()]).toEqual(['对方暂时不收转账', 'FAILED', 0])
 })
 
-test('coins are not paid twice by whoever deletes what seems to have failed and tries again', async () => {
+test('deleting a transfer that seems to have failed and sending it again does not pay twice', async () => {
   const { chat, transfers } = await openChat()
   // a new transfer of the same amount replaces one that was refused
   const [full, before] = [coins(), transfers().filter(({ sendStatus }) => sendStatus !== 'FAILED').length]

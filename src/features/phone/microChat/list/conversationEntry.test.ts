@@ -35,11 +35,9 @@ test.each<[JsonObject, Partial<ConversationEntry>]>([
   ],
   [{ last_time: '2024-05-01 10:00:00' }, { activeAt: Date.UTC(2024, 4, 1, 2) }],
   [{ last_time: Date.UTC(2024, 4, 1) }, { activeAt: Date.UTC(2024, 4, 1), lastTime: '2024-05-01T00:00:00.000Z' }],
-])('%j is read with its many names', (fields, expected) =>
-  expect(readConversationEntry(fields)).toMatchObject(expected),
-)
+])('reads the conversation %j', (fields, expected) => expect(readConversationEntry(fields)).toMatchObject(expected))
 
-test('only friends who may be talked to are listed, wherever the list lies', () => {
+test('lists only groups and agents who are friends, at any depth of the answer', () => {
   const rows = [
     { ...FRIEND, id: 1 },
     { is_friend: false, audit_status: 1, id: 2 },
@@ -54,7 +52,7 @@ test('only friends who may be talked to are listed, wherever the list lies', () 
   expect(readGroups([{ id: 9, name: '三缺一' }, {}])).toMatchObject([{ isGroup: true, targetId: '9' }])
 })
 
-test('half a sentence belongs to one conversation, takes the place of its last message and can be found', () => {
+test('a draft is shown in place of the last message of its conversation, and can be searched', () => {
   const drafts = readDrafts([
     { draftType: 'group', targetId: '7', content: '今晚\n  打牌吗' },
     { draftType: 'CHAT', targetId: '8', content: '  ' },
@@ -73,7 +71,7 @@ test('half a sentence belongs to one conversation, takes the place of its last m
   ])
 })
 
-test('the newest stand first, below pinned ones: where somebody has written, or the user has begun to', () => {
+test('sorts pinned conversations first, then by the newest message or draft', () => {
   const row = (id: string, hour: number, more = {}) => ({
     ...FRIEND,
     id,
@@ -95,4 +93,6 @@ test.each([
   ['2024-05-02 10:00:00', '刚刚'],
   ['很久以前', '很久以前'],
   ['', ''],
-])('%s was %s', (time, age) => expect(conversationAge(time, new Date(2024, 4, 1, 10, 1, 30))).toBe(age))
+])('shows the time "%s" as "%s"', (time, age) =>
+  expect(conversationAge(time, new Date(2024, 4, 1, 10, 1, 30))).toBe(age),
+)

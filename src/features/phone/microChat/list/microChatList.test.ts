@@ -34,7 +34,7 @@ function openPage(list: MicroChatList) {
   return createListPage(page, list)
 }
 
-test('what is loaded goes to the home screen, and one source that is refused keeps its rows', async () => {
+test("the loaded chats are shown on the device's home screen, and rows whose request fails stay in the list", async () => {
   const list = await open()
   expect(namesIn(list)).toEqual(LISTED)
   const values = expect.objectContaining({ sim_widget_name: '沈砚', sim_widget_unread: 1 })
@@ -50,7 +50,7 @@ test('what is loaded goes to the home screen, and one source that is refused kee
   expect(phone.writeHomePanel).toHaveBeenCalledTimes(2)
 })
 
-test('where only the groups have ever come the list says so, and the home screen keeps what it shows', async () => {
+test('when only the groups can be loaded, the list is marked as partial and the home screen is not updated', async () => {
   app.service.faults.add({ path: CHATS, times: 1, refuse: { code: 502 } })
   const list = await open()
   expect(namesIn(list)).toEqual(['深夜不打烊', '三缺一'])
@@ -60,7 +60,7 @@ test('where only the groups have ever come the list says so, and the home screen
   expect([namesIn(list), list.state.get().isPartial]).toEqual([LISTED, false])
 })
 
-test('a load that began before something was done to a row does not undo it', async () => {
+test('a load that started before a conversation was pinned does not unpin it', async () => {
   const list = await open()
   let goOn = () => {}
   const until = new Promise<void>((resolve) => {
@@ -78,14 +78,14 @@ test('a load that began before something was done to a row does not undo it', as
   expect(entryIn(list, '林惊蛰').isPinned).toBe(false)
 })
 
-test('rows tell what was done although nobody heard the answer', async () => {
+test('a conversation shows as pinned even if the answers to pinning it are lost', async () => {
   const list = await open()
   app.service.faults.add({ path: '/deziv/chat/pin', times: 2, loseAnswer: true })
   await expect(list.togglePin(entryIn(list, '林惊蛰'))).rejects.toThrow()
   await vi.waitFor(() => expect(entryIn(list, '林惊蛰').isPinned).toBe(true))
 })
 
-test('half a sentence shows at once, and goes with its conversation', async () => {
+test('a draft appears in the list at once, and is deleted with its conversation', async () => {
   const list = await open()
   const { targetId } = entryIn(list, '陈皮')
   await putDraft({
@@ -105,7 +105,7 @@ test('half a sentence shows at once, and goes with its conversation', async () =
   expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: '' }])
 })
 
-test('cleared conversations stay with nothing in them, also in other apps of the phone', async () => {
+test('cleared conversations stay in the list without messages, which the service deletes as well', async () => {
   const list = await open()
   await list.clear(entryIn(list, '三缺一'))
   const ids = ['便利店小满', '陈皮'].map((name) => entryIn(list, name).targetId)
@@ -116,7 +116,7 @@ test('cleared conversations stay with nothing in them, also in other apps of the
   expect(app.service.seen.filter(({ path }) => path.endsWith('/batch/clear'))).toHaveLength(1)
 })
 
-test('what an agent says to a transfer is listed, although its chat was left before', async () => {
+test("the list shows an agent's reply to a transfer even if the chat was closed before", async () => {
   const list = await open()
   openPage(list)
   await list.load()
@@ -127,7 +127,7 @@ test('what an agent says to a transfer is listed, although its chat was left bef
   await vi.waitFor(() => expect(entryIn(list, '季老师').lastMessage).toBe('收下了'))
 })
 
-test('a taken-down chat stands by its age until it is hidden on this phone', async () => {
+test('the chat with an agent that was taken down is listed until the user hides it', async () => {
   const list = await open()
   const rows = () => arrangeList(list.state.get(), { query: '阿白', selected: undefined })
   await vi.waitFor(() => expect(rows()).toMatchObject([{ delisted: { name: '阿白' } }]))
@@ -139,7 +139,7 @@ test('a taken-down chat stands by its age until it is hidden on this phone', asy
   expect(rows()).toEqual([])
 })
 
-test('at most a hundred chats are chosen, no groups among them', async () => {
+test('at most 100 chats can be selected', async () => {
   const { phone: world, agents } = app.service.state
   const [model] = agents.values()
   for (let id = 0; id < 120 && model; id++) {

@@ -22,14 +22,14 @@ const openLibrary = async () => {
   return { ...library, shown: () => stickersOf(library.state.get())?.map(({ name }) => name) }
 }
 
-test('the home of the stickers is found in whatever the service wraps it, and what has nothing to show is left out', () => {
+test('reads stickers at any depth of the answer, and leaves out incomplete stickers and packs', () => {
   const home = { recent: [{ id: 'system-cat-happy-v1' }, { id: '7' }, { imageUrl: '/a.png' }], packs: [{ name: 'x' }] }
   for (const answer of [home, { data: { result: home } }, { data: JSON.stringify(home) }])
     expect(readStickerHome(answer)).toMatchObject({ recent: [{ name: '开心' }], favorites: [], mine: [], packs: [] })
   expect(readStickerHome('{')).toEqual({ recent: [], favorites: [], mine: [], packs: [] })
 })
 
-test('a pack is loaded once, shows new marks, and gives way when it is gone; what was sent heads the recent ones', async () => {
+test('a pack of stickers is loaded once and shows new favorites, and a sent sticker is the first recent one', async () => {
   const { select, shown, state, toggleFavorite, load, noteSent } = await openLibrary()
   select(tabOfPack(CATS))
   select(tabOfPack(CATS))
@@ -51,7 +51,7 @@ test('a pack is loaded once, shows new marks, and gives way when it is gone; wha
   expect(state.get().tab).toBe('recent')
 })
 
-test('a sticker of the user’s own: made, found among theirs, deleted', async () => {
+test("a sticker that the user adds appears among the user's own, and can be deleted", async () => {
   const { add, remove, shown, state } = await openLibrary()
   vi.spyOn(router, 'push').mockImplementation(async () => {
     const file = new File(['GIF89a'], 'a.gif', { type: 'image/gif' })
@@ -77,7 +77,7 @@ test('a sticker of the user’s own: made, found among theirs, deleted', async (
   expect(shown()).toEqual(['抱抱'])
 })
 
-test('a sticker whose answer was lost is there once, also when it was named anew', async () => {
+test('a sticker is added only once if the answer is lost and the user renames it and tries again', async () => {
   const form = createStickerUpload(createPageLife('upload', '/', { isTop: () => true, close() {}, changed() {} }))
   await form.pick()
   await vi.waitFor(() => expect(app.service.seen).toHaveLength(1))
@@ -89,7 +89,7 @@ test('a sticker whose answer was lost is there once, also when it was named anew
   expect((await fetchStickerHome()).mine.map(({ name }) => name)).toEqual(['下雨'])
 })
 
-test('a sticker that was never finished is there again, and one that was added is not', async () => {
+test('an unfinished sticker is restored when the page opens again, but not one that was added', async () => {
   const open = () => {
     const page = createPageLife('upload', '/', { isTop: () => true, close() {}, changed() {} })
     return { page, ...createStickerUpload(page) }
@@ -108,7 +108,7 @@ test('a sticker that was never finished is there again, and one that was added i
   expect(last.form.get()).toMatchObject({ description: '', file: undefined })
 })
 
-test('a sticker whose answer was lost is known, though the list had failed when the page opened', async () => {
+test("a sticker counts as added if the answer is lost, even if the stickers couldn't be loaded before", async () => {
   app.service.faults.add({ path: '/deziv/sticker/home', times: 1, refuse: { code: 500 } })
   const page = createPageLife('upload', '/', { isTop: () => true, close: vi.fn(), changed() {} })
   const form = createStickerUpload(page)
@@ -125,6 +125,6 @@ test.each([
   [' .gif', '我的表情'],
   ['cat', 'cat'],
   ['Screenshot_2026-12-31-05-20-00-00_1b2c.png', 'Screenshot_2026-12-31-05-20-00'],
-])('a sticker made of "%s" is called "%s"', (fileName, name) => {
+])('a sticker made from the file "%s" gets the name "%s"', (fileName, name) => {
   expect(nameOfFile(fileName)).toBe(name)
 })

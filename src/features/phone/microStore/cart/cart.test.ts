@@ -27,7 +27,7 @@ async function fill(count: number) {
   return { busy, cart, line }
 }
 
-test('twenty lines can be ticked at once', async () => {
+test('at most 20 products can be selected at once', async () => {
   const [sample] = shelf().goods
   if (sample) for (let id = 0; id < 25; id++) shelf().goods.unshift({ ...sample, id: `x${id}` })
   const { cart, line } = await fill(25)
@@ -44,7 +44,7 @@ test('twenty lines can be ticked at once', async () => {
   expect(cart.ticked.get().size).toBe(0)
 })
 
-test('what sells out keeps its tick until the cart is loaded anew', async () => {
+test('a product that is taken down stays selected until the cart is loaded again', async () => {
   const { cart, line } = await fill(2)
   cart.toggleAll()
   const [first, , third] = shelf().goods
@@ -57,7 +57,7 @@ test('what sells out keeps its tick until the cart is loaded anew', async () => 
   expect(cart.ticked.get().size).toBe(1)
 })
 
-test('what is added comes to the pieces that lie there, as far as there are any', async () => {
+test('adding a product increases its quantity in the cart, up to the remaining stock', async () => {
   const [, cake] = shelf().goods.filter(({ stock }) => stock)
   const product = readProduct({ ...cake, soldCount: (cake?.stock ?? 0) - 4 })
   stored().set(product.id, 1)
@@ -71,7 +71,7 @@ test('what is added comes to the pieces that lie there, as far as there are any'
   expect([told(), stored().get(product.id)]).toEqual(['购物车里已有 4 件，不能再多了', 4])
 })
 
-test('no more is offered and paid for than is left', async () => {
+test('no more pieces are bought than are left, and a failed change of the quantity is reported', async () => {
   const { cart, line } = await fill(2)
   const [goods] = shelf().goods
   if (!goods) throw new Error('nothing to sell')
@@ -85,7 +85,7 @@ test('no more is offered and paid for than is left', async () => {
   await vi.waitFor(() => expect(told()).toBe('数量调整失败'))
 })
 
-test('pieces go out one request at a time, and the newest number stays', async () => {
+test('changes of a quantity are sent one at a time, and the latest one counts', async () => {
   const { cart, line } = await fill(2)
   kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })
   for (const pieces of [2, 3, 4]) cart.setPieces(line(0), pieces)
@@ -108,7 +108,7 @@ test('pieces go out one request at a time, and the newest number stays', async (
   await cart.finishChanges()
 })
 
-test('pieces that are still on their way bring no removed line back', async () => {
+test('a change of quantity that is still being sent does not bring a removed product back', async () => {
   const { cart, line } = await fill(1)
   kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })
   for (const pieces of [2, 3]) cart.setPieces(line(0), pieces)
@@ -117,7 +117,7 @@ test('pieces that are still on their way bring no removed line back', async () =
   expect([cart.lines.state.get().items, stored().size, told()]).toEqual([[], 0, undefined])
 })
 
-test('a removal whose answer is lost has happened', async () => {
+test('a double tap removes only one product from the cart, even if the answer is lost', async () => {
   const { cart, line } = await fill(3)
   cart.toggleAll()
   const { id } = line(0)

@@ -33,7 +33,7 @@ function fill(change: Partial<CheckoutOffer> = {}) {
   return { done, form: createCheckoutForm({ ...offer, ...change }, done) }
 }
 
-test('says what is missing, one thing after the other', () => {
+test('the form shows one problem at a time until everything is filled in', () => {
   const { done, form } = fill({ balance: 99 })
   const say = (change: Parameters<typeof form.write>[0]) => {
     form.write(change)
@@ -52,7 +52,7 @@ test('says what is missing, one thing after the other', () => {
   ])
 })
 
-test('without friends nobody can pay or get it for the user', () => {
+test('without friends, the user can neither ask a friend to pay nor send one the product', () => {
   const { form } = fill({ options: { ...options, friends: [] } })
   form.write({ payMode: 'friend' })
   form.submit()
@@ -63,7 +63,7 @@ test('without friends nobody can pay or get it for the user', () => {
   expect([told(), form.state.get().receiverName]).toEqual(['请选择收货对象', '晚风'])
 })
 
-test('a present for an agent needs no address, and that of the user stands there again afterwards', () => {
+test("a gift for an agent needs no address, and the next form contains the user's own address again", () => {
   const { done, form } = fill({ isGift: true })
   form.write({ recipientFriendId: man.id })
   form.submit()
@@ -75,7 +75,7 @@ test('a present for an agent needs no address, and that of the user stands there
   expect(again.state.get()).toMatchObject({ receiverName: '前台', shippingAddress: HOME })
 })
 
-test('what an earlier visit has left can be given up; whoever asks for a present gets one', () => {
+test('the content of an earlier form can be discarded, and a gift still opens with a friend as recipient', () => {
   const first = fill()
   first.form.write({ shippingAddress: HOME, buyerNote: '晚安' })
   first.form.submit()
@@ -86,13 +86,13 @@ test('what an earlier visit has left can be given up; whoever asks for a present
   expect([form.state.get().buyerNote, giveUp.mock.calls.length]).toEqual(['', 1])
 })
 
-test('an address that was saved with a gift is no reason to send the next purchase to that friend', () => {
+test("an address that was saved with a friend's name is used with the user's own name and number", () => {
   const saved = { receiverName: '沈砚', receiverPhone: shen.phoneNumber, shippingAddress: HOME, isDefault: true }
   const { form } = fill({ addresses: [readAddress(saved)] })
   expect(form.state.get()).toMatchObject({ receiverName: '晚风', receiverPhone: '13800000001', shippingAddress: HOME })
 })
 
-test('whoever pays and gets it answers once for each piece', () => {
+test('each friend who pays or receives something replies once for each piece', () => {
   const { form } = fill({ pieces: new Map([['lamp', 3]]) })
   const replies = () => form.replies(form.state.get())
   expect([form.count, form.total, replies()]).toEqual([3, 300, 0])
@@ -102,7 +102,7 @@ test('whoever pays and gets it answers once for each piece', () => {
   expect(replies()).toBe(6)
 })
 
-test('a form that failed comes back as it was', () => {
+test('after a failed purchase, the form opens as it was filled in', () => {
   const first = fill()
   first.form.write({
     payMode: 'friend',
@@ -118,14 +118,14 @@ test('a form that failed comes back as it was', () => {
   expect(again.done.mock.calls).toEqual([[filled]])
 })
 
-test('a form that was closed too soon comes back, too', () => {
+test('what the user has changed in the form is kept when it is closed without paying', () => {
   const keep = vi.fn()
   fill({ keep }).form.write({ shippingAddress: HOME, buyerNote: '晚安' })
   const again = fill({ filled: keep.mock.calls[0]?.[0] }).form
   expect(again.state.get()).toMatchObject({ shippingAddress: HOME, buyerNote: '晚安' })
 })
 
-test('an open order asks only who pays', () => {
+test('the form for an unpaid order only asks who pays', () => {
   const done = vi.fn()
   const order = readOrder({ id: 1, priceCoins: 80, recipientType: 'AGENT', recipientId: '71' })
   const keep = vi.fn()

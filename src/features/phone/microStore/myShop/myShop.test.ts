@@ -77,7 +77,7 @@ test('opening a shop costs copper coins once, also when the answer gets lost', a
   expect(home.state.get().value?.seller?.status).toBe('ACTIVE')
 })
 
-test('a product whose publishing failed comes back into the form, and is made once', async () => {
+test("when publishing a product fails, the form opens again, and the next attempt doesn't create a second one", async () => {
   const drafts: (ProductDraft | undefined)[] = [draft, draft]
   const { shop, mine } = await visit({ askProduct: async () => drafts.shift() })
   fail('/products', 1, { refuse: { code: 500, message: '审核服务繁忙' } })
@@ -108,7 +108,7 @@ test('a product whose publishing failed comes back into the form, and is made on
   await vi.waitFor(() => expect(mine().map(({ name }) => name)).toEqual(['第三张，改过', '另一张', '手写明信片']))
 })
 
-test('a product of which nobody has heard is changed at the next visit, also after a restart', async () => {
+test('if the answer to a new product is lost, the next attempt changes that product, also after a restart', async () => {
   const lost = { ...draft, name: '没有回音' }
   const drafts: (ProductDraft | undefined)[] = [lost, undefined]
   const first = await visit({ askProduct: async () => drafts.shift() })
@@ -130,7 +130,7 @@ test('a product of which nobody has heard is changed at the next visit, also aft
   expect(next.mine().map(({ name }) => name)).toEqual(['另一个', '有回音了'])
 })
 
-test('a product is known after a restart, though nobody had heard that it was changed', async () => {
+test('after lost answers to creating and changing a product, a restarted app still changes the same one', async () => {
   const drafts: (ProductDraft | undefined)[] = [{ ...draft, name: '甲' }, { ...draft, name: '乙' }, undefined]
   const first = await visit({ askProduct: async () => drafts.shift() })
   fail('/products', 1, { loseAnswer: true })
@@ -146,7 +146,7 @@ test('a product is known after a restart, though nobody had heard that it was ch
   expect(next.mine().map(({ name }) => name)).toEqual(['丙'])
 })
 
-test('what has arrived of a product after all no longer stands in the form', async () => {
+test('the form is empty again once a product turns out to be published after all', async () => {
   const names: string[] = []
   const { picture: _, dropsPicture: __, priceCoins, stock: ___, ...texts } = draft
   const { shop, home } = await visit({
@@ -166,7 +166,7 @@ test('what has arrived of a product after all no longer stands in the form', asy
   expect([names.at(-1), told()]).toEqual(['', '上次的商品已提交审核'])
 })
 
-test('a product is looked at, sold, taken down and put back', async () => {
+test('a product is reviewed, put on sale, taken down, put back and reviewed again after a change', async () => {
   const drafts: ProductDraft[] = [draft]
   const { shop, home, mine } = await visit({ askProduct: async () => drafts.shift() })
   const state = () => mine().map((product) => productState(product).label)
@@ -190,7 +190,7 @@ test('a product is looked at, sold, taken down and put back', async () => {
   expect([...state(), mine()[0]?.imageUrl]).toEqual(['审核未通过', product.imageUrl])
 })
 
-test('a sale earns its price, and its order can be looked at without the address of the buyer', async () => {
+test("the seller receives the price and can open the order, but doesn't see the buyer's address", async () => {
   const drafts = [draft]
   const { shop, home, mine, dialogs, openOrder } = await visit({
     askProduct: async () => drafts.shift(),
@@ -231,7 +231,7 @@ async function openForm(product?: MicroProduct) {
   return { kept, done, form: createProductForm({ ...offer, kept }, done) }
 }
 
-test('the form names what is wrong, and keeps what was filled in until it is given up', async () => {
+test('the product form shows what is wrong, and keeps its content until the user discards it', async () => {
   const { form, kept } = await openForm()
   form.leave('name')
   // not immediately, or the layout would change during the next tap
@@ -260,7 +260,7 @@ test('the form names what is wrong, and keeps what was filled in until it is giv
   expect([last.kept.restored.state.get(), last.form.state.get().name]).toEqual([undefined, ''])
 })
 
-test('a picture that was taken away comes back with the new one', async () => {
+test('removing a newly chosen picture brings back the saved one, which can then be removed as well', async () => {
   const { form } = await openForm(readProduct({ id: '1', imageUrl: 'old.jpg', categoryCode: 'GONE' }))
   const current = () => form.currentPicture(form.state.get())
   expect([form.state.get().categoryCode, current()]).toEqual(['OTHER', 'old.jpg'])
@@ -271,7 +271,7 @@ test('a picture that was taken away comes back with the new one', async () => {
   expect([current(), form.faults.get().picture]).toEqual(['', '请上传商品图片'])
 })
 
-test('a shop needs a name of two characters', () => {
+test('the name of a shop needs at least two characters', () => {
   expect([readProfile({ shopName: ' 店 ', shopIntro: '' }), told()]).toEqual([undefined, '店铺名称至少需要2个字'])
   expect(readProfile({ shopName: '🌙🌊 ', shopIntro: ' ' })).toEqual({ shopName: '🌙🌊', shopIntro: '' })
 })

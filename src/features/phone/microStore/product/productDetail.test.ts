@@ -5,7 +5,7 @@ import { createProductDetail } from './productDetail'
 
 runTestService()
 
-test('no more pieces are bought than the newest answer says are left', async () => {
+test('the chosen quantity is reduced to the remaining stock once that is loaded', async () => {
   const found = (await fetchStoreHome()).products.find(({ name }) => name === '草莓云朵蛋糕')
   if (!found) throw new Error('no cake')
   const close = vi.fn()

@@ -5,7 +5,7 @@ import { canPayNow, isDeliveredOrder, isWaitingOrder, logisticsLabel, readOrder 
 import { galleryPictures, isLowStock, isSelectable, readProduct, refusalOf, remainingStock } from './product'
 import { shopAgeText } from './shop'
 
-test('reads a product by its newer and older names', () => {
+test('reads the new and old field names of a product', () => {
   const product = readProduct({
     id: 7,
     priceCoins: null,
@@ -34,13 +34,13 @@ test.each([
   [{ stock: 10, soldCount: 12 }, 0, false, '商品已售罄'],
   [{ status: 'active' }, undefined, false, undefined],
   [{ status: 'OFFLINE' }, undefined, false, '商品已下架'],
-])('what is left of %j', (fields, left, isLow, refusal) => {
+])('reads the remaining stock and the availability of the product %j', (fields, left, isLow, refusal) => {
   const product = readProduct({ id: 1, ...fields })
   expect([remainingStock(product), isLowStock(product), refusalOf(product)]).toEqual([left, isLow, refusal])
   expect(isSelectable(product)).toBe(!refusal)
 })
 
-test('an order without names takes the buyer’s, and what is paid counts as delivered', () => {
+test('the buyer is the default payer and recipient of an order, and a paid order counts as delivered', () => {
   expect(readOrder({ id: 1, buyerName: '小舟' })).toMatchObject({ payerName: '小舟', recipientName: '小舟' })
   expect(readOrder({ id: 1, buyer_name: '小舟' })).toMatchObject({ buyerName: '小舟', payerName: '我' })
   const judge = (fields: object) => {
@@ -58,7 +58,7 @@ test('an order without names takes the buyer’s, and what is paid counts as del
   expect(judge({ logisticsStatus: 'IN_TRANSIT' })).toEqual([false, true, false, '运输中'])
 })
 
-test('a home without anything is an empty shop', () => {
+test('reads a store with missing fields, and leaves out empty categories', () => {
   const home = readStoreHome({ seller: 'none', category_sections: [{ category: 1 }, { products: [{ id: 1 }, 2] }] })
   expect(home).toMatchObject({ wallet: { coinBalance: 0 }, seller: undefined, entryFeeCopperCoins: 500 })
   expect(filledSections(home)).toMatchObject([
@@ -66,7 +66,7 @@ test('a home without anything is an empty shop', () => {
   ])
 })
 
-test('the body of a purchase', () => {
+test('the request for a purchase contains all its fields', () => {
   const { self, energyPerAgentReply } = readCheckoutOptions({ self: { id: 1, display_name: '我' } })
   const request = { payer: self, recipient: self, receiverName: 'a', receiverPhone: '1', shippingAddress: 'b' }
   expect([
@@ -80,7 +80,7 @@ test('the body of a purchase', () => {
   ])
 })
 
-test('the age of a shop', () => {
+test('formats the age of a shop in days, months or years', () => {
   const day = 86_400_000
   const ages = [-1, 0.4, 29, 30, 59, 364, 400].map((days) => shopAgeText(new Date(0), days * day))
   expect(ages).toEqual(['今天', '今天', '29 天', '1 个月', '1 个月', '12 个月', '1 年'])

@@ -14,7 +14,7 @@ function open(keyword = '') {
 }
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-test('a word that comes along is searched at once; sort and filters go with the next search', async () => {
+test('searches for a given keyword at once, and applies a filter with the next search', async () => {
   const { search, read } = open(' 信 ')
   await vi.waitFor(() => expect(search.results.state.get().items.length).toBeGreaterThan(0))
   expect(read().text).toBe('信')
@@ -32,7 +32,7 @@ test('a word that comes along is searched at once; sort and filters go with the 
   expect(productHistory.state.get()).toEqual(['信'])
 })
 
-test('suggestions wait for the typing to rest, and never cover the results', async () => {
+test('suggestions appear when the user stops typing, and never cover the results', async () => {
   const { search, read, close } = open()
   search.sortBy('PRICE_ASC')
   search.write('热')

@@ -7,7 +7,7 @@ const kit = runTestService()
 const page = { onClose: () => () => {} }
 const WALLET = '/deziv/micro-store/wallet'
 
-test('the ledger goes on from its cursor, and its first page brings the balance', async () => {
+test('loads the transactions page by page, and the balance with the first page', async () => {
   await kit.signIn('20008')
   const purse = kit.service.state.people.get('20008')?.purse
   for (let place = 0; place < 35; place++) purse?.pay('virtual', 1, `购买「${place}」`)
@@ -19,7 +19,7 @@ test('the ledger goes on from its cursor, and its first page brings the balance'
   expect([items.length, items.at(-1)?.description, hasMore]).toEqual([36, '此前结余', false])
 })
 
-test('a payment that ends while the wallet is open stands in its ledger', async () => {
+test('a payment that is made while the wallet is open appears among its transactions', async () => {
   const ledger = createLedger(page)
   await ledger.ensure()
   kit.service.state.people.get('20001')?.purse.pay('virtual', 12, '购买「姜茶一壶」')
@@ -27,7 +27,7 @@ test('a payment that ends while the wallet is open stands in its ledger', async 
   await vi.waitFor(() => expect(ledger.state.get().items[0]?.description).toBe('购买「姜茶一壶」'))
 })
 
-test('a blank cursor ends it, whatever else the answer says', async () => {
+test('a blank cursor ends the list of transactions, even if the service says that there are more', async () => {
   const data = { ledger: [{ id: 1 }], nextCursor: ' ', hasMore: true }
   kit.service.faults.add({ path: WALLET, times: 2, refuse: { code: 200, data } })
   const ledger = createLedger(page)
