@@ -31,14 +31,14 @@ function openPicker(onSelect: () => Promise<string>, choice = choiceFrom(0)) {
   return { picker, told, closed, countCalls: () => calls }
 }
 
-test('takes one account once', async () => {
+test('several taps select an account once', async () => {
   const { picker, closed, countCalls } = openPicker(async () => 'tokens')
   await Promise.all([picker.select(account), picker.select(account)])
   await picker.select(account)
   expect([closed, countCalls()]).toEqual([[{ expired: false, value: 'tokens' }], 1])
 })
 
-test('an old ticket is not even tried', async () => {
+test('an account is not selected with an expired ticket', async () => {
   const { picker, told, closed, countCalls } = openPicker(async () => 'tokens', choiceFrom(10))
   await picker.select(account)
   expect([told, closed, countCalls()]).toEqual([['expired'], [{ expired: true, isUnheard: false }], 0])
@@ -50,14 +50,14 @@ test.each([
   [403, '选择凭证无效', { told: ['expired'], closed: 1, errorText: undefined }],
   [500, '凭证已失效', { told: [], closed: 0, errorText: '登录失败，请稍后重试' }],
   [400, '这个账号正在注销', { told: [], closed: 0, errorText: '这个账号正在注销' }],
-])('a refusal with %i "%s"', async (code, message, expected) => {
+])('handles a refusal with code %i and message "%s"', async (code, message, expected) => {
   const { picker, told, closed } = openPicker(() => Promise.reject(new ApiException(message, code)))
   await picker.select(account)
   expect({ told, closed: closed.length, errorText: picker.state.get().errorText }).toEqual(expected)
   expect(picker.state.get().selectingUserId).toBeUndefined()
 })
 
-test('a ticket that a lost try has used up did not run out of time, also when its picker opens again', async () => {
+test('a ticket that was used by an unanswered attempt is not reported as expired, even in a new picker', async () => {
   const choice = choiceFrom(9)
   const lost = openPicker(() => Promise.reject(new RequestFailure('connection')), choice)
   await lost.picker.select(account)

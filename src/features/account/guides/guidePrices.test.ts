@@ -6,7 +6,7 @@ import { createGuidePrices } from './guidePrices'
 const kit = runTestService()
 const answer = (path: string, data: unknown) => kit.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
 
-test('three sources load together, and whoever asks meanwhile waits for them', async () => {
+test('the prices of all sources are loaded once, even if they are requested twice at the same time', async () => {
   const prices = createGuidePrices()
   await Promise.all([prices.load(), prices.load()])
   expect(kit.service.seen.filter(({ path }) => path === '/ai/pricing')).toHaveLength(1)
@@ -14,7 +14,7 @@ test('three sources load together, and whoever asks meanwhile waits for them', a
   expect([models.length > 0, products.length > 0, partlyFailed, loading]).toEqual([true, true, false, false])
 })
 
-test('a source that fails costs only its own part', async () => {
+test('if one source of prices fails, the others are still shown', async () => {
   const prices = createGuidePrices()
   kit.service.faults.add({ path: '/ai/pricing', times: 1, refuse: { code: 500 } })
   answer('/model/getAiList', [

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
 import { writeLegalText } from './legalTexts'
 
-test('each document has its own title, and every section has words', () => {
+test('each legal document has its own title, and every section has a text', () => {
   const texts = (Object.keys(legalDocuments) as LegalDocument[]).map(writeLegalText)
   expect(texts.map(({ sections, keyPoints }) => [sections.length, keyPoints.length])).toEqual([
     [14, 4],

@@ -35,7 +35,7 @@ test.each([
   [true, { passed: true, token: '', message: '' }],
   ['{broken', { passed: false, token: '', message: '接口返回为空' }],
   [undefined, { passed: false, token: '', message: '接口返回为空' }],
-])('the account check %j', (answer, result) => {
+])('reads the result of an account check from %j', (answer, result) => {
   expect(readAccountCheckResult(answer)).toEqual(result)
 })
 
@@ -53,7 +53,7 @@ test.each([
     { code: 500, error: '太频繁' },
     { success: false, message: '太频繁' },
   ],
-])('the change of a password %j', (answer, result) => {
+])('reads the result of a password change from %j', (answer, result) => {
   expect(readPasswordChangeResult(answer)).toEqual(result)
 })
 
@@ -63,11 +63,11 @@ test.each([
   [{ maskedAccount: 'null', result: 'a**b' }, 'a**b'],
   [{ account: '' }, ''],
   [42, ''],
-])('the masked account in %j', (answer, account) => {
+])('reads the masked account from %j', (answer, account) => {
   expect(readMaskedAccount(answer)).toBe(account)
 })
 
-test('what a new password must be', () => {
+test('a new password needs 6 to 32 characters without spaces', () => {
   expect(['', '12345', 'x'.repeat(33), 'abc def', 'abc123'].map(validateNewPassword)).toEqual([
     '请输入新密码',
     '密码至少 6 位',
@@ -81,7 +81,7 @@ test.each([
   [{ refuse: { code: 429, status: 429, message: '操作太频繁' } }, '操作太频繁'],
   [{ refuse: { code: 500, status: 500, message: '' } }, '请求失败，请稍后重试'],
   [{ loseAnswer: true }, '网络连接失败，请检查网络'],
-])('a request that fails with %j', async (fault, text) => {
+])('shows the reason if an account check fails with %j', async (fault, text) => {
   app.service.faults.add({ path: '/user/verifyAccount', ...fault })
   expect(accountCheckErrorText(await checkAccount('lt1').catch((error) => error))).toBe(text)
 })

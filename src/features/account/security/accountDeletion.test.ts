@@ -36,7 +36,7 @@ function openSettings(answers: Answers = {}) {
 const requests = () => app.service.seen.map(({ method, path }) => `${method} ${path}`)
 const DELETION = 'POST /user/logout-account'
 
-test('two taps open one flow, which signs out and names the days that were shown', async () => {
+test('two taps delete the account once, sign the user out, and show the cooling-off period', async () => {
   const { tap, shown } = openSettings()
   const refreshToken = await session.readRefreshToken()
   app.service.faults.add({ path: '/user/logout-account/snapshot', delay: 5 })
@@ -51,14 +51,14 @@ test('two taps open one flow, which signs out and names the days that were shown
 })
 
 test.each([{ notice: undefined }, { notice: false }, { word: undefined }, { word: false }])(
-  'without a plain yes nothing is deleted: %j',
+  'the account is not deleted without both confirmations: %j',
   async (answers) => {
     await openSettings(answers).tap()
     expect([requests().includes(DELETION), await session.readUserId()]).toEqual([false, '20001'])
   },
 )
 
-test('a refusal leaves the user signed in and is shown in its own words', async () => {
+test("a refused deletion leaves the user signed in and shows the service's reason", async () => {
   const { tap } = openSettings()
   app.service.faults.add({ path: '/user/logout-account', refuse: { code: 400, message: '你还有未完成的订单' } })
   await tap()
@@ -69,7 +69,7 @@ test('a refusal leaves the user signed in and is shown in its own words', async 
   ])
 })
 
-test('a page that was left asks nothing more, but a deletion that went through is told wherever the user is', async () => {
+test('leaving the page stops the questions, but a completed deletion is always reported', async () => {
   const left = openSettings()
   app.service.faults.add({ path: '/user/logout-account/snapshot', delay: 5, times: 1 })
   const first = left.tap()
@@ -106,6 +106,6 @@ test.each([
     { coolOffDays: 'bald', agentCount: null },
     { coolOffDays: 7, agentCount: 0 },
   ],
-])('the snapshot %j', (data, expected) => {
+])('reads the data for the deletion notice from %j', (data, expected) => {
   expect(readDeletionSnapshot(data)).toMatchObject(expected)
 })

@@ -10,7 +10,7 @@ beforeEach(() => snackSlot.clear())
 const openList = (answer?: boolean) => createBlockedUserList(async () => answer)
 const blocked = () => app.service.state.people.get('20001')?.blocked ?? new Map<string, number>()
 
-test('page after page, each user once', async () => {
+test('blocked users are loaded page by page, without duplicates', async () => {
   for (let id = 0; id < 30; id++) blocked().set(`3${id}`, id)
   const list = openList()
   await list.refresh()
@@ -22,7 +22,7 @@ test('page after page, each user once', async () => {
   expect(app.service.seen.map(({ query }) => query.page)).toEqual(['0', '1'])
 })
 
-test('unblocks once, and only after a yes', async () => {
+test('two taps unblock a user once, and only after a confirmation', async () => {
   const list = openList(true)
   await list.refresh()
   const [user, other] = list.state.get().items
@@ -35,7 +35,7 @@ test('unblocks once, and only after a yes', async () => {
   expect(blocked().size).toBe(2)
 })
 
-test('whoever is unblocked leaves the others where they are, and nobody is passed over', async () => {
+test('unblocking a user keeps the order of the others, and the next pages skip nobody', async () => {
   for (let id = 0; id < 42; id++) blocked().set(`3${id}`, id)
   const list = openList(true)
   await list.refresh()
@@ -49,7 +49,7 @@ test('whoever is unblocked leaves the others where they are, and nobody is passe
   expect(list.state.get().items).toHaveLength(blocked().size)
 })
 
-test('who could not be unblocked stays, and the failure is told', async () => {
+test("a user who couldn't be unblocked stays in the list, and the error is shown", async () => {
   const list = openList(true)
   await list.refresh()
   const [user] = list.state.get().items
@@ -60,7 +60,7 @@ test('who could not be unblocked stays, and the failure is told', async () => {
   expect(list.state.get().items).toContain(user)
 })
 
-test('whoever was unblocked by a request without an answer is gone from the list', async () => {
+test('an unblocked user disappears from the list if only the answer gets lost', async () => {
   const list = openList(true)
   await list.refresh()
   const [user] = list.state.get().items
@@ -71,7 +71,7 @@ test('whoever was unblocked by a request without an answer is gone from the list
   expect(list.state.get().items).not.toContain(user)
 })
 
-test('the day on which somebody was blocked', () => {
+test('the date on which a user was blocked is shown, or that it is unknown', () => {
   const user = { blockedAt: new Date(2025, 2, 5) } as Parameters<typeof blockedAtText>[0]
   expect([blockedAtText(user), blockedAtText({ ...user, blockedAt: undefined })]).toEqual(['2025年3月5日', '未知时间'])
 })

@@ -18,7 +18,7 @@ async function openPage() {
 
 const toast = () => toastSlot.get()?.text
 
-test('the account in full, then the new password with the proof of the check', async () => {
+test('the password can be changed after the user has entered their full account name', async () => {
   const { change, close, me, state } = await openPage()
   expect([state().maskedAccount, canCheckAccount(state())]).toEqual([
     me.account.replace(/^(..).*(..)$/, '$1****$2'),
@@ -40,7 +40,7 @@ test('the account in full, then the new password with the proof of the check', a
   expect([toast(), close.mock.calls, me.password]).toEqual(['密码修改成功', [[true]], 'fresh12'])
 })
 
-test('a lost answer is not called a failure: the new password may count', async () => {
+test('if the answer gets lost, the user is told that the new password may already be valid', async () => {
   const { change, me, state } = await openPage()
   change.edit({ account: me.account })
   await change.check()
@@ -52,7 +52,7 @@ test('a lost answer is not called a failure: the new password may count', async 
   expect([toast(), state().step]).toEqual(['账号核查已过期，请重新核查', 'verifyAccount'])
 })
 
-test('back from the second step forgets the check', async () => {
+test('going back from the second step discards the account check and the new password', async () => {
   const { change, me, state } = await openPage()
   change.edit({ account: me.account })
   await change.check()
@@ -62,7 +62,7 @@ test('back from the second step forgets the check', async () => {
   expect(change.goBack()).toBe(true)
 })
 
-test('without an account name the phone number is the way, and without that nothing', async () => {
+test('a user without a password or account name sets a password by phone, or has to bind a phone first', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const { me } = await openPage()
   for (const change of [{ password: undefined }, { account: '' }]) {

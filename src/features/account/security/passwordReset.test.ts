@@ -31,21 +31,21 @@ test.each([
   [{ password: '12345' }, '新密码至少 6 位'],
   [{ password: ' 123456' }, '密码开头和结尾不能有空格'],
   [{ confirmation: 'abc1234 ' }, '两次输入的密码不一样'],
-])('%j is refused before any request', async (change, complaint) => {
+])('the input %j is refused without a request', async (change, complaint) => {
   const { reset } = openPage(ONE)
   reset.edit({ code: '123456', password: 'abc1234', confirmation: 'abc1234', ...change })
   await reset.submit()
   expect([snackSlot.get()?.text, requests()]).toEqual([complaint, []])
 })
 
-test('a number with one account gets the new password, however it was typed', async () => {
+test('the password of the only account of a phone number is reset, even if the number has spaces', async () => {
   const { reset, submit, done } = openPage('138 0000 0001')
   await reset.sendCode()
   await submit('fresh12')
   expect([passwordOf('20001'), done.length, reset.state.get().saving]).toEqual(['fresh12', 1, false])
 })
 
-test('a picker that was closed opens again without a request, and the latest password is the one set', async () => {
+test('a closed account picker opens again without another request, and the latest password is set', async () => {
   let takes = false
   const { reset, submit, done } = openPage(SEVERAL, async ({ candidates }, select) => {
     const account = candidates[2]
@@ -61,7 +61,7 @@ test('a picker that was closed opens again without a request, and the latest pas
   expect(done[0]).toContain('选「江上数峰青」就行')
 })
 
-test('a choice that took too long needs a new code', async () => {
+test('an expired account selection requires a new code', async () => {
   const { reset, submit } = openPage(SEVERAL, async () => ({ expired: true, isUnheard: false }))
   await reset.sendCode()
   await submit('first11')
@@ -70,7 +70,7 @@ test('a choice that took too long needs a new code', async () => {
   expect(requests().filter((path) => path === '/login/password/reset')).toHaveLength(2)
 })
 
-test('a lost answer to the choice is not called a failure', async () => {
+test('if the answer gets lost, the user is told that the new password may already be valid', async () => {
   const { reset, submit } = openPage(SEVERAL, async ({ candidates: [account] }, select) => {
     if (!account) return undefined
     app.service.faults.add({ path: '/login/password/reset/select', times: 1, loseAnswer: true })

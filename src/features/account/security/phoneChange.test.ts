@@ -40,7 +40,7 @@ function openPage({ another = false } = {}) {
 
 const text = () => snackSlot.get()?.text
 
-test('a code to the old number, then one to the new', async () => {
+test('the phone number is changed with a code to the old number and then one to the new', async () => {
   const { change, told, confirm } = openPage()
   await change.load()
   await change.submit()
@@ -52,7 +52,7 @@ test('a code to the old number, then one to the new', async () => {
   expect([told, app.service.state.people.get('20001')?.phone]).toEqual([['done: 139****0009'], FREE])
 })
 
-test('a wrong or missing password leads nowhere', async () => {
+test('a wrong or missing password shows an error and does not lead to the next step', async () => {
   const { change } = openPage()
   change.edit({ byPassword: true })
   await change.submit()
@@ -62,7 +62,7 @@ test('a wrong or missing password leads nowhere', async () => {
   expect([text(), change.state.get().ticket, change.state.get().saving]).toEqual(['登录密码错误', undefined, false])
 })
 
-test('why a number was refused decides what is offered; the first step stays done', async () => {
+test('a refused new number shows the reason, and the user does not have to verify their identity again', async () => {
   const { change, told, proveByPassword, confirm } = openPage({ another: true })
   await proveByPassword()
   await confirm('13800000001')
@@ -72,7 +72,7 @@ test('why a number was refused decides what is offered; the first step stays don
   expect(change.state.get().ticket).toBeTruthy()
 })
 
-test('a proof that is too old leads back to the first step, with the new number kept', async () => {
+test('an expired identity check leads back to the first step and keeps the new number', async () => {
   const { change, proveByPassword, confirm } = openPage()
   await proveByPassword()
   const path = '/login/phone/change/confirm'
@@ -84,7 +84,7 @@ test('a proof that is too old leads back to the first step, with the new number 
   ])
 })
 
-test('without an answer nobody calls the change failed: it may have been made', async () => {
+test('if the answer gets lost, the user is told that the phone number may have been changed', async () => {
   const { told, proveByPassword, confirm } = openPage()
   await proveByPassword()
   app.service.faults.add({ path: '/login/phone/change/confirm', loseAnswer: true })
@@ -93,7 +93,7 @@ test('without an answer nobody calls the change failed: it may have been made', 
   expect(app.service.state.people.get('20001')?.phone).toBe(FREE)
 })
 
-test('the last words stay over the sign-in page, whatever is refused in the background', async () => {
+test('the final message stays open above the sign-in page, even if requests in the background are refused', async () => {
   const entry = (pattern: string) => ({ pattern, presentation: 'plain' }) as const
   stack.setRoutes(['/', '/setting', '/changePhone', '/loginPage'].map(entry), entry('*'))
   stack.go('/setting')

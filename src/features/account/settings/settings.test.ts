@@ -12,7 +12,7 @@ const page = { alive: true, onClose: () => () => {} }
 const requestsTo = (method: string, path: string) =>
   kit.service.seen.filter((request) => request.method === method && request.path === path).length
 
-test('a switch can be moved once its value was read, and whoever goes by it sees that', async () => {
+test('a switch can only be changed after its value has loaded, and the new value is stored', async () => {
   const store = createPrefs(memoryShelf())
   expect(await Promise.all([LAUNCH_ANIMATION, PERSONAL_RECOMMENDATIONS].map((which) => isOn(which, store)))).toEqual([
     false,
@@ -26,7 +26,7 @@ test('a switch can be moved once its value was read, and whoever goes by it sees
   expect([animation.state.get().value, await isOn(LAUNCH_ANIMATION, store)]).toEqual([true, true])
 })
 
-test('two taps save the ranking once, and a failed save flips back', async () => {
+test('two taps on the ranking switch save it once, and a failed change is undone', async () => {
   const ranking = createRankVisibility(page)
   await ranking.toggle()
   await vi.waitFor(() => expect(ranking.state.get().loaded).toBe(true))
@@ -47,7 +47,7 @@ test('two taps save the ranking once, and a failed save flips back', async () =>
   expect(next.state.get()).toMatchObject({ value: true, loaded: true, failed: false })
 })
 
-test('notifications are asked for once; whoever refuses for good is led to the settings, or told where they are', async () => {
+test('if notifications are blocked, the system settings open, or the user is told where to find them', async () => {
   let permission: 'granted' | 'denied' | 'blocked' = 'denied'
   let hasSettings = true
   const steps: string[] = []
@@ -77,7 +77,7 @@ test('notifications are asked for once; whoever refuses for good is led to the s
   expect([steps.at(-1), setting.state.get().permission]).toEqual(['explain', 'granted'])
 })
 
-test('the banner follows "guest", and "required" only where the service says nothing of guests', () => {
+test('the phone banner depends on "guest", and on "required" only if the service leaves out "guest"', () => {
   const status = { bound: false, phone: '', maxAccountsPerPhone: 3 }
   const shown = [
     { ...status, required: true, guest: undefined },
@@ -95,9 +95,9 @@ test.each([
   ['1'.repeat(21), false],
   ['1 '.repeat(13), false],
   ['12a45', false],
-])('the phone number %s counts: %s', (text, counts) => expect(isValidContactPhone(text)).toBe(counts))
+])('the phone number %s is valid: %s', (text, counts) => expect(isValidContactPhone(text)).toBe(counts))
 
-test('an emergency contact is saved, found again with its own relation, and deleted', async () => {
+test('an emergency contact can be saved, loaded with a custom relation, and deleted', async () => {
   const contact = createEmergencyContact(page, async () => true)
   await contact.load()
   contact.edit({ name: ' ', phone: '1' })
@@ -114,7 +114,7 @@ test('an emergency contact is saved, found again with its own relation, and dele
   expect(requestsTo('DELETE', '/user/emergency-contact')).toBe(1)
 })
 
-test('a failed save keeps what was typed; a service without the function says so', async () => {
+test("a failed save keeps the entered contact, and the user sees if the service doesn't support contacts", async () => {
   const contact = createEmergencyContact(page, async () => true)
   await contact.load()
   contact.edit({ name: '妈妈', phone: '13800000002' })

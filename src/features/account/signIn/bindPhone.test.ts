@@ -26,14 +26,14 @@ function openPage({ forced = false, takesAnother = false } = {}) {
   return { binding, submit, closed, opened, limits }
 }
 
-test('a bound number is known to the whole app at once', async () => {
+test('binding a phone number updates the status in the whole app at once', async () => {
   const { submit, closed } = openPage()
   await submit('139 0000 0009')
   expect(closed).toEqual([true])
   expect(phoneBindingStatus.get()).toMatchObject({ bound: true, phone: '139****0009', guest: false })
 })
 
-test('a full number is explained, and another one can be typed', async () => {
+test('the user can enter another phone number if the first one has too many accounts', async () => {
   const { submit, binding, limits, closed } = openPage({ takesAnother: true })
   expect(await submit('13800000006')).toBe(true)
   expect([limits.length, closed, binding.state.get()]).toMatchObject([
@@ -47,7 +47,7 @@ test('a full number is explained, and another one can be typed', async () => {
   expect([limits.length, binding.state.get().errorText]).toEqual([1, '请稍后再试'])
 })
 
-test('whoever has signed in meanwhile keeps his own status', async () => {
+test('the answer to a phone binding does not affect a user who has signed in meanwhile', async () => {
   const { submit } = openPage()
   app.service.faults.add({ path: '/login/bindPhoneForCurrentUser', delay: 40 })
   const binding = submit('13900000009')
@@ -57,7 +57,7 @@ test('whoever has signed in meanwhile keeps his own status', async () => {
   expect(phoneBindingStatus.get()).toBeUndefined()
 })
 
-test('signing out waits for no answer', async () => {
+test('signing out does not wait for the answer of the service', async () => {
   const { binding, closed, opened } = openPage({ forced: true })
   app.service.faults.add({ path: '/auth/session/logout', delay: Number.POSITIVE_INFINITY })
   await binding.signOut()

@@ -5,7 +5,7 @@ import { loginOptions, readCachedLoginOptions, refreshLoginOptions } from './log
 
 const app = runTestService({ phone: null })
 
-test('what the service offered last time holds until it answers; without an answer all is offered', async () => {
+test('the last known sign-in options are used until the service answers, and all if it does not', async () => {
   const store = createPrefs(memoryShelf())
   const answer = { code: 200, data: { wechat_enabled: '0', qq_enabled: false } }
   const remove = app.service.faults.add({ path: '/login/options', refuse: answer })

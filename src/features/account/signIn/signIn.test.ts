@@ -63,7 +63,7 @@ function openPage({ pick, register }: { pick?: Pick; register?: RegistrationChoi
 
 const requests = () => app.service.seen.map(({ path }) => path)
 
-test('nobody signs in or asks for a code before both boxes are ticked', async () => {
+test('the user can neither sign in nor request a code before both boxes are ticked', async () => {
   const { signIn, starts, error } = openPage()
   signIn.setAdultConfirmed(false)
   signIn.setConsentAccepted(false)
@@ -84,7 +84,7 @@ test('nobody signs in or asks for a code before both boxes are ticked', async ()
 test.each([
   [{ phone: '12800000001', code: '123456' }, '请输入正确的手机号'],
   [{ phone: ONE, code: '123' }, '请输入短信验证码'],
-])('%j is refused here', async (given, message) => {
+])('the input %j is refused without a request', async (given, message) => {
   const { signIn, error } = openPage()
   signIn.edit(given)
   await signIn.signInWithSmsCode()
@@ -92,7 +92,7 @@ test.each([
   expect([error(), requests()]).toEqual([message, []])
 })
 
-test('a phone and its code open the guide, a password the home page', async () => {
+test('signing in with a code opens the guide, and with a password the home page', async () => {
   const byCode = openPage()
   await byCode.submitCode(ONE)
   expect([byCode.opened, byCode.status(), await session.readUserId()]).toEqual([['/guide'], 'success', '20001'])
@@ -109,7 +109,7 @@ test('a phone and its code open the guide, a password the home page', async () =
   expect(byPassword.opened).toEqual(['/home'])
 })
 
-test('the picker that was closed opens again for the same code, without a request', async () => {
+test('a closed account picker opens again for the same code, without another request', async () => {
   const picks: string[] = []
   let takes = false
   const { submitCode, signIn, opened, status } = openPage({
@@ -129,7 +129,7 @@ test('the picker that was closed opens again for the same code, without a reques
   expect(await session.readUserId()).toBe('20021')
 })
 
-test('ten minutes later the same code is asked about anew', async () => {
+test('after ten minutes, the same code is checked by the service again', async () => {
   const { submitCode, signIn, error } = openPage({
     pick: async ({ createdAt }) => void createdAt.setTime(Date.now() - 600_000),
   })
@@ -141,13 +141,13 @@ test('ten minutes later the same code is asked about anew', async () => {
 test.each([
   [false, '选择账号超时了，请重新获取验证码登录'],
   [true, '没有收到登录结果，请重新获取验证码登录'],
-])('a choice that came to nothing says why (unheard: %s)', async (isUnheard, message) => {
+])('an account selection that has failed shows the reason (answer lost: %s)', async (isUnheard, message) => {
   const { submitCode, error } = openPage({ pick: async () => ({ expired: true, isUnheard }) })
   await submitCode(SEVERAL)
   expect(error()).toBe(message)
 })
 
-test('a number without an account leads to the choice, and a new account from there', async () => {
+test('the user can create an account for a phone number that has none', async () => {
   const { submitCode, opened, registrations, error } = openPage({ register: 'createAccount' })
   await submitCode(NONE)
   await vi.waitFor(() => expect(opened).toEqual(['/guide']))
@@ -155,13 +155,13 @@ test('a number without an account leads to the choice, and a new account from th
   expect(app.service.state.people.get((await session.readUserId()) ?? '')?.phone).toBe(NONE)
 })
 
-test('a ban is told once, and not again on the next sign-in page', async () => {
+test('the user is told about a ban once, and not again on the next sign-in page', async () => {
   const { submitCode, banned } = openPage()
   await submitCode(BANNED)
   expect([banned.length, session.takeBanReason()]).toEqual([1, undefined])
 })
 
-test('an account without a number binds one; a full number leads to its own accounts', async () => {
+test('an account without a phone number has to bind one that has fewer than three accounts', async () => {
   const { submitCode, signIn, opened, error } = openPage()
   await submitCode(MUST_BIND)
   expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', status: 'idle', bindProof: 'phone' })
@@ -177,7 +177,7 @@ test('an account without a number binds one; a full number leads to its own acco
   expect([opened, await session.readUserId()]).toEqual([['/guide'], '20051'])
 })
 
-test('the number that could not be bound signs in with the code that came', async () => {
+test("a phone number that can't be bound can sign in to its own accounts with the same code", async () => {
   const offered: number[] = []
   const { submitCode, signIn, error } = openPage({
     pick: async ({ candidates }) => void offered.push(candidates.length),
@@ -194,7 +194,7 @@ test('the number that could not be bound signs in with the code that came', asyn
   expect([offered, error()]).toEqual([[3, 3], undefined])
 })
 
-test('a binding that took too long starts over', async () => {
+test('the sign-in starts over if the time for binding a phone number has expired', async () => {
   const { submitCode, signIn, error } = openPage()
   await submitCode(MUST_BIND)
   app.service.faults.add({ path: '/login/bindPhone', refuse: { code: 401, status: 401, message: '绑定凭证已过期' } })
@@ -204,7 +204,7 @@ test('a binding that took too long starts over', async () => {
   expect([error(), requests().includes('/login/refresh')]).toEqual(['绑定凭证已过期', false])
 })
 
-test('nothing but its own end ends a sign-in, and a page that is gone takes none', async () => {
+test('other actions do not interrupt a running sign-in, and a closed page does not complete it', async () => {
   const { signIn, page, opened, status } = openPage()
   app.service.faults.add({ path: '/login/loginWithSms', delay: 30 })
   signIn.edit({ phone: ONE })
@@ -223,7 +223,7 @@ test('nothing but its own end ends a sign-in, and a page that is gone takes none
   expect([opened, await session.readAccessToken()]).toEqual([[], undefined])
 })
 
-test('WeChat signs in with the answer to our own question alone', async () => {
+test('the WeChat sign-in only accepts an answer to its own request', async () => {
   const { signIn, answer, starts, error, status } = openPage()
   const weChat = { provider: 'wechat', errorCode: 0, code: 'c1', state: 'auth' } as const
   await answer(weChat)
@@ -239,7 +239,7 @@ test('WeChat signs in with the answer to our own question alone', async () => {
   expect(error()).toBe('已取消微信登录')
 })
 
-test('QQ signs in with token and id', async () => {
+test('the QQ sign-in accepts an answer with a token and an id', async () => {
   const { signIn, answer } = openPage()
   await answer({ provider: 'qq', accessToken: 't', openId: 'o' })
   await vi.waitFor(() => expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', bindProof: 'qq' }))

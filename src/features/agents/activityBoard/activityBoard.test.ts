@@ -21,11 +21,11 @@ test.each([
     { items: [{ user_id: 5, user_name: ' 已注销用户 ', avatar_url: 'a', title_code: 'daily_champion' }] },
     { entries: [{ userId: '', avatarUrl: '', title: undefined }] },
   ],
-])('a board of %j', (object, board) => {
+])('reads an activity board from %j', (object, board) => {
   expect(readActivityBoard(object)).toMatchObject(board)
 })
 
-test('only the chosen period is shown, however late the others come', async () => {
+test('only the chosen period is shown, even if the answers for other periods arrive later', async () => {
   const answers: ((name: string) => void)[] = []
   const asked: string[] = []
   const holder = createActivityBoard((period) => {

@@ -55,7 +55,7 @@ test('a refused like restores heart and count', async () => {
   expect([like(), snackSlot.get()?.text]).toEqual([before, '操作失败，请稍后重试'])
 })
 
-test('a like whose answer is lost stands as the service has it', async () => {
+test('a like is shown if the service has saved it and only the answer gets lost', async () => {
   const { agent, like, loaded } = openAgent()
   await loaded()
   app.service.faults.add({ path: '/model/voteModel', times: 1, loseAnswer: true })
@@ -64,7 +64,7 @@ test('a like whose answer is lost stands as the service has it', async () => {
   expect(like()[0]).toBe(true)
 })
 
-test('a like that was given elsewhere meanwhile leaves the heart as the service has it', async () => {
+test('after a tap, the heart matches the service, even if another device has liked the agent meanwhile', async () => {
   const { agent, like, loaded } = openAgent()
   await loaded()
   app.service.state.agents.get(AGENT)?.likedBy.set('20001', 0)
@@ -73,7 +73,7 @@ test('a like that was given elsewhere meanwhile leaves the heart as the service 
   expect(like()[0]).toBe(false)
 })
 
-test('why an agent is not shown', async () => {
+test('the error tells a missing agent from a lost connection, and large counts are shortened', async () => {
   const { agent, loaded } = openAgent('404')
   await loaded()
   expect(agentLoadErrorText(agent.detail.state.get().error)).toBe('未找到该模型信息')
@@ -83,7 +83,7 @@ test('why an agent is not shown', async () => {
   expect([999, 1500, 1_234_567].map(statCountText)).toEqual(['999', '1.5K', '1234.6K'])
 })
 
-test('a red packet that can not be asked for leaves the page as it is', async () => {
+test("the page of an agent is still shown if its red packet can't be loaded", async () => {
   const { agent } = openAgent()
   await expect.poll(() => agent.redPacket.get()?.remainCount).toBe(10)
   app.service.faults.add({ path: '/comment/red-packet/active', refuse: { code: 500 } })
@@ -92,7 +92,7 @@ test('a red packet that can not be asked for leaves the page as it is', async ()
   expect([other.agent.redPacket.get(), other.agent.detail.state.get().error]).toEqual([undefined, undefined])
 })
 
-test('its author sees how the safety check ends', async () => {
+test("the author sees the result of an agent's safety check without reloading the page", async () => {
   const agent = Object.assign(app.service.state.agents.get('10005') ?? {}, { authorId: '20001', safetyState: 0 })
   const { agent: opened, loaded } = openAgent('10005')
   await loaded()

@@ -22,7 +22,7 @@ function release(answer: boolean) {
 
 const authorOf = () => app.service.state.agents.get('10001')?.authorId
 
-test('only a yes gives the agent away, and then its page closes', async () => {
+test('an agent is only released after a confirmation, and then its page closes', async () => {
   const refused = release(false)
   await refused.run
   expect([refused.steps, authorOf()]).toEqual([[], '20001'])
@@ -31,14 +31,14 @@ test('only a yes gives the agent away, and then its page closes', async () => {
   expect([steps, authorOf()]).toEqual([['progress', 'progress ended', 'page closed'], ''])
 })
 
-test('a release whose answer was lost is one', async () => {
+test('a release counts as successful if only its answer gets lost', async () => {
   app.service.faults.add({ path: '/model/releaseAgent', loseAnswer: true })
   const { run, steps } = release(true)
   await run
   expect([steps.at(-1), snackSlot.get()]).toEqual(['page closed', undefined])
 })
 
-test('a refusal leaves the page open', async () => {
+test('a refused release shows an error and leaves the page open', async () => {
   app.service.faults.add({ path: '/model/releaseAgent', refuse: { code: 500 } })
   const { run, steps } = release(true)
   await run

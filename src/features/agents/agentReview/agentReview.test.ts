@@ -8,7 +8,7 @@ import { appealPlace, createReviewResults } from './reviewResults'
 const app = runTestService()
 beforeEach(() => snackSlot.clear())
 
-test('each rejection takes the last appeal that follows it; the newest comes first', () => {
+test('rejections are listed newest first, each with the last appeal that followed it', () => {
   const records = readReviewRecords([
     { type: 'reject', order: '2', content: '头像不合适' },
     { type: 'appeal', order: 3, content: '已经换了' },
@@ -25,7 +25,7 @@ test('each rejection takes the last appeal that follows it; the newest comes fir
   expect(records[0]?.appealedAt).toEqual(new Date(2026, 2, 7, 9, 5))
 })
 
-test('the newest rejection is the one with the newest time, whichever way the numbers run', () => {
+test('rejections are sorted by their time, even if their order numbers run the other way', () => {
   const at = (day: number) => `2026-03-0${day} 09:05:00`
   const records = readReviewRecords([
     { type: 'appeal', order: 1, content: '已经改了', create_time: at(3) },
@@ -38,7 +38,7 @@ test('the newest rejection is the one with the newest time, whichever way the nu
   ])
 })
 
-test('an appeal whose answer was lost is not sent twice', async () => {
+test('an appeal counts as sent if only its answer gets lost, and is not sent twice', async () => {
   const agent = [...app.service.state.agents.values()].find(({ status }) => status === 'REJECTED')
   const results = createReviewResults(agent?.id ?? '')
   await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)
@@ -47,7 +47,7 @@ test('an appeal whose answer was lost is not sent twice', async () => {
   expect(app.service.seen.filter(({ path }) => path === '/model/submitAudit')).toHaveLength(1)
 })
 
-test('a reason outlives a failure and the page, and counts once the service has taken it', async () => {
+test('the text of an appeal is kept until the service accepts it, even when the page is opened again', async () => {
   const agent = [...app.service.state.agents.values()].find(({ status }) => status === 'REJECTED')
   const results = createReviewResults(agent?.id ?? '')
   await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)

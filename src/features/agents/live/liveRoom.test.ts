@@ -47,13 +47,13 @@ async function enterRoom(choice: Partial<IdentityChoice> = {}) {
   return opened
 }
 
-test('who closes the question stays outside, and nothing is sent', async () => {
+test('if the user closes the choice of identity, the room closes and nothing is sent', async () => {
   const { page } = openRoom()
   await expect.poll(() => page.alive).toBe(false)
   expect([requests('enter'), requests('leave')]).toEqual([[], []])
 })
 
-test('an anonymous comment comes by both ways, is listed once and known as their own', async () => {
+test("an anonymous comment is listed once and as the user's own, and text typed meanwhile is kept", async () => {
   const { room } = await enterRoom({ identity: 'anonymous', isRemembered: true })
   expect(room.state.get().isAnonymous).toBe(true)
   expect(await loadIdentity()).toBe('anonymous')
@@ -70,7 +70,7 @@ test('an anonymous comment comes by both ways, is listed once and known as their
   expect(room.commenting.input.get()).toBe('')
 })
 
-test('a comment whose answer got lost is found in the room, and one that was refused stays in the input', async () => {
+test('a comment counts as sent if only its answer gets lost, and a refused one stays in the input', async () => {
   const { page, room } = await enterRoom()
   const path = `/live-room/${ROOM}/barrage`
   kit.service.faults.add({ path, times: 1, loseAnswer: true })
@@ -86,7 +86,7 @@ test('a comment whose answer got lost is found in the room, and one that was ref
   expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
 })
 
-test('a question that reaches the service after the next tap is asked once', async () => {
+test('a comment that reaches the service late is not published twice if the user sends it again', async () => {
   const { room } = await enterRoom()
   kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, arrivesAfter: 1700 })
   room.commenting.input.set('今天唱什么？')
@@ -98,7 +98,7 @@ test('a question that reaches the service after the next tap is asked once', asy
   expect([await room.commenting.send(), served().comments.length]).toEqual([true, 2])
 })
 
-test('a comment that turns up late no longer stands in the input', async () => {
+test('the input is cleared when a comment that seemed to have failed appears in the room', async () => {
   const { room } = await enterRoom()
   kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, refuse: { code: 502, status: 502 } })
   room.commenting.input.set('听得见吗')
@@ -108,7 +108,7 @@ test('a comment that turns up late no longer stands in the input', async () => {
   await expect.poll(() => room.commenting.input.get()).toBe('')
 })
 
-test('nobody is unknown in their own room, whatever they remembered', async () => {
+test('authors are never anonymous in their own room, even if they have chosen that for other rooms', async () => {
   await kit.signIn(AUTHOR)
   await keepIdentity({ identity: 'anonymous', isRemembered: true })
   const { room, ask } = await enterRoom()
@@ -117,7 +117,7 @@ test('nobody is unknown in their own room, whatever they remembered', async () =
   await expect.poll(() => room.pool.coins.get()).toBe(2000)
 })
 
-test('whoever leaves while coming in is out afterwards', async () => {
+test('the user leaves the room if the page is closed while they are entering', async () => {
   kit.service.faults.add({ path: `/live-room/${ROOM}/enter`, times: 1, delay: 200 })
   const { page } = openRoom({})
   await expect.poll(() => requests('enter').length).toBe(1)
@@ -127,7 +127,7 @@ test('whoever leaves while coming in is out afterwards', async () => {
   expect(served().lines.size).toBe(0)
 })
 
-test('another identity needs no second line, which would count gifts twice', async () => {
+test('switching the identity opens no second connection, which would count gifts twice', async () => {
   const { room, ask } = await enterRoom()
   ask.mockResolvedValueOnce({ identity: 'anonymous' as never, isRemembered: false })
   await room.switchIdentity()
@@ -135,7 +135,7 @@ test('another identity needs no second line, which would count gifts twice', asy
   expect(served().lines.size).toBe(1)
 })
 
-test('likes go out in batches, one at a time', async () => {
+test('likes are sent in batches, one request at a time', async () => {
   const { room } = await enterRoom()
   const before = room.likes.get().total
   kit.service.faults.add({ path: `/live-room/${ROOM}/like`, times: 1, delay: 1200 })
@@ -147,7 +147,7 @@ test('likes go out in batches, one at a time', async () => {
   expect(requests('like').map(({ body }) => body)).toEqual([{ count: 5 }, { count: 1 }])
 })
 
-test('a gift whose answers got lost is paid once, and the next one anew', async () => {
+test('a gift is paid for once if its answers get lost, and the next gift is paid for again', async () => {
   const { room } = await enterRoom()
   const path = `/live-room/${ROOM}/gift`
   const paid = () => person(VIEWER).purse.ledger('copper').length
@@ -163,7 +163,7 @@ test('a gift whose answers got lost is paid once, and the next one anew', async 
   expect(room.giftShow.rows.get()).toMatchObject([{ count: 3, bumps: 2 }])
 })
 
-test('gifts that the author has closed leave the room at once', async () => {
+test('the room stops offering gifts as soon as the service refuses one because the author has turned them off', async () => {
   const { room } = await enterRoom()
   const { agent } = served()
   agent.form = { ...sampleCard(agent), accept_gifts: false }
@@ -171,7 +171,7 @@ test('gifts that the author has closed leave the room at once', async () => {
   expect(room.state.get().room.acceptGifts).toBe(false)
 })
 
-test('a bag is joined, announced again and drawn', async () => {
+test('a viewer joins a lucky bag with its password, stays joined when it is announced again, and wins coins', async () => {
   await kit.signIn(AUTHOR)
   const { room: own, page } = await enterRoom()
   const sent = await own.pool.send({ coins: 100, places: 3, condition: 'COMMAND', command: '开饭', seconds: 2 })
@@ -197,7 +197,7 @@ test('a bag is joined, announced again and drawn', async () => {
   await expect.poll(() => room.bag.result.get()).toBeUndefined()
 })
 
-test('a draw of another bag leaves the shown one, and one that nobody told of is found out', async () => {
+test('the draw of another lucky bag leaves the current one open, and a missed draw is noticed later', async () => {
   const { room } = await enterRoom()
   const open = (id: string, seconds_left: number) =>
     tell({ type: 'live_lucky_bag_open', bag: { id, total_coins: 10, seconds_left } })
@@ -218,7 +218,7 @@ test('a draw of another bag leaves the shown one, and one that nobody told of is
   expect(room.bag.shown.get()).toBeUndefined()
 })
 
-test('the author is told once why no bag comes', async () => {
+test('the author is told once that no lucky bag comes because the pool is empty', async () => {
   await kit.signIn(AUTHOR)
   served().pool = 0
   const { room } = await enterRoom()
@@ -233,7 +233,7 @@ test('the author is told once why no bag comes', async () => {
 
 const UNHEARD = '没有收到结果，再充一次同样的金额不会重复扣费'
 
-test('a bag needs enough in the pool, which is filled once though the answer got lost', async () => {
+test('a lucky bag needs enough coins in the pool, and lost answers cause no double payment', async () => {
   await kit.signIn(AUTHOR)
   served().pool = 80
   const { page, room } = await enterRoom()
@@ -251,7 +251,7 @@ test('a bag needs enough in the pool, which is filled once though the answer got
   expect([room.bag.shown.get()?.coins, served().pool]).toEqual([100, 180])
 })
 
-test('the pool is paid for once, though nobody answered what became of it', async () => {
+test('after a payment into the pool without an answer, the user sees its balance before paying another amount', async () => {
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   await expect.poll(() => room.pool.coins.get()).toBe(2000)
@@ -274,7 +274,7 @@ test('the pool is paid for once, though nobody answered what became of it', asyn
   expect([room.pool.coins.get(), person(AUTHOR).purse.copper]).toEqual([2060, 150])
 })
 
-test('the pool is paid for once, though the service was still at it when the app had given up', async () => {
+test('a payment into the pool that the service completes after a timeout is not charged again', async () => {
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   const payLate = () => {
@@ -300,7 +300,7 @@ test('the pool is paid for once, though the service was still at it when the app
   expect(toastSlot.get()?.text).toBe('上次充值的 50 铜币已经到账，这次没有再付款')
 }, 10_000)
 
-test('a payment into the pool that reaches the service after the next tap is taken once', async () => {
+test('a payment into the pool that reaches the service late is charged once if the user taps again', async () => {
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   const path = `/live-card/${ROOM}/lucky-bag-pool/recharge`
@@ -321,7 +321,7 @@ test('a payment into the pool that reaches the service after the next tap is tak
   expect([await again.fill(), served().pool]).toEqual([true, 2100])
 }, 10_000)
 
-test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
+test('a returning viewer is still anonymous, still takes part in the lucky bag, and sends no comment twice', async () => {
   const anonymous = { identity: 'anonymous' } as const
   const { page, room } = await enterRoom(anonymous)
   const bag = { id: '7', coins: 60, places: 3, condition: 'ANY', conditionText: '' }
@@ -342,7 +342,7 @@ test('who leaves and comes back is still unknown, still takes part, and says not
   expect([again.commenting.input.get(), served().comments.length]).toEqual(['', 1])
 })
 
-test('nobody is called unknown whom the service may show to everybody', async () => {
+test('the user no longer counts as anonymous if the answer to switching to the public identity gets lost', async () => {
   const { room, ask } = await enterRoom({ identity: 'anonymous' })
   ask.mockResolvedValue({ identity: 'public', isRemembered: false })
   kit.service.faults.add({ path: `/live-room/${ROOM}/enter`, times: 2, loseAnswer: true })
@@ -350,7 +350,7 @@ test('nobody is called unknown whom the service may show to everybody', async ()
   expect(room.state.get()).toMatchObject({ isAnonymous: false, hasFailed: false })
 })
 
-test('whoever comes in by name on another device is told that they are known here, too', async () => {
+test('the user is no longer anonymous here after entering the room publicly on another device', async () => {
   const { room } = await enterRoom({ identity: 'anonymous' })
   tell({ type: 'live_join', user_id: VIEWER, name: '匿名观众', anonymous: true })
   tell({ type: 'live_join', user_id: '20002', name: '青梧' })
@@ -360,7 +360,7 @@ test('whoever comes in by name on another device is told that they are known her
   await expect.poll(() => room.state.get().isAnonymous).toBe(false)
 })
 
-test('a win stands until it was seen', () => {
+test('the message about a win stays until the user has had time to see it', () => {
   vi.useFakeTimers()
   let isCurrent = false
   const page = Object.assign(openTestPage(), { isCurrent: () => isCurrent })
@@ -378,7 +378,7 @@ test('a win stands until it was seen', () => {
   vi.useRealTimers()
 })
 
-test('a gift that arrives after its answers got lost is not paid twice by the tap that was said to cost nothing', async () => {
+test('sending a gift again after lost answers costs nothing if the first one has arrived', async () => {
   const giving = createGiving(openTestPage(), ROOM, () => {})
   const candy = { giftCode: 'heart-candy' }
   const give = () => giving.give(candy, 1)
@@ -392,7 +392,7 @@ test('a gift that arrives after its answers got lost is not paid twice by the ta
   expect([await give(), paid()]).toEqual([true, 2])
 })
 
-test('a pool that was filled elsewhere is enough for a bag', async () => {
+test('a lucky bag can be sent if the pool was filled on another device', async () => {
   await kit.signIn(AUTHOR)
   served().pool = 80
   const { page, room } = await enterRoom()
@@ -402,7 +402,7 @@ test('a pool that was filled elsewhere is enough for a bag', async () => {
   expect([await form.send(), served().pool]).toEqual([true, 400])
 })
 
-test('a bag that went out unheard and was drawn since is told of, and not paid for again by the same tap', async () => {
+test('after a lost answer, sending a lucky bag again costs nothing if the first one was already drawn', async () => {
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   const form = createBagForm(page, room.pool, room.bag)
@@ -416,7 +416,7 @@ test('a bag that went out unheard and was drawn since is told of, and not paid f
   expect([await form.send(), requests('lucky-bag/send').length]).toEqual([true, 2])
 })
 
-test('a bag that the pool could not pay for shows what the pool holds now', async () => {
+test("the current balance of the pool is shown if it can't pay for a lucky bag", async () => {
   await kit.signIn(AUTHOR)
   const { page, room } = await enterRoom()
   await expect.poll(() => room.pool.coins.get()).toBe(2000)
@@ -426,7 +426,7 @@ test('a bag that the pool could not pay for shows what the pool holds now', asyn
   await expect.poll(() => room.pool.coins.get()).toBe(50)
 })
 
-test('who opens the room once more, from its agent, is still unknown when they are back', async () => {
+test('a user who opens the same room twice and closes one page is still anonymous in the other', async () => {
   const [below, above] = [openTestPage(), openTestPage()] as unknown as [Page, Page]
   const room = openSharedRoom(below, ROOM)
   await expect.poll(() => room.line.get()).toBe('connected')

@@ -14,7 +14,7 @@ const makeBodies = (count: number): Body[] =>
 
 const linkAll = (bodies: readonly Body[]) => bodies.slice(1).map(({ id }) => ({ from: '0', to: id }))
 
-test.each([1, 3, 5, 20])('%i linked agents come to rest, all of them in the picture and none on another', (count) => {
+test.each([1, 3, 5, 20])('%i linked agents come to rest inside the picture, without covering one another', (count) => {
   const bodies = makeBodies(count)
   placeInRing(bodies, SIZE)
   let frames = 0
@@ -25,7 +25,7 @@ test.each([1, 3, 5, 20])('%i linked agents come to rest, all of them in the pict
   }
 })
 
-test('two at the same place part; one under the finger stays, and a relation to nobody does nothing', () => {
+test('agents at the same position move apart, a dragged one stays, and links to missing agents are ignored', () => {
   const bodies = makeBodies(3)
   const [held] = bodies as [Body, Body, Body]
   held.pinned = true
@@ -34,7 +34,7 @@ test('two at the same place part; one under the finger stays, and a relation to 
   expect(new Set(bodies.map(({ position }) => `${position.x},${position.y}`)).size).toBe(3)
 })
 
-test('of two under the finger the later one is meant', () => {
+test('a touch selects the last of several overlapping agents, and none that is over 34 pixels away', () => {
   const bodies = makeBodies(2)
   expect([findBodyAt(bodies, { x: 34, y: 0 })?.id, findBodyAt(bodies, { x: 35, y: 0 })]).toEqual(['1', undefined])
 })

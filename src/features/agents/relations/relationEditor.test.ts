@@ -17,7 +17,7 @@ async function openEditor() {
 const draft = { fromAgentId: '10001', toAgentId: '10037', label: '邻居', directed: false, colorIndex: 3 }
 const requests = (method: string) => app.service.seen.filter((request) => request.method === method).length
 
-test('a saved relation shows at once, without a second request that could fail', async () => {
+test('a saved relation is shown without loading the graph again, and two taps save it once', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []
   app.service.faults.add({ path: '/agent-relation/agent/*', refuse: { code: 500 } })
@@ -26,14 +26,14 @@ test('a saved relation shows at once, without a second request that could fail',
   expect(app.service.seen.at(-1)?.body).not.toHaveProperty('id')
 })
 
-test('a relation between two others leaves this agent in the middle', async () => {
+test('the graph still centres on this agent after a relation between two others was saved', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []
   await editor.save({ ...draft, fromAgentId: '10013' })
   expect([editor.state.get().graph?.focusAgentId, labels()]).toEqual(['10001', [...before, '邻居']])
 })
 
-test('a change whose answer was lost is not made twice', async () => {
+test('saving and deleting a relation succeed without duplicates if the answers get lost', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []
   app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
@@ -43,7 +43,7 @@ test('a change whose answer was lost is not made twice', async () => {
   expect([await editor.remove({ id: added?.id ?? '' }), labels()]).toEqual([true, before])
 })
 
-test('a relation whose answer was lost is changed by writing on', async () => {
+test('after a lost answer, saving the edited relation updates it instead of adding another', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []
   app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
@@ -62,7 +62,7 @@ test('a relation whose answer was lost is changed by writing on', async () => {
   expect(labels()).toEqual([...before, '老邻居', '债主', '知己'])
 })
 
-test('written on again and again without an answer, it is still the same relation', async () => {
+test('a relation that is edited and saved several times without an answer is only added once', async () => {
   const { editor, labels } = await openEditor()
   const before = labels() ?? []
   const graph = '/agent-relation/agent/*'
@@ -76,7 +76,7 @@ test('written on again and again without an answer, it is still the same relatio
   expect([await editor.save({ ...draft, label: '房东' }), labels()]).toEqual([true, [...before, '房东']])
 })
 
-test('a refusal leaves the relations as they are and can be tried again', async () => {
+test('a relation stays if the service refuses to delete it, and deleting it can be tried again', async () => {
   const { editor, labels } = await openEditor()
   const before = labels()
   const [edge] = editor.state.get().graph?.edges ?? []
@@ -87,7 +87,7 @@ test('a refusal leaves the relations as they are and can be tried again', async 
   expect(labels()).toHaveLength((before?.length ?? 0) - 1)
 })
 
-test('a network that could not be loaded ends the spinner and can be asked for again', async () => {
+test("the editor shows an error if its data can't be loaded, and loading can be tried again", async () => {
   app.service.faults.add({ path: '/agent-relation/selectable', times: 1, refuse: { code: 200, data: {} } })
   const { editor } = await openEditor()
   expect(editor.state.get()).toMatchObject({ graph: undefined, errorText: '智能体列表加载失败' })
@@ -95,7 +95,7 @@ test('a network that could not be loaded ends the spinner and can be asked for a
   expect(editor.state.get()).toMatchObject({ errorText: undefined, selectable: { length: 7 } })
 })
 
-test('records in odd forms', () => {
+test('malformed fields of a relation graph get defaults, and color numbers stay in range', () => {
   const graph = readRelationGraph({
     nodes: [{ modelId: 7, visible: 0 }],
     edges: [{ colorIndex: 2.7 }, { colorIndex: '2' }],

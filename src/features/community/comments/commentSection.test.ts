@@ -37,7 +37,7 @@ async function openReady(target = agent) {
   return opened
 }
 
-test('rules are read from whatever the service writes', () => {
+test('comment settings are read with defaults, and closing the comments reports refunded coins', () => {
   const read = (record: object) => readCommentPermission({ ...record }, '7')
   expect(read({ permission: ' mutual ', can_comment: 'maybe', model_id: 'null' })).toMatchObject({
     permission: 'MUTUAL',
@@ -56,7 +56,7 @@ test('rules are read from whatever the service writes', () => {
   ])
 })
 
-test('what is commented on is an agent or a story', async () => {
+test('the summary above the comments is loaded for agents and stories, and needs an id', async () => {
   expect(readAgentSummary({ data: { model_name: ' null ', modelSign: '签名', cover_url: 'c' } }, '7')).toMatchObject({
     id: '7',
     name: '未命名智能体',
@@ -68,7 +68,7 @@ test('what is commented on is an agent or a story', async () => {
   await expect(fetchTargetSummary({ ...agent, id: ' ' })).rejects.toThrow('缺少 model_id')
 })
 
-test('an author closes the comments, and an older answer does not open them again', async () => {
+test('comments that the author has closed are not opened again by an older answer', async () => {
   const { section, read } = await openReady()
   app.service.faults.add({ path: '/comment/settings', times: 1, delay: 80 })
   const old = section.loadSettings()
@@ -81,7 +81,7 @@ test('an author closes the comments, and an older answer does not open them agai
   expect(read().settings).toMatchObject({ canManage: true })
 })
 
-test('a refused choice of who may comment goes back', async () => {
+test('a refused change of who may comment is undone', async () => {
   const { section, read } = await openReady()
   await section.changePermission('MUTUAL')
   expect(read().permission).toMatchObject({ permission: 'MUTUAL', isAuthor: true })
@@ -90,7 +90,7 @@ test('a refused choice of who may comment goes back', async () => {
   expect(read()).toMatchObject({ permission: { permission: 'MUTUAL' }, savingPermission: false })
 })
 
-test('a reader who writes into closed comments keeps the words and sees that they are closed', async () => {
+test('a user who sends a comment after the comments were closed keeps the text and sees the reason', async () => {
   await app.signIn('13800000006')
   const { section, list, writer, read } = await openReady()
   await list.refresh()
@@ -110,7 +110,7 @@ test('a reader who writes into closed comments keeps the words and sees that the
   expect(list.state.get().items).not.toEqual([])
 })
 
-test('whoever is no friend of the author hears why', async () => {
+test('a user whose comment is refused because only friends may comment sees that and keeps the text', async () => {
   await app.signIn('13800000006')
   const { writer, read } = await openReady()
   const opened = app.service.state.agents.get('10001')
@@ -121,7 +121,7 @@ test('whoever is no friend of the author hears why', async () => {
   expect(writer.state.get().text).toBe('你好')
 })
 
-test('stories and agents of the phone have none of this, and tell of each refusal', async () => {
+test('an agent on the simulated phone has no comment settings, and each refused comment shows a message', async () => {
   const { section } = openSection({ ...agent, profileType: ' Deziv ' })
   await section.loadSettings()
   for (const _ of ['first', 'second']) {

@@ -64,7 +64,7 @@ test('a poll needs a question and two different answers', () => {
   ])
 })
 
-test('a post goes out with its picture, which was still on its way, and once for two taps', async () => {
+test('publishing waits for the upload of the picture, and two taps publish a post once', async () => {
   const { composer, closedWith } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write(' 第一条 ')
@@ -78,7 +78,7 @@ test('a post goes out with its picture, which was still on its way, and once for
   ])
 })
 
-test('lost answers publish once, and nothing is left of the work afterwards', async () => {
+test('a post is published once despite lost answers, and the next form is empty', async () => {
   const before = postsOf('20001').length
   const { composer, form } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
@@ -93,7 +93,7 @@ test('lost answers publish once, and nothing is left of the work afterwards', as
   expect(next.form().text).toBe('')
 })
 
-test('a post that arrived although its answer was lost is no unsent work, neither now nor at the next visit', async () => {
+test('a post that was published despite a lost answer is not restored as unsent text', async () => {
   const before = postsOf('20001').length
   const first = openComposer()
   await new Promise((done) => setTimeout(done, 10))
@@ -115,7 +115,7 @@ test('a post that arrived although its answer was lost is no unsent work, neithe
   expect(postsOf('20001')).toHaveLength(before + 2)
 })
 
-test('what was changed after a lost answer is there again, whatever has become of the first version', async () => {
+test('changes that were made to a post after a lost answer are restored on the next visit', async () => {
   const first = openComposer()
   await new Promise((done) => setTimeout(done, 10))
   first.composer.pickRecommendedAgent(agentRef('10001'))
@@ -131,7 +131,7 @@ test('what was changed after a lost answer is there again, whatever has become o
   await vi.waitFor(() => expect(second.form().poll?.question).toBe('去哪里玩'))
 })
 
-test('a post that was written on after a lost answer takes the place of the first one', async () => {
+test('a post that is extended after a lost answer replaces the first version, unless others have liked it', async () => {
   const before = postsOf('20001').length
   const publishHalf = async () => {
     const opened = openComposer()
@@ -166,7 +166,7 @@ test('a post that was written on after a lost answer takes the place of the firs
   }
 })
 
-test('a post that may have arrived is never taken away by another one, whatever its words are', async () => {
+test('a different new post does not replace one that was published despite a lost answer', async () => {
   const before = postsOf('20001').length
   const first = openComposer()
   await new Promise((done) => setTimeout(done, 10))
@@ -193,7 +193,7 @@ test('a post that may have arrived is never taken away by another one, whatever 
   expect(postsOf('20001').length).toBe(before + 3)
 })
 
-test('an agent that may not be recommended leads back to the choice, with everything else kept', async () => {
+test("if an agent can't be recommended, the user picks another one and keeps the text and the poll", async () => {
   const { composer, form, state } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write('安利')
@@ -220,7 +220,7 @@ test('an agent that may not be recommended leads back to the choice, with everyt
   expect(state().mode).toBe('compose')
 })
 
-test('what was written stays when the app is closed, and goes when it is given up', async () => {
+test('an unfinished post is restored when the form opens again, and deleted if the user discards it', async () => {
   const first = openComposer()
   await new Promise((done) => setTimeout(done, 10))
   first.composer.pickRecommendedAgent(agentRef('10001'))
@@ -237,7 +237,7 @@ test('what was written stays when the app is closed, and goes when it is given u
   expect(third.form().text).toBe('')
 })
 
-test('an agent from another page is checked first', async () => {
+test('an agent that was chosen on another page is checked before it can be recommended', async () => {
   const known = openComposer(agentRef('10001'))
   expect(known.state().mode).toBe('checkingPreset')
   await vi.waitFor(() => expect(known.state().mode).toBe('compose'))
@@ -246,7 +246,7 @@ test('an agent from another page is checked first', async () => {
   await vi.waitFor(() => expect(stranger.state()).toMatchObject({ mode: 'pickAgent', pickerNotice: /5 句/ }))
 })
 
-test('the choice of agents searches after a pause, checks once, and is dropped where the service has none', async () => {
+test("the agent picker checks an agent once, can search, and is skipped if the service doesn't support it", async () => {
   const { page } = openComposer()
   const owner = { pickRecommendedAgent: vi.fn(), stopRecommending: vi.fn() }
   const picker = createAgentPicker(page, owner, '')
@@ -269,7 +269,7 @@ test('the choice of agents searches after a pause, checks once, and is dropped w
   expect(owner.stopRecommending).toHaveBeenCalledOnce()
 })
 
-test('whoever comes back while a post goes out finds it published, or all of it when that failed', async () => {
+test('a post that is still being sent when the user returns is published, or restored if that fails', async () => {
   const before = postsOf('20001').length
   const publishAndLeave = async (text: string) => {
     const { composer, page } = openComposer()
@@ -291,7 +291,7 @@ test('whoever comes back while a post goes out finds it published, or all of it 
   expect((await publishAndLeave('没发出去')).form().text).toBe('没发出去')
 })
 
-test('when the session ends with a post, only the sign-in page speaks, and the post is there at the next sign-in', async () => {
+test('if the session ends while publishing, no error is shown, and the post is restored after signing in', async () => {
   const { composer, page } = openComposer()
   await new Promise((done) => setTimeout(done, 20))
   composer.pickRecommendedAgent(agentRef('10001'))
@@ -308,7 +308,7 @@ test('when the session ends with a post, only the sign-in page speaks, and the p
   await vi.waitFor(() => expect(next.form().text).toBe('过期前写的'))
 })
 
-test('of a phone number that must be bound first only the prompt speaks', async () => {
+test('the form shows no error of its own if the user has to bind a phone number first', async () => {
   const { composer, form } = openComposer()
   await new Promise((done) => setTimeout(done, 20))
   composer.pickRecommendedAgent(agentRef('10001'))

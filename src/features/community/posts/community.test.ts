@@ -13,7 +13,7 @@ const app = runTestService()
 
 const page = { onClose: () => () => {} }
 
-test('posts are read from whatever the service writes, and one odd record costs only itself', () => {
+test('posts are read from incomplete records, and only records without an id are left out', () => {
   const [post, ...rest] = parsePostList([
     7,
     { content: 'no id' },
@@ -52,14 +52,14 @@ test('posts are read from whatever the service writes, and one odd record costs 
   expect(parsePostPoll({ poll_id: 1, options: [{ option_id: 2 }], voted: 'true' })?.voted).toBe(false)
 })
 
-test('a post of its own page needs no more than its id', () => {
+test('the details of a post only need an id, and other missing fields get defaults', () => {
   const detail = parsePostDetail({ post_id: 'p', image_url: '', images: ['a.jpg'], likes: 3, author_deleted: '1' })
   expect(detail).toMatchObject({ contentUrl: 'a.jpg', likeCount: 3, authorName: '已注销用户', isSelf: false })
   expect(parsePostDetail({ post_id: 'p', author_name: '已注销用户' })?.authorDeleted).toBe(true)
   expect(parsePostDetail({ post_like_count: 3 })).toBeUndefined()
 })
 
-test('the feed goes on by tens, and a vote stays when the feed is drawn anew', async () => {
+test('the feed loads ten posts at a time, two taps vote once, and nothing is left for the next user', async () => {
   await communityFeed.refresh()
   await communityFeed.loadMore()
   const asked = app.service.seen.filter(({ path }) => path === '/post/getPostList')
@@ -74,7 +74,7 @@ test('the feed goes on by tens, and a vote stays when the feed is drawn anew', a
   expect(communityFeed.state.get().items).toEqual([])
 })
 
-test('hidden posts show to their author alone', async () => {
+test('a private post is only shown to its author', async () => {
   const own = [...app.service.state.posts.values()].find(({ authorId }) => authorId === '20001')
   if (own) own.isPrivate = true
   const readOwn = async () => {
@@ -87,7 +87,7 @@ test('hidden posts show to their author alone', async () => {
   expect(await readOwn()).toBe(0)
 })
 
-test('what the user wrote shows their new name in lists that were loaded before', async () => {
+test("the user's new name is shown on their posts in lists that were loaded before", async () => {
   const [sample, other] = app.service.state.posts.values()
   const user = app.service.state.people.get('20001')
   if (!sample || !other || !user) throw new Error('the sample has posts and people')
@@ -103,7 +103,7 @@ test('what the user wrote shows their new name in lists that were loaded before'
   expect(others).not.toBe('新名字')
 })
 
-test('a post that is hidden or deleted anywhere is so in each list, however long that is', async () => {
+test('hiding or deleting a post updates all loaded lists, even beyond their first page', async () => {
   const [sample] = app.service.state.posts.values()
   if (!sample) throw new Error('the sample has posts')
   for (let place = 0; place < 25; place++)
@@ -124,7 +124,7 @@ test('a post that is hidden or deleted anywhere is so in each list, however long
   expect([find(own, deleted), find(communityFeed, deleted)]).toEqual([undefined, undefined])
 })
 
-test('a post that was deleted elsewhere leaves when it is opened, and a poll that has ended says so', async () => {
+test('opening a deleted post removes it from the feed, and voting in an ended poll marks it as closed', async () => {
   await communityFeed.refresh()
   const { posts } = app.service.state
   const find = (id: string) => communityFeed.state.get().items.find(({ postId }) => postId === id)
@@ -140,7 +140,7 @@ test('a post that was deleted elsewhere leaves when it is opened, and a poll tha
   expect(find(voted.id)?.poll).toMatchObject({ closed: true, voted: false })
 })
 
-test('when the answer is lost, a vote, a like, hiding and deleting count all the same', async () => {
+test('voting, liking, hiding and deleting succeed if only the answers get lost', async () => {
   const posts = [...app.service.state.posts.values()]
   const { id = '' } = posts.find(({ poll, isPrivate }) => poll && !isPrivate) ?? {}
   app.service.faults.add({ path: '/post/poll/vote', times: 1, loseAnswer: true })
@@ -159,7 +159,7 @@ test('when the answer is lost, a vote, a like, hiding and deleting count all the
   expect(app.service.state.posts.has(own)).toBe(false)
 })
 
-test('posts of somebody who was just blocked leave the feed', async () => {
+test('the posts of a user disappear from the feed when that user is blocked', async () => {
   await communityFeed.refresh()
   const findAuthors = () => communityFeed.state.get().items.map(({ authorId }) => authorId)
   const [first = ''] = findAuthors()

@@ -18,7 +18,7 @@ async function send(balance = coinsOf('20001')) {
   return { form, isSent: await form.send() }
 }
 
-test('a red packet needs an amount, a number, and the coins for it', () => {
+test('a red packet needs an amount, a number of shares, and enough coins', () => {
   const draft = { amount: 10, count: 10, mode: 'RANDOM', minChatCount: 0, blessing: '' } as const
   expect(validateRedPacket(draft, 10)).toBe('')
   expect(validateRedPacket(draft, 9)).toBe('铜币余额不足')
@@ -28,7 +28,7 @@ test('a red packet needs an amount, a number, and the coins for it', () => {
   expect(validateRedPacket({ ...draft, minChatCount: Number.NaN }, 99)).toBe('金额、个数和句数都要填整数')
 })
 
-test('its line says what the user has, could have, or why not', () => {
+test("the status line of a red packet shows the user's share, what is left, or why it can't be opened", () => {
   const line = (packet: JsonObject) => redPacketStatusLine(readCommentRedPacket(packet))
   const short = { blocked_reason: 'NOT_ENOUGH_CHAT', required_chat_count: 10 }
   expect(line({ ...short, my_chat_count: 7 })).toBe('再和 TA 聊 3 句就能抢')
@@ -47,7 +47,7 @@ test('its line says what the user has, could have, or why not', () => {
   ])
 })
 
-test('coins leave the purse once, although the first answer was lost', async () => {
+test('a red packet is paid for once if the user sends it again after a lost answer', async () => {
   const before = coinsOf('20001')
   app.service.faults.add({ path: '/comment/red-packet/send', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/comment/red-packet/active', times: 1, refuse: { code: 500 } })
@@ -57,7 +57,7 @@ test('coins leave the purse once, although the first answer was lost', async () 
   expect(coinsOf('20001')).toBe(before - 10)
 })
 
-test('one that is found in spite of a lost answer was sent, and the next one like it is a new one', async () => {
+test('a red packet counts as sent if only its answer gets lost, and an equal one can be sent later', async () => {
   const before = coinsOf('20001')
   app.service.faults.add({ path: '/comment/red-packet/send', times: 1, loseAnswer: true })
   expect((await send()).isSent).toBe(true)
@@ -67,7 +67,7 @@ test('one that is found in spite of a lost answer was sent, and the next one lik
   expect(coinsOf('20001')).toBe(before - 20)
 })
 
-test('a share is shown although its answer was lost, and nobody gets a second one', async () => {
+test('a user gets one share of a red packet, and sees it even if the answer gets lost', async () => {
   await send()
   await app.signIn('13800000006')
   const packet = await fetchActiveRedPacket('10001')
@@ -83,7 +83,7 @@ test('a share is shown although its answer was lost, and nobody gets a second on
   expect(opening.isDone()).toBe(true)
 })
 
-test('closed comments end it', async () => {
+test("a red packet can't be opened any more after the author has closed the comments", async () => {
   await send()
   await app.signIn('13800000006')
   const packet = await fetchActiveRedPacket('10001')
@@ -97,7 +97,7 @@ test('closed comments end it', async () => {
   expect(opening.state.get()).toMatchObject({ errorText: '作者已关闭评论区', grabbing: false })
 })
 
-test('one that others have emptied meanwhile says so, and its seal is gone', async () => {
+test('a red packet that others have emptied meanwhile is shown as finished', async () => {
   await send()
   await app.signIn('13800000006')
   const packet = await fetchActiveRedPacket('10001')

@@ -6,7 +6,7 @@ import { createSamplePost } from './samplePost'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('there are four pages of comments, and each is always the same', async () => {
+test('the sample post has four pages of comments, which are always the same', async () => {
   const { comments } = createSamplePost()
   for (let page = 0; page < 6; page++) {
     void (page === 0 ? comments.refresh() : comments.loadMore())
@@ -17,7 +17,7 @@ test('there are four pages of comments, and each is always the same', async () =
   expect(ids(2)).toEqual(ids(2))
 })
 
-test('an answer is filed under its comment and opens it; deleting takes it back', async () => {
+test('a reply is added to its comment, which expands, and deleting the reply restores the count', async () => {
   const post = createSamplePost()
   void post.comments.refresh()
   await vi.advanceTimersByTimeAsync(600)
@@ -37,7 +37,7 @@ test('an answer is filed under its comment and opens it; deleting takes it back'
   expect(now()?.replyCount).toBe(second.replyCount)
 })
 
-test('what is typed while a comment is being sent stays', async () => {
+test('text that is typed while a comment is being sent is kept', async () => {
   const post = createSamplePost()
   post.write('第一条')
   const sending = post.send()
@@ -48,6 +48,6 @@ test('what is typed while a comment is being sent stays', async () => {
   expect(post.comments.state.get().items[0]?.text).toBe('第一条')
 })
 
-test('likes count in thousands and ten thousands', () => {
+test('large like counts are shown in thousands and ten thousands', () => {
   expect([999, 1000, 12_345].map(formatLikeCount)).toEqual(['999', '1.0k', '1.2万'])
 })

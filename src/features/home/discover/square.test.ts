@@ -13,7 +13,7 @@ const all: Omit<SquareQuery, 'batch'> = { ...noFilter, sort: 'recommend' }
 const asked = () => app.service.seen.filter(({ path }) => path === '/model/random-list').map(({ query }) => query)
 const raw = { model_id: '7', model_name: '沈砚', avatar_url: '', background_color: '#14264A' }
 
-test('a card needs nothing but its id', () => {
+test('a card only needs an id, and other missing fields get defaults', () => {
   const card = parseSquareCard({
     ...raw,
     card_type: ' live',
@@ -28,7 +28,7 @@ test('a card needs nothing but its id', () => {
   expect(() => parseSquareCard({ ...raw, model_id: null })).toThrow('智能体推荐数据格式异常')
 })
 
-test('each new recommendation is a new batch, and its further pages belong to it', async () => {
+test('each refresh requests a new batch, and further pages belong to the same batch', async () => {
   let listing = all
   const square = createSquare(() => listing)
   await square.refresh()
@@ -49,7 +49,7 @@ test('each new recommendation is a new batch, and its further pages belong to it
   expect(asked().at(-1)).toMatchObject({ gender: '男', tag: '古风', card_type: 'GROUP', sort: 'latest' })
 })
 
-test('an unwanted agent is gone at once and returns when the service refuses', async () => {
+test('a hidden agent disappears at once, and comes back if the service refuses', async () => {
   const square = createSquare(() => all)
   await square.refresh()
   const ids = () => square.state.get().items.map(({ agentId }) => agentId)
@@ -67,7 +67,7 @@ test('an unwanted agent is gone at once and returns when the service refuses', a
   expect(app.service.seen.filter(({ path }) => path.endsWith('-event'))).toHaveLength(2)
 })
 
-test("what one user sent away, chose and saw is not the next one's", async () => {
+test('the hidden agents, filters and loaded cards of one user do not affect the next one', async () => {
   await square.refresh()
   agentFilter.patch({ gender: '男' })
   const [first] = square.state.get().items
@@ -85,7 +85,7 @@ test('tags without a name are left out', async () => {
   expect(tags).not.toContain('')
 })
 
-test('an agent that its author changes is the same on its card', async () => {
+test("an agent's card is updated after a change, and disappears when the agent becomes private", async () => {
   await square.refresh()
   const [first] = square.state.get().items
   const agent = app.service.state.agents.get(first?.agentId ?? '')

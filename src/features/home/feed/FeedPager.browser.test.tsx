@@ -5,7 +5,7 @@ import { FeedPager } from './FeedPager'
 
 const HEIGHT = 600
 
-test('the strip stays with its place, whatever comes and goes around it', async () => {
+test('the pager shows the given page when others are added or removed, and reports no page change', async () => {
   const onPageChanged = vi.fn()
   const view = (keys: string, index: number) => (
     <div style={{ height: HEIGHT }}>
@@ -37,7 +37,7 @@ test('the strip stays with its place, whatever comes and goes around it', async 
   expect(onPageChanged).not.toHaveBeenCalled()
 })
 
-test('a turn of the wheel is one page', async () => {
+test('turning the mouse wheel moves the feed by one page', async () => {
   const onPageChanged = vi.fn()
   const { container } = await render(
     <div style={{ height: HEIGHT }}>

@@ -46,7 +46,7 @@ const pagesAsked = () => requestsTo('/model/random-list').map(({ query }) => que
 const idsOf = (feed: FeedController) => feed.state.get().items.map(({ agentId }) => agentId)
 const placeOf = (feed: FeedController) => feed.state.get().currentIndex
 
-test('a new batch comes from the top, and waits for a load that is running', async () => {
+test('a new batch starts at the first card, and is not requested while cards are loading', async () => {
   const feed = createFeedController()
   onTestFinished(feed.close)
   await feed.reloadFeed()
@@ -61,7 +61,7 @@ test('a new batch comes from the top, and waits for a load that is running', asy
   await vi.waitFor(() => expect(requestsTo('/model/recommendation-event')).toHaveLength(3))
 })
 
-test('a new batch that fails leaves the old one, which goes on as before', async () => {
+test('the old batch stays and can load more cards if a new one fails', async () => {
   const feed = await openFeed()
   feed.onPageChanged(2)
   answerWith({ items: [{ model_name: '甲' }] })
@@ -73,7 +73,7 @@ test('a new batch that fails leaves the old one, which goes on as before', async
   expect(requestsTo('/model/random-list').at(-1)?.query).toEqual({ page: '2', size: '10', gender: '全部', tag: '全部' })
 })
 
-test('whoever is blocked leaves the cards, and the one before the eyes stays', async () => {
+test("a blocked user's agents disappear from the feed, and the current card stays", async () => {
   const theirs = { author_id: '7' }
   answerWith({ items: [card('1', theirs), card('2'), card('3', theirs), card('4')], has_more: false })
   const feed = await openFeed()
@@ -82,13 +82,13 @@ test('whoever is blocked leaves the cards, and the one before the eyes stays', a
   expect([idsOf(feed), placeOf(feed)]).toEqual([['2', '4'], 0])
 })
 
-test('where the service is silent, a full page means more', async () => {
+test("a page that isn't full ends the feed if the service doesn't say whether there is more", async () => {
   answerWith({ items: Array.from({ length: 9 }, (_, index) => card(String(index))) })
   const feed = await openFeed()
   expect(feed.state.get().hasMore).toBe(false)
 })
 
-test('swiping towards the end loads more, and the page after the last card becomes a card', async () => {
+test('swiping towards the end loads more cards, which replace the page after the last card', async () => {
   const feed = await openFeed()
   app.service.faults.add({ path: '/model/random-list', times: 1, delay: 30 })
   feed.onPageChanged(6)
@@ -104,7 +104,7 @@ test('swiping towards the end loads more, and the page after the last card becom
   await vi.waitFor(() => expect(seen()).toContain(idsOf(feed)[10]))
 })
 
-test('when nothing follows, the last card is shown again', async () => {
+test('the last card is shown again if no more cards come', async () => {
   answerWith({ items: [card('1'), card('2')], has_more: true }, { items: [], has_more: false })
   const feed = await openFeed()
   feed.onPageChanged(1)
@@ -113,7 +113,7 @@ test('when nothing follows, the last card is shown again', async () => {
   expect(placeOf(feed)).toBe(1)
 })
 
-test('a refused further page waits for a tap, however much is swiped', async () => {
+test('swiping does not request the next page again if the service has refused it', async () => {
   const feed = await openFeed()
   app.service.faults.add({ path: '/model/random-list', refuse: { code: 500 } })
   for (const index of [7, 8, 9, 10, 9, 10]) {
@@ -123,7 +123,7 @@ test('a refused further page waits for a tap, however much is swiped', async () 
   expect(pagesAsked()).toEqual(['1', '2'])
 })
 
-test('a card that the service keeps returns to its place, but not into a new batch', async () => {
+test('a hidden card comes back to its place if the service refuses, but not into a new batch', async () => {
   const feed = await openFeed()
   const all = idsOf(feed)
   const [, second = '', third = ''] = all
@@ -149,7 +149,7 @@ test('a card that the service keeps returns to its place, but not into a new bat
   expect(idsOf(feed)).toEqual(newBatch)
 })
 
-test('without its last card the feed shows the one before', async () => {
+test('hiding the last card shows the one before it', async () => {
   answerWith({ items: [card('10001'), card('10002')], has_more: false })
   const feed = await openFeed()
   feed.onPageChanged(1)
@@ -161,7 +161,7 @@ test('without its last card the feed shows the one before', async () => {
   ).toHaveLength(1)
 })
 
-test('what is liked and written on the page of an agent counts on its card', async () => {
+test("likes and comments on an agent's page update the counts on its card", async () => {
   answerWith({ items: [card('10003', { like_count: '7', comment_count: 4 }), card('10002')], has_more: false })
   const feed = await openFeed()
   await agentDetails.of('10003').refresh()
@@ -173,7 +173,7 @@ test('what is liked and written on the page of an agent counts on its card', asy
   ])
 })
 
-test('the heart of an agent that was liked long ago is full', async () => {
+test('the feed shows a full heart for agents that the user has liked before', async () => {
   app.service.state.agents.get('10001')?.likedBy.set('20001', 0)
   answerWith({ items: [card('10001'), card('10002')], has_more: false })
   const feed = await openFeed()
@@ -182,7 +182,7 @@ test('the heart of an agent that was liked long ago is full', async () => {
   await vi.waitFor(() => expect([heartOf('10001'), heartOf('10002')]).toEqual([true, false]))
 })
 
-test('a start begins with the card that came next, as its agent is by then, and the others come behind it', async () => {
+test('the app starts with the card that would have come next, updates it, and adds new cards after it', async () => {
   for (const liked of app.service.state.agents.values()) liked.likedBy.set('20001', 0)
   const before = await openFeed()
   before.onPageChanged(1)
@@ -207,7 +207,7 @@ test('a start begins with the card that came next, as its agent is by then, and 
   expect(idsOf(feed)).toEqual([nextId, ...idsOf(before).filter((id) => id !== nextId)].slice(0, 10))
 })
 
-test('a heart that is tapped while its kept card is renewed fills at once and counts once', async () => {
+test('a like fills the heart at once and counts once, even while the stored first card is being updated', async () => {
   await nextCard.keep(card('10003', { like_count: '7' }))
   app.service.faults.add({ path: '/model/getModelInfo', delay: 100 })
   const feed = await openFeed()
@@ -219,7 +219,7 @@ test('a heart that is tapped while its kept card is renewed fills at once and co
   expect([liked, feed.state.get().items[0]?.likeCount]).toEqual([true, String(likeCount)])
 })
 
-test('a kept card whose agent has gone leaves, and without a network it stays', async () => {
+test('the stored first card is removed if its agent is gone, and stays if there is no network', async () => {
   await nextCard.keep(card('99'))
   const feed = await openFeed()
   await reach(feed, ({ items }) => items.length === 10 && items.every(({ agentId }) => agentId !== '99'))

@@ -6,23 +6,23 @@ const cards = (ids: string, batch = 0) => [...ids].map((agentId) => ({ agentId, 
 const REST = { loading: false, loadingMore: false, moreError: undefined }
 
 test.each([
-  ['the card has stayed', 'abcd', 'abcd', {}, 1],
-  ['one before it has gone', 'abcd', 'bcd', {}, 0],
-  ['one has come back before it', 'bcd', 'abcd', {}, 2],
-  ['the card itself has gone', 'abcd', 'acd', {}, 1],
-  ['it was the last one', 'ab', 'a', {}, 0],
-  ['the page behind the last card stays while it loads', 'a', 'a', { loadingMore: true }, 1],
-  ['and while a new batch does that was asked for there', 'a', 'a', { loading: true }, 1],
-  ['and while it tells of a failure', 'a', 'a', { moreError: new Error() }, 1],
-  ['nothing came after the last card', 'a', 'a', {}, 0],
-  ['a further page came', 'a', 'abc', {}, 1],
-  ['nothing is left', 'ab', '', {}, 0],
+  ['the position stays if the cards are the same', 'abcd', 'abcd', {}, 1],
+  ['the position follows the card if one before it disappears', 'abcd', 'bcd', {}, 0],
+  ['the position follows the card if one before it comes back', 'bcd', 'abcd', {}, 2],
+  ['the next card takes the place of one that disappears', 'abcd', 'acd', {}, 1],
+  ['the previous card is shown if the last one disappears', 'ab', 'a', {}, 0],
+  ['the page after the last card stays while more cards are loading', 'a', 'a', { loadingMore: true }, 1],
+  ['the page after the last card stays while a new batch is loading', 'a', 'a', { loading: true }, 1],
+  ['the page after the last card stays while it shows an error', 'a', 'a', { moreError: new Error() }, 1],
+  ['the last card is shown again if no more cards come', 'a', 'a', {}, 0],
+  ['the first new card takes the place of the page after the last card', 'a', 'abc', {}, 1],
+  ['the position is 0 if no cards are left', 'ab', '', {}, 0],
 ])('%s', (_, before, now, state, index) => {
   const place = markPlace(cards(before), 1)
   expect(findPlace({ ...REST, items: cards(now), ...state }, place)).toBe(index)
 })
 
-test('a new batch is seen from the top, though it holds the same card', () => {
+test('a new batch starts at the first card, even if it contains the current one', () => {
   const items = cards('dcba', 1)
   expect(findPlace({ ...REST, items }, markPlace(cards('abcd'), 1))).toBe(0)
 })

@@ -16,7 +16,7 @@ const isFull = (agentId: string) => agentLikes.state.get().get(agentId)?.on
 const likersOf = (agentId: string) => app.service.state.agents.get(agentId)?.likedBy ?? new Map()
 const votes = () => app.service.seen.filter(({ path }) => path === '/model/voteModel')
 
-test('a double tap is one, and what the service refuses changes nothing', async () => {
+test('a double tap counts as one, and the heart stays as it is if the service refuses a change', async () => {
   time += 500
   await Promise.all([tap('10003'), tap('10002'), tap('10003')])
   await tap('10003')
@@ -28,7 +28,7 @@ test('a double tap is one, and what the service refuses changes nothing', async 
   expect([isFull('10003'), likersOf('10003').has('20001')]).toEqual([false, false])
 })
 
-test('an empty heart of an agent that was liked long ago fills, and the like stays', async () => {
+test('tapping the empty heart of an agent that is already liked fills it and keeps the like', async () => {
   likersOf('10001').set('20001', 0)
   await tapLater('10001')
   expect([isFull('10001'), votes()]).toEqual([true, []])
@@ -36,7 +36,7 @@ test('an empty heart of an agent that was liked long ago fills, and the like sta
   expect([isFull('10001'), likersOf('10001').has('20001')]).toEqual([false, false])
 })
 
-test('a heart that an earlier start has kept goes by what the service says today', async () => {
+test('tapping a full heart from an earlier start empties it, whether or not the service still has the like', async () => {
   likersOf('10001').set('20001', 0)
   for (const id of ['10001', '10002']) agentLikes.remember(id, true)
   await tapLater('10001')
@@ -45,7 +45,7 @@ test('a heart that an earlier start has kept goes by what the service says today
   expect([isFull('10002'), likersOf('10002').has('20001')]).toEqual([false, false])
 })
 
-test('a like whose answer is lost is found out, and the next tap takes it away', async () => {
+test('a like is shown if only its answer gets lost, and the next tap removes it', async () => {
   app.service.faults.add({ path: '/model/voteModel', times: 1, loseAnswer: true })
   await tapLater('10003')
   expect([isFull('10003'), likersOf('10003').has('20001')]).toEqual([true, true])

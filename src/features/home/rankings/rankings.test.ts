@@ -11,7 +11,7 @@ const answerWith = (data: unknown) => app.service.faults.add({ path: DAILY, time
 const agents = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ model_id: index, model_name: `甲${index}` }))
 
-test('a list goes on by places, ten at a time', async () => {
+test('rankings are loaded ten places at a time', async () => {
   const { items, hasMore } = await fetchRankingPage(agentsToday, 1)
   expect([items.length, hasMore, Boolean(items[0]?.authorName)]).toEqual([10, true, true])
   for (const period of ['daily', 'monthly'] as const) await fetchRankingPage({ board: 'recharge', period }, 0)
@@ -24,7 +24,7 @@ test('a list goes on by places, ten at a time', async () => {
   ])
 })
 
-test('a short page and the hundredth place end the list; no list at all is a failure', async () => {
+test('a ranking ends with a short page or at place 100, and a failed request is an error', async () => {
   answerWith(agents(9))
   expect((await fetchRankingPage(agentsToday, 0)).hasMore).toBe(false)
   answerWith(agents(14))
@@ -33,7 +33,7 @@ test('a short page and the hundredth place end the list; no list at all is a fai
   await expect(fetchRankingPage(agentsToday, 0)).rejects.toThrow('榜单加载失败')
 })
 
-test('what a row is worth', async () => {
+test('ranking values are read from texts, and shortened for display', async () => {
   answerWith([{ activity_number: '12' }, { activity_number: 12.9 }, { activity_number: '很多' }])
   expect((await fetchRankingPage(agentsToday, 0)).items.map(({ value }) => value)).toEqual([12, 12, 0])
   const texts: Record<string, string> = {

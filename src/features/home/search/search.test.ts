@@ -17,7 +17,7 @@ const answerWith = (path: string, data: unknown) =>
   app.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
 const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
 
-test('each tab loads once for a search, and again for the next', async () => {
+test('each tab loads its results once per search', async () => {
   const search = createSearchController()
   const { chatAgent, player } = search.results
   await search.runSearch('  ')
@@ -54,12 +54,12 @@ test.each([
   [2, { userList: many(5, player), userListNumber: 25 }, false],
   [0, { userList: many(10, player), userListNumber: 25, hasMore: false }, false],
   [0, {}, false],
-])('page %i of players %o goes on: %s', async (page, data, hasMore) => {
+])('page %i of players (%o) is followed by another one: %s', async (page, data, hasMore) => {
   answerWith(PLAYERS, data)
   expect((await searchPlayers('乙', page)).hasMore).toBe(hasMore)
 })
 
-test('unreadable answers fail, each in its words', async () => {
+test('each kind of malformed answer is reported with its own message', async () => {
   answerWith(PLAYERS, [])
   await expect(searchPlayers('乙', 0)).rejects.toThrow('用户搜索数据格式异常')
   answerWith(PLAYERS, { userList: [{ user_id: null, user_name: '乙', avatar_url: '' }] })
@@ -71,7 +71,7 @@ test('unreadable answers fail, each in its words', async () => {
   expect(searchErrorText(new Error('Exception: '))).toBe('搜索失败，请重试')
 })
 
-test('a row without a picture or a name is drawn, one without an id costs only itself', async () => {
+test('users without a picture or a name are listed, and only rows without an id are left out', async () => {
   answerWith(PLAYERS, {
     userList: [{ ...player(1), avatar_url: null }, { user_id: 2 }, { user_name: '乙' }, null, player(3)],
   })
@@ -83,7 +83,7 @@ test('a row without a picture or a name is drawn, one without an id costs only i
   ])
 })
 
-test('nobody waits longer than eight seconds', async () => {
+test('a search times out after eight seconds', async () => {
   app.service.faults.add({ path: PLAYERS, times: 1, delay: 30_000 })
   const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementationOnce((end) => {
     queueMicrotask(end as () => void)
@@ -94,7 +94,7 @@ test('nobody waits longer than eight seconds', async () => {
   timer.mockRestore()
 })
 
-test('the history keeps twenty terms, newest first, and none is lost to a quick search', async () => {
+test('the search history keeps twenty terms, newest first, even if several are added at once', async () => {
   const store = createPrefs(memoryShelf())
   const old = many(20, (index) => `词${index}`)
   await store.write('search_history_v1', old)
@@ -115,7 +115,7 @@ test('the history keeps twenty terms, newest first, and none is lost to a quick 
   expect(await store.keys()).toEqual([])
 })
 
-test('nobody sees what somebody else has searched for', async () => {
+test('the search history of one user is not shown to another', async () => {
   await searchHistory.clearSearchHistory()
   await searchHistory.addSearchHistory('分手后怎么办')
   await app.signIn('20002')

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
 
-test('the dot shows for notices of any kind and for unread chats', () => {
+test('there are unread messages if there are new notices of any kind or unread chats', () => {
   const nothing = noticeCounts.state.get()
   expect(hasUnreadMessages({ ...nothing, commentsTotal: 3, chatUnread: new Map([['a', 0]]) })).toBe(false)
   expect(hasUnreadMessages({ ...nothing, follows: 1 })).toBe(true)
   expect(hasUnreadMessages({ ...nothing, chatUnread: new Map([['a', 1]]) })).toBe(true)
 })
 
-test('only a second press within two seconds leaves the app', () => {
+test('only a second press of the back key within two seconds leaves the app', () => {
   let time = 0
   const done: string[] = []
   const hint = createExitHint({

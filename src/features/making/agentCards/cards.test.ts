@@ -98,11 +98,11 @@ test.each<[string | undefined, PlayCard]>([
   ['回合数要填整数', { ...GAME, maxRounds: '12.5' }],
   [undefined, { ...GAME, maxRounds: '4', limitRounds: false }],
   ['结局「转正」需要写触发条件', { ...GAME, endings: [{ title: '转正', condition: '', kind: 'GOOD' }] }],
-])('%s', (fault, card) => {
+])('checking a card before it is saved reports: %s', (fault, card) => {
   expect(checkPlayCard(card)?.text).toBe(fault)
 })
 
-test('a card is saved, keeps its id at once, and comes back as it was', async () => {
+test('a card is created once despite a lost answer, can be changed, and loads as it was saved', async () => {
   const editor = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   expect([await editor.save(), editor.state.get().saving]).toEqual([undefined, false])
@@ -123,7 +123,7 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
 })
 
-test('what another device has saved of a card since its editor opened stays', async () => {
+test('saving a card keeps the changes that another device has saved meanwhile', async () => {
   const saved = await (await openEditor(GROUP)).save()
   const [here, there] = [await openEditor(GROUP, saved?.agentId), await openEditor(GROUP, saved?.agentId)]
   there.change((card) => ({ ...card, scene: '那边的客厅', cast: [...card.cast, somebody('那边')] }))
@@ -135,7 +135,7 @@ test('what another device has saved of a card since its editor opened stays', as
   expect(card.get().cast.slice(GROUP.cast.length)).toMatchObject([{ name: '这边' }, { name: '那边' }])
 })
 
-test('two devices that change the same number of a game leave their author to choose', async () => {
+test('if two devices change the same value of a game, the author has to choose one of them', async () => {
   const saved = await (await openEditor(GAME)).save()
   const [here, there] = [await openEditor(GAME, saved?.agentId), await openEditor(GAME, saved?.agentId)]
   there.change((card) => ({ ...card, ...stat({ max: '200' }) }))
@@ -146,7 +146,7 @@ test('two devices that change the same number of a game leave their author to ch
   expect((await here.save())?.agentId).toBe(saved?.agentId)
 })
 
-test('a card whose answer got lost is changed by writing on, also after a restart', async () => {
+test('after a lost answer, saving the edited card updates it instead of creating another', async () => {
   const first = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   await first.save()
@@ -160,7 +160,7 @@ test('a card whose answer got lost is changed by writing on, also after a restar
   expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, motto: '写了下去' })
 })
 
-test('a card that was written on in its own editor after its answer got lost keeps those words', async () => {
+test('the form for new cards does not overwrite a card that was edited in its own editor after a lost answer', async () => {
   const first = await openEditor(newPlayCard('GAME'))
   first.change(() => ({ ...GAME, introduction: '三个人 ' }))
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
@@ -182,7 +182,7 @@ test('a card that was written on in its own editor after its answer got lost kee
   ])
 })
 
-test('whoever opens the form again after a lost answer finds it empty when the card is there', async () => {
+test('the form for new cards is empty if the last card was created despite a lost answer', async () => {
   const first = await openEditor(newPlayCard('GAME'))
   // the service trims texts, and returns absolute URLs of pictures
   first.change(() => ({ ...GAME, introduction: '三个人 ', avatarUrl: '/media/agents/10001-face.svg' }))
@@ -200,7 +200,7 @@ test('whoever opens the form again after a lost answer finds it empty when the c
   await expect.poll(isKept).toBe(0)
 })
 
-test('a card that was deleted elsewhere before its answer came can still be made', async () => {
+test('a card that was deleted on another device after a lost answer can be created again', async () => {
   const editor = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   await editor.save()
@@ -212,7 +212,7 @@ test('a card that was deleted elsewhere before its answer came can still be made
   expect(ids()).toEqual([saved?.agentId])
 })
 
-test('content that is incomplete has its meaning', () => {
+test("incomplete content of a card gets defaults, and the narrator takes over a removed character's lines", () => {
   const card = applyCardContent(newPlayCard('GAME'), {
     name: '新',
     cast: [{ name: '甲' }, 3],
@@ -234,7 +234,7 @@ test('content that is incomplete has its meaning', () => {
   expect(removeCharacter(GROUP, 'storychar-林也').openings).toEqual([{ speakerId: NARRATOR_ID, text: '不是我。' }])
 })
 
-test('the AI writes a draft once for each tap, and never takes away what was written', async () => {
+test('an AI draft is charged once, keeps what the user has written, and can be undone', async () => {
   const editor = await openEditor({ ...newPlayCard('GROUP'), name: '我的名字' })
   const questions: string[] = []
   const ai = createAiDraft(page, editor, async (question) => Boolean(questions.push(question)))
@@ -275,7 +275,7 @@ test('the AI writes a draft once for each tap, and never takes away what was wri
   await expect.poll(() => ai.state.get()).toMatchObject({ drafting: false, remainingEnergy: 1 })
 })
 
-test('a draft whose author has left is paid once, and waits for the same sentence', async () => {
+test('a user who leaves during an AI draft gets it later for the same sentence, without paying again', async () => {
   const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
   const before = energy()
   const left = { alive: true }
@@ -293,7 +293,7 @@ test('a draft whose author has left is paid once, and waits for the same sentenc
   expect([editor.card.get().scene, energy()]).toEqual([expect.stringContaining('山里的驿站'), before - 2])
 })
 
-test('the sentence for a draft is there when the app starts with the card', async () => {
+test('the sentence for an AI draft is restored after a restart of the app', async () => {
   const editor = await openEditor(newPlayCard('GROUP'))
   createAiDraft(page, editor).setTheme('雨夜的电台')
   await expect.poll(() => devicePrefs.keys('unsaved_texts_v1')).toHaveLength(1)
@@ -303,7 +303,7 @@ test('the sentence for a draft is there when the app starts with the card', asyn
   await expect.poll(() => ai.state.get().theme).toBe('雨夜的电台')
 })
 
-test('a live card keeps its lucky bags within bounds', async () => {
+test('a live card needs a limit of 1 to 100000 coins for lucky bags, and loads as it was saved', async () => {
   const card = { ...NEW_LIVE_CARD, ...FACE, setting: '温柔的深夜电台主播小鹿', openingRemarks: '晚上好' }
   const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })?.text
   expect([checkLiveCard(card), bag('1'), bag('100000')]).toEqual([undefined, undefined, undefined])

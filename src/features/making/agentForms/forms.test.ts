@@ -64,7 +64,7 @@ async function openNew(draftId?: string) {
   return { creation, close, form: creation.form }
 }
 
-test('an untouched form asks nothing, and a filled one makes an agent with all that belongs to it', async () => {
+test("an agent is created from a complete form, and commands that couldn't be saved are kept", async () => {
   const { creation, form } = await openNew('undefined')
   expect([form.draft.get().setting, creation.hasUnsavedChanges()]).toEqual([settingTemplate, false])
   expect([await creation.publish(), toastSlot.get()?.text]).toEqual([
@@ -98,7 +98,7 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect(edit.commands.isChanged()).toBe(true)
 })
 
-test('what is only begun of a new agent’s commands and rules waits in the form for its changes', async () => {
+test('incomplete commands and rules of a new agent are offered when it is edited', async () => {
   const { creation, form } = await openNew()
   form.patch({ ...FILLED, commands: [command('心声'), command('半条', ' ')] })
   form.importRules([{ ...NEW_RULE, replaceWith: '只有替换' }])
@@ -109,7 +109,7 @@ test('what is only begun of a new agent’s commands and rules waits in the form
   expect(displayRules.map(({ replaceWith }) => replaceWith)).toEqual(['只有替换'])
 })
 
-test('a lost answer makes no second draft and no second agent', async () => {
+test('saving a draft or creating an agent again after a lost answer makes no duplicate', async () => {
   const { creation, form } = await openNew()
   form.patch(FILLED)
   app.service.faults.add({ path: '/model/createDraft', times: 1, loseAnswer: true })
@@ -122,7 +122,7 @@ test('a lost answer makes no second draft and no second agent', async () => {
   expect(made).toHaveLength(1)
 })
 
-test('after a lost answer the same agent is made, also when it was changed or the app was closed', async () => {
+test('there is no duplicate after a lost answer, even if the user edits the text or restarts the app', async () => {
   const countAgents = () => app.service.state.agents.size
   const before = countAgents()
   const lose = (path: string) => app.service.faults.add({ path, times: 1, loseAnswer: true })
@@ -175,7 +175,7 @@ test('after a lost answer the same agent is made, also when it was changed or th
   expect(fresh.hasUnsavedChanges()).toBe(false)
 })
 
-test('the commands of an agent that was made unheard of wait in the form for its changes', async () => {
+test('commands that were changed after a lost answer are restored when the created agent is edited', async () => {
   vi.spyOn(router, 'replace').mockReturnValue()
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, commands: [command('心声'), command('便签')] })
@@ -190,7 +190,7 @@ test('the commands of an agent that was made unheard of wait in the form for its
 })
 
 test.each(['saveDraft', 'publish'] as const)(
-  'a draft that was saved unheard of and written on from the draft box outlives what else is made: %s',
+  'a draft that was reopened after a lost answer is not replaced by the next new agent: %s',
   async (finish) => {
     const first = await openNew()
     first.form.patch(FILLED)
@@ -208,7 +208,7 @@ test.each(['saveDraft', 'publish'] as const)(
   },
 )
 
-test('an agent that never was made is not taken for an older one that begins alike', async () => {
+test('a new agent that could not be created is not mistaken for a similar older one', async () => {
   const older = await openNew()
   older.form.patch(FILLED)
   await older.creation.publish()
@@ -223,7 +223,7 @@ test('an agent that never was made is not taken for an older one that begins ali
   expect([typeof (await again.creation.publish()), findMade().length]).toEqual(['string', 2])
 })
 
-test('an agent that was made unheard of and changed since is not written over by the next new one', async () => {
+test('an agent that was created despite a lost answer and then edited is not overwritten by the next one', async () => {
   const first = await openNew()
   first.form.patch(FILLED)
   app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
@@ -241,7 +241,7 @@ test('an agent that was made unheard of and changed since is not written over by
   expect(await mottoIn(agentId)).toBe('又写了三个小时')
 })
 
-test('a change of the agent that was made unheard of may get lost itself, and makes no second one', async () => {
+test('there is no duplicate if the answers to creating an agent and to changing it both get lost', async () => {
   const first = await openNew()
   first.form.patch(FILLED)
   app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
@@ -256,7 +256,7 @@ test('a change of the agent that was made unheard of may get lost itself, and ma
   expect([await creation.publish(), findMade().length]).toEqual([findMade()[0]?.id, 1])
 })
 
-test('a draft is kept, refused, saved, changed and read back', async () => {
+test('a draft can be saved after a refusal, changed, and loaded with all its fields', async () => {
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, name: ' 林 ', isPrivate: true, videoUrl: 'https://a/a.mp4', commands: [command('心声')] })
   refuse('/model/createDraft')
@@ -292,7 +292,7 @@ test('a draft is kept, refused, saved, changed and read back', async () => {
   expect([late.state.get().loadFailure, filled.draft.get().name]).toEqual([undefined, ' 林 '])
 })
 
-test('a draft that is open on two devices keeps what was saved on either', async () => {
+test('a draft that is edited on two devices keeps the changes of both', async () => {
   const first = await openNew()
   first.form.patch({ name: '林夕', introduction: '图书管理员', commands: [command('心声')] })
   await first.creation.saveDraft()
@@ -313,7 +313,7 @@ test('a draft that is open on two devices keeps what was saved on either', async
   expect(app.service.state.agents.get(agentId ?? '')).toMatchObject({ name: '林夕夕', greeting: '晚上好' })
 })
 
-test('what was typed outlives the end of the app, and comes back once', async () => {
+test('the unsaved text of a new agent is restored when the form opens again, until the user discards it', async () => {
   const first = await openNew()
   first.form.patch({ name: '写了三个小时' })
   first.close()
@@ -345,7 +345,7 @@ async function openEdit(agentId: string) {
   return { edit, close, form: edit.form }
 }
 
-test('an agent is loaded, changed and saved; commands and rules only when they changed', async () => {
+test('an edited agent is saved, with its commands and rules only if they have changed', async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
   agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
@@ -372,7 +372,7 @@ test('an agent is loaded, changed and saved; commands and rules only when they c
   expect(agent.commands?.map(({ name }) => name)).toEqual(['便签', '心声'])
 })
 
-test('what was taken back after a lost answer doesn’t stay at the service', async () => {
+test('commands and rules that are removed after a lost answer are removed from the service, too', async () => {
   const lose = (path: string, method: string, times: number) =>
     app.service.faults.add({ path, method, times, loseAnswer: true })
   const agent = findOwn('STANDARD')
@@ -403,7 +403,7 @@ test('what was taken back after a lost answer doesn’t stay at the service', as
   expect(app.service.state.agents.get(id ?? '')?.commands).toEqual([])
 })
 
-test('commands that never came are not written over', async () => {
+test("existing commands that couldn't be loaded are not overwritten", async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [{ id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }]
   app.service.faults.add({ path: '/agent/commands', times: 3, refuse: { code: 500, message: '忙' } })
@@ -415,7 +415,7 @@ test('commands that never came are not written over', async () => {
   expect(agent.commands?.map(({ name }) => name)).toEqual(['便签', '心声'])
 })
 
-test('an agent keeps a name and a face', async () => {
+test("an agent can't be saved without a name or a picture", async () => {
   const agent = findOwn('STANDARD')
   const { edit, form } = await openEdit(agent.id)
   const { name, pictureUrl } = form.draft.get()
@@ -428,7 +428,7 @@ test('an agent keeps a name and a face', async () => {
   expect(bodies('/model/editModel')).toEqual([])
 })
 
-test('nothing is saved before the agent is there, and unsaved changes come back', async () => {
+test("an agent can't be saved before it has loaded, and unsaved changes are restored", async () => {
   const agent = findOwn('STANDARD')
   refuse('/model/getEditModelInfo')
   const { edit, form, close } = await openEdit(agent.id)
@@ -448,7 +448,7 @@ test('nothing is saved before the agent is there, and unsaved changes come back'
   await vi.waitFor(async () => expect(await kept()).toEqual([]))
 })
 
-test('the editor of a card takes the place of this one', async () => {
+test('editing a game card or a live card opens its own editor instead', async () => {
   const replace = vi.spyOn(router, 'replace').mockReturnValue()
   await openEdit(findOwn('GAME').id)
   await openEdit(findOwn('LIVE').id)
@@ -468,8 +468,8 @@ async function leaveAndReturn(agentId: string, change: (form: Awaited<ReturnType
   return () => openEdit(agentId)
 }
 
-test.each(['while the form is open', 'while its words wait on the device'])(
-  'what another device saves stays, field by field and entry by entry: %s',
+test.each(['while the form is open', 'while unsaved changes are stored on this device'])(
+  'changes from another device are kept, field by field and entry by entry: %s',
   async (when) => {
     const agent = findOwn('STANDARD')
     agent.commands = [NOTE]
@@ -500,7 +500,7 @@ test.each(['while the form is open', 'while its words wait on the device'])(
   },
 )
 
-test('giving up what came back takes away that alone', async () => {
+test('discarding restored changes keeps what the user has typed since', async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [NOTE]
   const { motto } = (await openEdit(agent.id)).form.draft.get()
@@ -513,7 +513,7 @@ test('giving up what came back takes away that alone', async () => {
   expect(edit.commands.isChanged()).toBe(false)
 })
 
-test('lists that come back take the place of those that they were made from', async () => {
+test('restored commands and rules are saved together with the existing ones, without duplicates', async () => {
   const agent = findOwn('STANDARD')
   agent.commands = [NOTE]
   agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
@@ -536,7 +536,7 @@ test('lists that come back take the place of those that they were made from', as
   await vi.waitFor(async () => expect(await text()).toBe('{"motto":"还要"}'))
 })
 
-test('rules beyond what an agent may have are left out, and it can still be saved', async () => {
+test('imported rules beyond the limit of 20 are left out, and the agent is still saved', async () => {
   const agent = findOwn('STANDARD')
   agent.displayRules = Array.from({ length: 19 }, (_, place) => ({ findRegex: `r${place}`, replaceWith: '' }))
   const { edit, form, close } = await openEdit(agent.id)
@@ -579,7 +579,7 @@ async function openBox() {
 }
 
 test.each(['save as a draft', 'come back through the draft box', 'come back to the open form'])(
-  'words behind an agent that was made unheard of wait where it is changed: %s',
+  'changes after a lost answer are restored in the editor of the created agent: %s',
   async (way) => {
     const replace = vi.spyOn(router, 'replace').mockReturnValue()
     const { creation, close, id } = await writeOnUnheard()
@@ -603,14 +603,14 @@ test.each(['save as a draft', 'come back through the draft box', 'come back to t
   },
 )
 
-test('a draft of which no agent was made stays the only one', async () => {
+test('a draft whose agent could not be created is not duplicated, and can be published later', async () => {
   const { creation } = await writeOnUnheard({ refuse: { code: 503, status: 503 } })
   expect([await creation.saveDraft(), drafts(), findMade()]).toEqual([true, ['又写了很久'], []])
   expect((await openBox()).rows.map(({ left }) => left)).toEqual([undefined])
   expect([typeof (await creation.publish()), drafts(), findMade().length]).toEqual(['string', [], 1])
 })
 
-test('an agent that is made long after takes no words along that were saved in its draft meanwhile', async () => {
+test('changes to a draft are kept if its agent is created late and the service deletes the draft', async () => {
   const { creation, close } = await writeOnUnheard({ arrivesAfter: 500 })
   expect([await creation.saveDraft(), drafts()]).toEqual([true, ['又写了很久']])
   close()
@@ -621,9 +621,9 @@ test('an agent that is made long after takes no words along that were saved in i
 })
 
 test.each([
-  ['was deleted since', undefined],
-  ['never was made, and whose draft was deleted elsewhere', { refuse: { code: 503, status: 503 } }],
-])('words behind an agent that %s go into a new one, and none is made unasked', async (_what, fault) => {
+  ['was deleted since then', undefined],
+  ['was never created and its draft was deleted', { refuse: { code: 503, status: 503 } }],
+])('unsaved changes are restored in a new form if the agent %s', async (_what, fault) => {
   const { close } = await writeOnUnheard(fault)
   close()
   await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('很久'))
@@ -635,7 +635,7 @@ test.each([
   expect([await forms[0]?.creation.saveDraft(), drafts(), findMade()]).toEqual([true, ['又写了很久'], []])
 })
 
-test('without network no draft counts as gone, and nobody else meets its words', async () => {
+test('unsaved changes to a draft survive network errors, and are not shown to another user', async () => {
   const { creation, close } = await writeOnUnheard()
   refuse('/model/getMyModel')
   expect([await creation.saveDraft(), drafts()]).toEqual([false, []])
@@ -657,7 +657,7 @@ test('without network no draft counts as gone, and nobody else meets its words',
   expect([box.drafts.state.get().value, await kept(), findMade().length]).toEqual([[], [], 1])
 })
 
-test('nothing is left of a draft that an agent has whole', async () => {
+test('unsaved text is deleted from the device if the created agent already has all of it', async () => {
   const { form, close } = await writeOnUnheard()
   form.patch({ motto: '轻声些' })
   close()
@@ -666,7 +666,7 @@ test('nothing is left of a draft that an agent has whole', async () => {
   await vi.waitFor(async () => expect(await kept()).toEqual([]))
 })
 
-test('a draft that was deleted elsewhere goes on as a new one', async () => {
+test('changes to a draft that was deleted on another device can be saved as a new draft', async () => {
   const open = async (name: string) => {
     const first = await openNew()
     first.form.patch({ name })
@@ -692,7 +692,7 @@ test('a draft that was deleted elsewhere goes on as a new one', async () => {
   expect((await openBox()).rows).toHaveLength(1)
 })
 
-test('a draft keeps on the device what the service does not take, and asks nothing about it', async () => {
+test("fields of a draft that the service doesn't store are kept on the device, and don't count as unsaved", async () => {
   const { creation, form, close } = await openNew()
   form.patch({ name: '林夕', music: { id: 'm', name: '雨' }, commands: [command('', '写到一半')] })
   await creation.saveDraft()

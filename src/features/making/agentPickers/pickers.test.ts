@@ -33,7 +33,7 @@ const tools = {
 
 const trials = () => app.service.seen.filter(({ path }) => path === '/voice/tryTTSVip').map(({ body }) => body)
 
-test('a mix speaks once for each setting, and holds four voices', async () => {
+test('a voice mix holds up to four voices, and its sample is only generated again if a setting changes', async () => {
   const mixer = createVoiceMixer(page, NO_VOICE, tools)
   const read = () => mixer.state.get()
   await expect.poll(() => read().voices.length).toBe(8)
@@ -63,7 +63,7 @@ test('a mix speaks once for each setting, and holds four voices', async () => {
   expect(mixer.result()).toEqual({ weights: [{ voiceId: 'V01', weight: 80 }], speed: 1.5, pitch: -2 })
 })
 
-test('a mix whose sound is gone is made to speak anew', async () => {
+test("the sample of a voice mix can be played again after its sound couldn't be loaded", async () => {
   let isGone = true
   const findFile = async (url: string) => {
     if (isGone) throw new Error('no sound')
@@ -81,7 +81,7 @@ test('a mix whose sound is gone is made to speak anew', async () => {
   expect([mixer.trialSound.get().phase, mixer.state.get().errorText]).toEqual(['playing', undefined])
 })
 
-test('music is filtered, heard and chosen', async () => {
+test('music can be filtered, played and selected', async () => {
   const picker = createMusicPicker(page, '99', tools)
   await expect.poll(() => picker.state.get().loading).toBe(false)
   const { tracks } = picker.state.get()
@@ -110,7 +110,7 @@ test('music is filtered, heard and chosen', async () => {
   expect([formatPlace(185.9), formatPlace(0)]).toEqual(['03:05', '00:00'])
 })
 
-test('up to eight tags, none of them twice', () => {
+test('the user can select up to eight different tags', () => {
   const [{ tags }] = presetTagGroups
   const picker = createTagPicker([])
   const names = () => picker.state.get().selected.map(({ name }) => name)

@@ -24,7 +24,7 @@ async function open(tools: Parameters<typeof createBackgroundVideo>[1] = {}) {
   return { video, page, closed, read: () => video.state.get() }
 }
 
-test('a video is picked, handed in with its cover, and taken back', async () => {
+test('a background video can be picked, submitted with its cover, and withdrawn', async () => {
   const { video, closed, read } = await open()
   await video.pickVideo()
   expect(read().chosen).toMatchObject({ originalBytes: 3000, preview: { address: 'blob:1000' } })
@@ -62,7 +62,7 @@ test('too large or unplayable files are refused with the reason', async () => {
   expect([snackSlot.get()?.text, broken.read().chosen]).toEqual(['这个视频无法播放，换一个试试', undefined])
 })
 
-test('without a review a video is live at once, also when nobody heard the answer', async () => {
+test('a video that needs no review is live at once, even if the answer gets lost', async () => {
   const status = { background_video_url: '', review_enabled: false }
   const answer = (data: object) =>
     app.service.faults.add({ path: '/user/background-video/status', times: 1, refuse: { code: 200, data } })
@@ -76,7 +76,7 @@ test('without a review a video is live at once, also when nobody heard the answe
   expect([snackSlot.get()?.text, read().chosen]).toEqual(['背景视频已生效，正在主页循环播放', undefined])
 })
 
-test('compressing is given up with a tap, and with the page', async () => {
+test('the user can cancel the compression of a video', async () => {
   const { video, read } = await open({
     compress: (file, _tell, signal) => new Promise((done) => signal.addEventListener('abort', () => done(file))),
   })
@@ -87,7 +87,7 @@ test('compressing is given up with a tap, and with the page', async () => {
   expect([read().compressing, read().chosen]).toEqual([undefined, undefined])
 })
 
-test('limits that the service leaves out stay as they were', () => {
+test('limits that the service leaves out keep their last known values', () => {
   const known = { ...UNKNOWN_STATUS, eligible: false, ineligibleReasons: ['等级不足'], maxBytes: 5 }
   expect(readBackgroundVideoStatus({ review_enabled: 0 }, known)).toEqual(known)
   const changed = { max_bytes: 9.9, review_enabled: false, eligibility: { eligible: 1, reasons: null } }
@@ -99,7 +99,7 @@ test('limits that the service leaves out stay as they were', () => {
   })
 })
 
-test('only a smaller copy takes the place of a video', async () => {
+test('the compressed copy of a video is only used if it is smaller', async () => {
   const copy = (result: () => Promise<File | undefined>) =>
     compressForBackground(fileOf(100), () => {}, new AbortController().signal, result).then(({ size }) => size)
   expect(await copy(async () => fileOf(60))).toBe(60)

@@ -37,7 +37,7 @@ async function film(seconds: number): Promise<File> {
   return new File([target.buffer ?? ''], 'IMG_0001.MOV')
 }
 
-test('a video becomes a silent one of 720p that stands as it stood, and says how far it is', async () => {
+test('a video is compressed to 720p without sound, keeps its orientation, and reports the progress', async () => {
   const video = await film(1)
   const percents: number[] = []
   const { signal } = new AbortController()
@@ -55,7 +55,7 @@ test('a video becomes a silent one of 720p that stands as it stood, and says how
   expect(Math.max(...percents)).toBeGreaterThan(80)
 })
 
-test('what is no video has no copy, and nobody waits for one that was given up', async () => {
+test('compressing returns nothing for an invalid video, or if it is cancelled', async () => {
   const stop = new AbortController()
   expect(await compressVideo(new File(['x'], 'x.mp4'), () => {}, stop.signal)).toBeUndefined()
   const work = compressVideo(await film(2), () => stop.abort(), stop.signal)

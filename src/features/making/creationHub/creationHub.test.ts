@@ -11,7 +11,7 @@ test.each<[CardKind | undefined, boolean, unknown[]]>([
   ['LIVE', true, [['/createLiveCard']]],
   [undefined, true, []],
   ['SINGLE', false, []],
-])('the kind %s, with the hub still there: %s, opens %j', async (kind, alive, opened) => {
+])('choosing the kind %s while the page is open (%s) opens %j', async (kind, alive, opened) => {
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   await openCreationEntry(agent, { alive }, async () => kind)
   expect(push.mock.calls).toEqual(opened)

@@ -20,7 +20,7 @@ const charges = () =>
 const chosen = (maker: ReturnType<typeof open>) =>
   maker.clips.get().value?.find(({ id }) => id === maker.chosenId.get())
 
-test('a clip whose answer got lost is found, paid once, and can be kept once', async () => {
+test('a clip is paid for once and saved once, even if the answers get lost', async () => {
   const maker = open()
   await waitUntil(maker.price, ({ value }) => value !== undefined)
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
@@ -45,7 +45,7 @@ test('a clip whose answer got lost is found, paid once, and can be kept once', a
   expect([charges(), chosen(maker)?.status]).toEqual([2, 'queued'])
 })
 
-test('too few coins are said before anything is sent, and a failed clip gives them back', async () => {
+test('a failed clip is refunded, and the user is told if there are too few coins for another one', async () => {
   const maker = open()
   maker.describe('会失败的挥手')
   // the balance isn't known yet, which doesn't count as too few coins
@@ -58,7 +58,7 @@ test('too few coins are said before anything is sent, and a failed clip gives th
   expect([snackSlot.get()?.text, charges()]).toEqual(['铜币不足，本次需要 120 铜币', 2])
 })
 
-test('what was written for a clip that nobody got comes back with its picture', async () => {
+test('the description of a clip that was not created is restored together with its picture', async () => {
   const maker = open()
   await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.describe('低头笑')
@@ -76,7 +76,7 @@ test('what was written for a clip that nobody got comes back with its picture', 
   for (const maker of [next, open()]) maker.describe('')
 })
 
-test('a picture that was chosen for a clip is there again with its words, until they are sent', async () => {
+test('the chosen picture and the description are restored until the clip is ordered', async () => {
   const maker = open('')
   await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.takeDrawing(PICTURE)
@@ -88,7 +88,7 @@ test('a picture that was chosen for a clip is there again with its words, until 
   expect([last.picture.state.get().url, last.prompt.get()]).toEqual(['', ''])
 })
 
-test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {
+test('a clip that was created despite a lost answer is shown on the next visit, with an empty description', async () => {
   const maker = open()
   await waitUntil(maker.clips, ({ value }) => value !== undefined)
   maker.describe('回头')
@@ -101,7 +101,7 @@ test('a clip that was made although nobody heard of it is shown, and its words a
   expect([chosen(next)?.sourceUrl, next.prompt.get(), charges()]).toEqual([PICTURE, '', 1])
 })
 
-test('the clip of a lost answer that stands in the list by now is not paid for again', async () => {
+test('a clip that has appeared in the list after a lost answer is not paid for again', async () => {
   const loseOrder = async (maker: ReturnType<typeof open>) => {
     kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
     kit.service.faults.add({ path: '/creator/video/history', times: 1, refuse: { code: 500, status: 503 } })
@@ -134,7 +134,7 @@ test('the clip of a lost answer that stands in the list by now is not paid for a
   expect([chosen(maker)?.status, charges()]).toEqual(['queued', before + 3])
 })
 
-test('the balance is the newest one before anybody hears that it is too small, and after a refusal', async () => {
+test('the balance is updated after a refusal, and before the user is told that it is too low', async () => {
   const maker = open()
   await waitUntil(maker.price, ({ value }) => value !== undefined)
   const coins = purse()?.copper ?? 0
@@ -146,7 +146,7 @@ test('the balance is the newest one before anybody hears that it is too small, a
   expect(chosen(maker)?.status).toBe('queued')
 })
 
-test('motions and records', () => {
+test('a motion is added to the description only once and if it fits, and clips are read from records', () => {
   expect([addMotion(' 转头 ', '转头'), addMotion('转头', '挥手'), addMotion('x'.repeat(298), '挥手')]).toEqual([
     '转头',
     '转头，挥手',

@@ -37,7 +37,7 @@ function openPage() {
 }
 const draw = (drawing: ReturnType<typeof createDrawing>, words: string) => drawing.draw(words, words)
 
-test('a lost answer, a restart and another tap are one drawing, and paid once', async () => {
+test('a picture is drawn and paid for once despite a lost answer, a restart and another tap', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
   await waitUntil(drawing.state, ({ value }) => value === null)
@@ -67,7 +67,7 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   expect(charges()).toBe(2)
 })
 
-test('a picture whose answer got lost is shown to whoever gets the words back', async () => {
+test('after a lost answer, the next visit restores the description and shows the finished picture', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
   await waitUntil(drawing.state, ({ value }) => value === null)
@@ -85,7 +85,7 @@ test('a picture whose answer got lost is shown to whoever gets the words back', 
   await waitUntil(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
 })
 
-test('other words wait until an order that got lost can no longer be late', async () => {
+test('a changed description is not ordered while the first order may still arrive', async () => {
   const drawing = createDrawing(openPage())
   await waitUntil(drawing.state, ({ value }) => value === null)
   const before = charges() ?? 0
@@ -101,7 +101,7 @@ test('other words wait until an order that got lost can no longer be late', asyn
   await drawing.showLost()
 })
 
-test('a lost drawing that is finished by now is no reason to pay once more, however fast or late the next tap is', async () => {
+test('a picture that was finished despite a lost answer is shown instead of being paid for again', async () => {
   /** The answer and the check after it get lost, but the picture is drawn. */
   async function lose(words: string) {
     const page = openPage()
@@ -135,7 +135,7 @@ test('a lost drawing that is finished by now is no reason to pay once more, howe
   expect(await draw(drawing, '桥上的女书生')).toMatchObject({ as: 'new' })
 })
 
-test('a refusal is heard by whoever has left, and a failed task gives its price back', async () => {
+test('a user who has left is told about a refusal, and the balance is updated after a failed drawing', async () => {
   const page = openPage()
   const drawing = createDrawing(page)
   await waitUntil(drawing.state, ({ value }) => value === null)
@@ -179,11 +179,11 @@ test.each([
     { status: ' RUNNING', energyCost: 20.7 },
     { status: 'queued', energyCost: 20 },
   ],
-])('a drawing in %j', (object, task) => {
+])('reads a drawing from %j', (object, task) => {
   expect(readImageTask({ id: 1, ...object })).toMatchObject(task)
 })
 
-test('why a drawing failed', () => {
+test('a failed drawing shows the reason of the service, the refund, or a general message', () => {
   const fail = (fields: object) => imageFailureText(readImageTask({ id: 1, status: 'FAILED', ...fields }))
   expect([
     fail({ errorMessage: ' 画不出 ' }),

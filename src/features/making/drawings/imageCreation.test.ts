@@ -19,7 +19,7 @@ test('the prompt is the description with its style, and nothing without a descri
   expect(samplesOf(3)).toEqual([...samplesOf(3).slice(0, 1), ...samplesOf(0).slice(0, 2)])
 })
 
-test('a picture is drawn, taken into the library once, and its error goes with the next', async () => {
+test('a picture is drawn and saved to the library once, and the next attempt clears an error', async () => {
   const creation = createImageCreation(openPage())
   await waitUntil(creation.drawing, ({ value }) => value === null)
   expect([await creation.generate(), creation.view.get().error]).toEqual([false, '请输入形象描述'])
@@ -39,7 +39,7 @@ test('a picture is drawn, taken into the library once, and its error goes with t
   expect(kit.service.seen.filter(({ path }) => path === '/model/saveSu')).toHaveLength(1)
 })
 
-test('a description that was never sent is there again, beside the suggestion that it began with', async () => {
+test('a description that was not drawn is restored when the page opens with the same suggestion', async () => {
   const creation = createImageCreation(openPage(), '剑客')
   creation.describe('剑客，雪夜')
   const again = createImageCreation(openPage(), '剑客')
@@ -60,7 +60,7 @@ test('a description that was never sent is there again, beside the suggestion th
   expect(createImageCreation(openPage(), '剑客').form.get().description).toBe('剑客')
 })
 
-test('whoever is faster than the first look hears that another picture is under way', async () => {
+test('the user is told that another picture is still being drawn, and keeps the new description', async () => {
   await createImageCreation(openPage(), '剑客').generate()
   const next = createImageCreation(openPage(), '书生')
   expect([await next.generate(), next.drawing.get().value?.prompt, next.form.get().description]).toEqual([
@@ -71,7 +71,7 @@ test('whoever is faster than the first look hears that another picture is under 
   expect(snackSlot.get()?.text).toBe('已有图片正在生成，完成后再画这一张')
 })
 
-test('words that never got through stay when another picture is found in their place', async () => {
+test('a description that could not be sent is kept if another picture is already being drawn', async () => {
   const creation = createImageCreation(openPage(), '画家')
   await waitUntil(creation.drawing, ({ value }) => value === null)
   const other = createImageCreation(openPage(), '剑客')
@@ -83,7 +83,7 @@ test('words that never got through stay when another picture is found in their p
   await moveOnUntil(() => other.drawing.get().value?.status === 'succeeded')
 })
 
-test('the history follows what is under way, and a cancelled drawing is cancelled once', async () => {
+test('the history follows the progress of drawings, and two taps cancel a drawing once', async () => {
   const creation = createImageCreation(openPage(), '剑客')
   await creation.generate()
   const history = createDrawingHistory(openPage())

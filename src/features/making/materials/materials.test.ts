@@ -7,7 +7,7 @@ import { createMaterialLibrary, visibleMaterials } from './materialLibrary'
 
 const app = runTestService()
 
-test('materials come in many wrappings and under many names', () => {
+test('materials are read from all answer formats and field names of the service', () => {
   const [first, second, third] =
     readMaterialList({ records: [{ materialId: ' 7 ', title: '猫' }, 5, { name: 'null' }] }) ?? []
   expect([first, second?.id, third]).toMatchObject([
@@ -23,7 +23,7 @@ test('materials come in many wrappings and under many names', () => {
   expect([materialAddress(film), toPicked(film)]).toEqual(['a.jpg', { type: 1, url: 'a.jpg', avatar_url: 'a.jpg' }])
 })
 
-test('a list that was asked for before a deletion does not bring it back, and a search stays', async () => {
+test('a deleted material does not come back with an older answer, and the search is kept', async () => {
   const library = createMaterialLibrary({ alive: true })
   await library.materials.refresh()
   const read = () => library.materials.state.get().value ?? []
@@ -46,7 +46,7 @@ test('a list that was asked for before a deletion does not bring it back, and a 
   expect(read().find(({ id }) => id === second.id)?.name).toBe('新灯塔')
 })
 
-test('a picture that is saved on two pages stands in the library once', async () => {
+test('a picture that is saved twice is in the library once', async () => {
   const url = `${app.service.url}/media/agents/10001.jpg`
   await savePictureToLibrary(url)
   await savePictureToLibrary(url)

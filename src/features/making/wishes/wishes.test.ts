@@ -11,7 +11,7 @@ const kit = runTestService()
 const requests = (method: string) =>
   kit.service.seen.filter((seen) => seen.method === method && seen.path.startsWith('/feature-wishes'))
 
-test('under another name only its own wishes stand', async () => {
+test("only wishes of the chosen category are shown, and none if they can't be loaded", async () => {
   const board = createWishBoard()
   void board.refresh()
   board.chooseSort('POPULAR')
@@ -29,7 +29,7 @@ test('under another name only its own wishes stand', async () => {
   expect(board.state.get()).toMatchObject({ items: [], error: expect.anything() })
 })
 
-test('a wish is backed once, however often it is tapped and whatever gets lost', async () => {
+test('two taps support a wish once, and supporting and deleting a wish succeed if the answers get lost', async () => {
   const board = createWishBoard()
   await board.refresh()
   const [wish] = board.state.get().items
@@ -46,7 +46,7 @@ test('a wish is backed once, however often it is tapped and whatever gets lost',
   expect([board.state.get().items.includes(own), toastSlot.get()?.text]).toEqual([false, '愿望已从展板移除'])
 })
 
-test('a wish whose answer got lost is found under another name too, and the next tap takes nothing back', async () => {
+test('after a lost answer, support for a wish is found in any category, and the next tap keeps it', async () => {
   const board = createWishBoard()
   await board.refresh()
   const [wish, other] = board.state.get().items.filter(({ isSupported, isOwn }) => !isSupported && !isOwn)
@@ -68,7 +68,7 @@ test('a wish whose answer got lost is found under another name too, and the next
   expect(board.state.get().items.find(({ id }) => id === other.id)?.isSupported).toBe(true)
 })
 
-test('what was written stays until it hangs on the board, once', async () => {
+test('the text of a wish is kept until the wish is published, which happens only once', async () => {
   wishComposer.write({ title: ' 星', content: '想看星星想看星星。' })
   expect([await wishComposer.submit(), toastSlot.get()?.text]).toEqual([false, '标题至少写2个字'])
   wishComposer.write({ title: ' 星空 ', content: '在聊天背景里看见当天真正的星空。' })
@@ -91,7 +91,7 @@ test('what was written stays until it hangs on the board, once', async () => {
   ])
 })
 
-test('whoever comes back to a wish that hangs there after all writes a new one beside it', async () => {
+test('a wish that was published despite a lost answer is not replaced by the next one', async () => {
   const lose = () => {
     kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
     kit.service.faults.add({ path: '/feature-wishes', method: 'GET', times: 1, refuse: { code: 500 } })
@@ -120,7 +120,7 @@ test('whoever comes back to a wish that hangs there after all writes a new one b
   ).toEqual(['贺卡', '明信片', '北斗'])
 })
 
-test('a wish outlives a restart, is not hung up twice then, and one that was begun anew takes no other away', async () => {
+test('a wish is restored after a restart and published once, and a different wish does not replace it', async () => {
   const restart = async () => {
     await kit.signIn('13800000002')
     await unsavedTexts.ready()
@@ -154,7 +154,7 @@ test('a wish outlives a restart, is not hung up twice then, and one that was beg
   expect(await titles()).toEqual(['雨天', '风铃', '灯塔'])
 })
 
-test('how a wish reads', () => {
+test('a wish needs ten characters, is read with defaults, and shows its age', () => {
   const draft = { category: '其他' as const, title: '🌧️🌧️', content: '只有九个字不够的' }
   expect([findWishFault(draft), findWishFault({ ...draft, content: '十个字就够了对吧好的' })]).toEqual([
     '再多说一点，至少需要10个字',

@@ -10,7 +10,7 @@ const app = runTestService()
 
 const ids = { target_id: 7, comment_id: 9 }
 
-test('a notice leads to the very comment, wherever that stands', () => {
+test('a notice opens its comment on the page of the agent, post or story', () => {
   const place = (record: object) => readCommentNotice({ ...ids, ...record }).place
   const comment = { initial_comment_id: '9' }
   expect(place({ type: 1 })).toEqual([
@@ -27,7 +27,7 @@ test('a notice leads to the very comment, wherever that stands', () => {
   ])
 })
 
-test('a notice is read from whatever the service writes', () => {
+test('a notice shows no content of a deleted comment and no data of a deleted user', () => {
   const notice = readCommentNotice({
     type: 2,
     user_name: '已注销用户',
@@ -44,7 +44,7 @@ test('a notice is read from whatever the service writes', () => {
   })
 })
 
-test('the list lies somewhere in the answer, and so does whether there is more', () => {
+test('the list of notices and its end are read from all answer formats of the service', () => {
   const notices = Array.from({ length: 10 }, (_, id) => ({ id, type: 1 }))
   const more = (data: unknown, page = 1) => readNoticePage(data, page).hasMore
   expect(readNoticePage({ result: { rows: [...notices, { type: 9 }, 3] } }, 1).items).toHaveLength(10)
@@ -53,7 +53,7 @@ test('the list lies somewhere in the answer, and so does whether there is more',
   expect(more({ list: notices, has_more: '0', total: 99 })).toBe(false)
 })
 
-test('an opened notice is read at once, and unread again when the service did not hear of it', async () => {
+test("an opened notice is marked as read at once, and as unread again if that couldn't be saved", async () => {
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const notices = createCommentNotices()
   await notices.refresh()
@@ -72,7 +72,7 @@ test('an opened notice is read at once, and unread again when the service did no
   push.mockRestore()
 })
 
-test('likes go on by twenties, and lead to what still exists', async () => {
+test('like notices are loaded twenty at a time, and only open what still exists', async () => {
   const likes = createLikeNotices()
   await likes.refresh()
   await likes.loadMore()

@@ -6,7 +6,7 @@ import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
 import { showAnnouncementDialog } from '.'
 
-test('an announcement is done with only when its box is ticked and its main button pressed', async () => {
+test('an announcement is only dismissed for good if its box is ticked and its main button pressed', async () => {
   const entry = { pattern: '*', presentation: 'plain', build: () => null } as const
   stack.setRoutes([entry], entry)
   stack.openAddress('/')

@@ -9,7 +9,7 @@ import {
   urgentNoticeKey,
 } from './noticeRecords'
 
-test('a message of an agent is read from both spellings and told apart without an id', () => {
+test("an agent's message is read from both spellings, and identified by its text if it has no id", () => {
   const notice = parseProactiveNotice({ notice_type: 'paused', model_id: 7, agentName: ' null ', body: '在吗' })
   expect(notice).toMatchObject({ noticeType: 'PAUSED', agentId: '7', agentName: '智能体', content: '在吗' })
   expect(isValidProactiveNotice(notice)).toBe(true)
@@ -17,7 +17,7 @@ test('a message of an agent is read from both spellings and told apart without a
   expect(isValidProactiveNotice(parseProactiveNotice({ content: '在吗' }))).toBe(false)
 })
 
-test('an urgent notice keeps six secure pictures', () => {
+test('an urgent notice has at most six pictures, all from secure addresses', () => {
   const images = ['http://a.example/1', ' https://a.example/2 ', 3, null, ...Array(7).fill('https://a.example/x')]
   const notice = parseUrgentNotice({ content: '今晚停服维护', images })
   expect(notice.title).toBe('重要系统通知')
@@ -27,7 +27,7 @@ test('an urgent notice keeps six secure pictures', () => {
   expect(urgentNoticeKey(notice)).toContain('今晚停服维护')
 })
 
-test('an announcement needs its switch and all its texts', () => {
+test('an announcement is only shown if it is enabled and has all its texts', () => {
   const isShowable = (fields: object) =>
     isShowableAnnouncement(parseAppAnnouncement({ announcementKey: 'a', title: 't', content: 'c', ...fields }))
   expect(isShowable({ enabled: 'true' })).toBe(true)

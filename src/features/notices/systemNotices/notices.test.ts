@@ -11,7 +11,7 @@ const running = runTestService()
 
 beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
 
-test('jumps are read leniently and lead only where the app allows it', () => {
+test('links in notices are read from both spellings, and only open allowed pages', () => {
   expect(parseNoticeJump({ jump_type: ' route ', jump_value: ' /store ' })).toEqual({ kind: 'route', value: '/store' })
   expect(parseNoticeJump({ jump_type: null, jumpType: 'URL' })).toEqual({ kind: 'url', value: '' })
   const isUsable = (type: string, value: string) =>
@@ -32,7 +32,7 @@ test('banners for newer versions or unknown pages are left out', () => {
   expect(isShown({ jump_type: 'SOMETHING', jump_value: 'new' })).toBe(true)
 })
 
-test('banners stay when the service is down, and return to the app reloads them once a minute', async () => {
+test('banners stay if the service is down, and are reloaded at most once a minute', async () => {
   let time = 0
   const banners = createHomeBanners(() => time)
   await banners.refresh()
@@ -62,7 +62,7 @@ async function startCounts() {
   return { counts, prefs, state }
 }
 
-test('a kind that was opened stays at zero until something new comes', async () => {
+test('the count of an opened notice category stays at zero until a new notice arrives', async () => {
   const { counts, state } = await startCounts()
   expect(counts.state.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 3]]) })
   await Promise.all([
@@ -76,7 +76,7 @@ test('a kind that was opened stays at zero until something new comes', async () 
   expect(counts.state.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
 })
 
-test('who reads the notices before the first counts have arrived has seen them', async () => {
+test('notices that are opened before the first counts have loaded do not count as new', async () => {
   const { prefs } = await startCounts()
   const next = createNoticeCounts(prefs)
   await next.markNoticeCategorySeen('follows')
@@ -84,7 +84,7 @@ test('who reads the notices before the first counts have arrived has seen them',
   expect(next.state.get()).toMatchObject({ follows: 0, followsTotal: 2 })
 })
 
-test('a list that fails keeps its number', async () => {
+test('a notice category keeps its count if the request for it fails', async () => {
   const { counts, state } = await startCounts()
   running.service.faults.add({ path: '/notice/getFollowNotice', refuse: { code: 500 } })
   running.service.faults.add({ path: '/notice/readAll', refuse: { code: 500 } })
@@ -94,7 +94,7 @@ test('a list that fails keeps its number', async () => {
   expect(counts.state.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 5]]) })
 })
 
-test('an answer from before the reading does not bring the number back', async () => {
+test('an older answer does not restore the count of a category that was opened meanwhile', async () => {
   const { counts } = await startCounts()
   running.service.faults.add({ path: '/user/getCommentNotice', delay: 100 })
   const refresh = counts.refreshNoticeCounts()
@@ -107,7 +107,7 @@ test('an answer from before the reading does not bring the number back', async (
   expect(counts.state.get().system).toBe(0)
 })
 
-test('what one user has seen stays seen, whoever uses the phone in between', async () => {
+test('notices that a user has seen stay seen after another user was signed in', async () => {
   const { people } = running.service.state
   for (const id of ['20001', '20002']) people.get('20003')?.follows.set(id, 1)
   const look = async () => {

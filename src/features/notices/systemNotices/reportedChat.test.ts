@@ -11,14 +11,14 @@ const refuseLists = (code: number, ...paths: string[]) => {
 }
 const LISTS = ['/message/hidden-conversations', '/deziv/chat/hidden-conversations']
 
-test('a reported agent leads to the archive when it was taken down, else to its chat', async () => {
+test('a reported agent opens its archived chat if it was taken down, and otherwise its normal chat', async () => {
   const archived = { agentId: '10990', kind: 'ORDINARY', name: '雾港电台', reason: 'OFFLINE', canChat: false }
   expect(await findReportedChat('10990')).toMatchObject({ opens: ['/delistedChat', archived] })
   expect(await findReportedChat('10001')).toEqual({ opens: ['/chat', '10001'] })
   expect(await findReportedChat('40404')).toEqual({ hint: '你和这个智能体没有聊天记录' })
 })
 
-test('why there is no chat to read', async () => {
+test("a hint tells why the chat with a reported agent can't be opened", async () => {
   refuseLists(500, '/message/hidden-conversations')
   expect(await findReportedChat('10001')).toEqual({ opens: ['/chat', '10001'] })
   expect(await findReportedChat('40404')).toEqual({ hint: '聊天记录加载失败，请检查网络后重试' })

@@ -8,7 +8,7 @@ const running = runTestService()
 
 beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
 
-test('a notice is read from both spellings', () => {
+test('a system notice is read from both spellings of its fields', () => {
   const images = JSON.stringify(['http://a.example/0', ...Array(8).fill(' https://a.example/x ')])
   expect(parseSystemNotice({ id: 7, title: ' ', content: ' 你好 ', images, is_read: 'TRUE' })).toMatchObject({
     id: '7',
@@ -34,21 +34,23 @@ test.each([
   ['agent_review:1: ', undefined],
   ['agent_review:1', undefined],
   ['text', undefined],
-])('the review behind "%s"', (type, review) => expect(parseAgentReviewRef(type)).toEqual(review))
+])('reads the agent review that the notice type "%s" refers to', (type, review) =>
+  expect(parseAgentReviewRef(type)).toEqual(review),
+)
 
-test('only what has passed leads to the agent', () => {
+test('an agent has only passed its review if the title of the notice says so', () => {
   const titles = ['智能体审核通过', '智能体审核未通过', '智能体内容检查结果']
   expect(titles.map((title) => parseSystemNotice({ title }).hasPassed)).toEqual([true, false, false])
 })
 
-test('a report that was turned down names its agent', () => {
+test('only the notice about a rejected report refers to the reported agent', () => {
   const reportedBy = (type: string) => parseSystemNotice({ type }).reportedAgentId
   expect(reportedBy('content_report_result:REJECT: 10004 ')).toBe('10004')
   expect(reportedBy('content_report_result:REJECT:')).toBeUndefined()
   expect(reportedBy('content_report_result:ACCEPT:10004')).toBeUndefined()
 })
 
-test('days are counted by the calendar, times by the clock', () => {
+test('separators count calendar days, and notices of the last day show their age in hours', () => {
   const now = new Date(2026, 2, 5, 8)
   const texts = (...time: [number, number, number, number?, number?]) => {
     const date = new Date(...time)
@@ -62,7 +64,7 @@ test('days are counted by the calendar, times by the clock', () => {
   expect(texts(2025, 11, 31)[0]).toBe('2025年12月31日')
 })
 
-test('what was read stays read, also when an older answer comes after it', async () => {
+test('a notice that was read stays read, even if an older answer arrives later', async () => {
   const list = createSystemNoticeList()
   await list.refresh()
   expect(countUnread(list.state.get().items)).toBe(2)

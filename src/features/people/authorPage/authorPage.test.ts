@@ -25,7 +25,7 @@ async function visit(authorId: string) {
   return { author, shown }
 }
 
-test('follow and unfollow at once: the late answer to the first does not undo the second', async () => {
+test('unfollowing an author right after following is not undone by a late answer', async () => {
   app.service.state.people.get('20001')?.follows.delete('20003')
   const { author, shown } = await visit('20003')
   const [, fans] = shown() as [boolean, number]
@@ -38,7 +38,7 @@ test('follow and unfollow at once: the late answer to the first does not undo th
   expect(shown()).toEqual([false, fans])
 })
 
-test('a refused follow puts state and count back', async () => {
+test('a refused follow restores the button and the number of fans', async () => {
   app.service.state.people.get('20001')?.follows.delete('20003')
   const { author, shown } = await visit('20003')
   const before = shown()
@@ -47,7 +47,7 @@ test('a refused follow puts state and count back', async () => {
   expect([shown(), snackSlot.get()?.text]).toEqual([before, '关注失败，请稍后重试'])
 })
 
-test('a block ends the following and shows at once; the page keeps what it has when the reload fails', async () => {
+test('blocking an author also unfollows them, and the page keeps its content if reloading fails', async () => {
   const { people } = app.service.state
   people.get('20001')?.follows.set('20003', 1)
   const { author } = await visit('20003')
@@ -64,7 +64,7 @@ test('a block ends the following and shows at once; the page keeps what it has w
   ])
 })
 
-test('a post that is deleted anywhere leaves the page of its author', async () => {
+test("a deleted post disappears from its author's page", async () => {
   const { author } = await visit('20003')
   const shown = () => author.posts.state.get().items.map(({ postId }) => postId)
   await expect.poll(() => shown().length).toBeGreaterThan(1)
@@ -74,7 +74,7 @@ test('a post that is deleted anywhere leaves the page of its author', async () =
   expect(shown()).toEqual(others)
 })
 
-test('subscribing goes back when it is refused; asking for more counts once a day', async () => {
+test('a refused subscription is undone, and two taps ask the author for an update once', async () => {
   const subscription = createSubscription('20003')
   await expect.poll(() => subscription.state.get().subscribed).toBe(false)
   app.service.faults.add({ path: '/author/subscription/subscribe', times: 1, refuse: { code: 500, message: '' } })
@@ -90,7 +90,7 @@ test('subscribing goes back when it is refused; asking for more counts once a da
   expect(app.service.seen.filter(({ path }) => path === '/post/author/requestUpdate')).toHaveLength(1)
 })
 
-test('profiles of people who are gone show nothing of them', () => {
+test('the profile of a deleted user shows no personal data, and missing fields get defaults', () => {
   expect(
     readAuthorProfile({ author_deleted: '1', user_name: '旧名', avatar_url: 'x', equipped_title: {} }),
   ).toMatchObject({
@@ -114,7 +114,7 @@ test.each([
   [{ records: null, list: [{ model_id: 1, pre_status: 0 }], has_more: 0 }, [0], false],
   [[{ model_id: 1, status: 1 }, 'x', {}], [1], true],
   [{ records: [] }, [], false],
-])('agents of an author in the form %j', (data, statuses, hasMore) => {
+])("reads an author's agents from %j", (data, statuses, hasMore) => {
   const page = readAuthorAgentPage(data)
   expect([page.items.map(({ status }) => status), page.hasMore]).toEqual([statuses, hasMore])
 })

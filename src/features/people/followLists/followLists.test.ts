@@ -24,7 +24,7 @@ test.each([
   [9, [9], false],
   [10, [10, 10], false],
   [13, [10, 13], false],
-])('%i people are listed page by page', async (count, lengths, hasMore) => {
+])('a list of %i followed users is loaded page by page', async (count, lengths, hasMore) => {
   followMany(count)
   const list = openList()
   const seen: number[] = []
@@ -37,7 +37,7 @@ test.each([
   expect([seen, list.state.get().hasMore]).toEqual([lengths, hasMore])
 })
 
-test('one failed unfollow leaves the other rows and later pages alone', async () => {
+test('a failed unfollow affects neither other users nor the next page', async () => {
   followMany(13)
   const list = openList()
   await list.refresh()
@@ -55,7 +55,7 @@ test('one failed unfollow leaves the other rows and later pages alone', async ()
 
 const answer = (path: string, data: unknown) => app.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
 
-test('fans and notices of several generations, and of people who are gone', async () => {
+test('fans and follow notices are read from all field names, without data of deleted users', async () => {
   answer('/user/getFanList', [
     { user_id: 1, user_name: '小满', is_following: false, has_follow: true, title_code: 'veteran_player' },
     { user_id: 2, isFollowing: 1 },
@@ -87,7 +87,7 @@ test('fans and notices of several generations, and of people who are gone', asyn
   await expect(fetchFans(0)).rejects.toThrow()
 })
 
-test('whoever has come last stands first', async () => {
+test('the newest follower is listed first', async () => {
   app.service.state.people.get('20005')?.follows.delete('20001')
   const listIds = async () => (await fetchFollowNotices()).items.map(({ userId }) => userId)
   const before = await listIds()

@@ -5,7 +5,7 @@ import { fetchLikedAgents, type LikedAgent } from './api'
 
 const app = runTestService()
 
-test('what can not be opened is left out and still counts for the next page', async () => {
+test('agents without an id are left out, but still count towards a full page', async () => {
   const item = (model_id: unknown) => ({ model_id, model_name: ' ', connect_count: '12' })
   const data = [...Array.from({ length: 8 }, (_, place) => item(place + 1)), item(1), item(' ')]
   app.service.faults.add({ path: '/model/getMylikeWithModel', times: 1, refuse: { code: 200, data } })
@@ -15,7 +15,7 @@ test('what can not be opened is left out and still counts for the next page', as
   expect(list.state.get().items[0]).toMatchObject({ name: '未命名智能体', introduction: '暂无介绍', connectCount: 12 })
 })
 
-test('a refused answer is no empty list', async () => {
+test('a refused request is an error, not an empty list', async () => {
   app.service.faults.add({ path: '/model/getMylikeWithModel', refuse: { code: 500 } })
   await expect(fetchLikedAgents(0)).rejects.toThrow()
 })

@@ -35,7 +35,7 @@ async function openEditor() {
 
 const saves = () => app.service.seen.filter(({ path }) => path === '/user/editUser').map(({ body }) => body)
 
-test('what was typed during an upload survives its end, and is saved with the new picture', async () => {
+test('text that is typed during an upload is kept, and saved together with the new picture', async () => {
   const { editor, uploads, profile } = await openEditor()
   const chosen = editor.avatar.choose()
   await expect.poll(() => uploads.length).toBe(1)
@@ -64,7 +64,7 @@ test.each([
   ['   ', '昵称不能为空'],
   ['一'.repeat(21), '昵称不能超过20个字符'],
   ['官方小助手', '昵称里不能有“官方”'],
-])('%j is not saved, and the form stays with the reason', async (name, reason) => {
+])('the name %j is not saved, and the form shows the reason', async (name, reason) => {
   const { editor } = await openEditor()
   editor.change({ userName: name })
   expect([await editor.save(), editor.fields.get(), editor.state.get()]).toMatchObject([
@@ -74,7 +74,7 @@ test.each([
   ])
 })
 
-test('a name can be changed before there is any picture', async () => {
+test('a user without a picture can change their name', async () => {
   const person = app.service.state.people.get('20001')
   if (person) person.avatarUrl = ''
   const { editor } = await openEditor()
@@ -82,7 +82,7 @@ test('a name can be changed before there is any picture', async () => {
   expect([await editor.save(), person?.name]).toEqual([true, '阿木'])
 })
 
-test('changed back is unchanged; a picture chosen anew is a change, whatever its address', async () => {
+test('text that is changed back counts as unchanged, but a newly chosen picture is always a change', async () => {
   const { editor, uploads, profile } = await openEditor()
   editor.change({ userName: '别的名字' })
   expect(editor.isChanged()).toBe(true)
@@ -95,7 +95,7 @@ test('changed back is unchanged; a picture chosen anew is a change, whatever its
   expect(editor.isChanged()).toBe(true)
 })
 
-test('what was written and picked is there again after a restart, until it is given up', async () => {
+test('unsaved text and pictures are restored when the editor opens again, until the user discards them', async () => {
   const first = await openEditor()
   first.editor.change({ introduction: '写到一半' })
   void first.editor.avatar.choose()
@@ -108,7 +108,7 @@ test('what was written and picked is there again after a restart, until it is gi
   expect([editor.isChanged(), editor.avatar.read()]).toEqual([false, profile.avatarUrl])
 })
 
-test('what another device has saved since stays, also after a restart', async () => {
+test('saving keeps the changes that another device has saved meanwhile', async () => {
   const person = app.service.state.people.get('20001')
   if (!person) throw new Error('nobody')
   const first = await openEditor()

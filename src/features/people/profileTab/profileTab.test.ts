@@ -10,7 +10,7 @@ beforeEach(() => toastSlot.clear())
 const page = { alive: true }
 const names = () => ownAgents.state.get().value?.map(({ modelName, pinned }) => (pinned ? `*${modelName}` : modelName))
 
-test('a pinned agent comes first; a refusal is told in the words of the service', async () => {
+test('a pinned agent is listed first, and if the service refuses to pin one, its message is shown', async () => {
   await ownAgents.refresh()
   const last = ownAgents.state.get().value?.at(-1)
   if (!last) throw new Error('no agents')
@@ -33,6 +33,6 @@ test.each([
   [100, 100, 1],
   [100, 500, 1],
   [100, -20, 0],
-])('a layer that is complete at %i is, scrolled to %i, %d there', (point, offset, amount) =>
+])('a layer that is fully visible at scroll position %i has at position %i an opacity of %d', (point, offset, amount) =>
   expect(fadeAmount(point, offset)).toBe(amount),
 )

@@ -20,7 +20,7 @@ async function openCentre() {
 
 const sent = (path: string) => app.service.seen.filter((request) => request.path === path).length
 
-test('one title is put on at a time, and shows before it is said', async () => {
+test('only a valid title can be worn, and only one change is sent at a time', async () => {
   const { centre, titleOf, worn } = await openCentre()
   await centre.wear(titleOf('daily_runner_up'))
   expect(sent('/title/equip')).toBe(0)
@@ -35,21 +35,21 @@ test('one title is put on at a time, and shows before it is said', async () => {
   expect([worn(), centre.busy.get()]).toEqual([undefined, undefined])
 })
 
-test('a title whose answer was lost is worn all the same', async () => {
+test('a title counts as worn if only the answer gets lost', async () => {
   const { centre, titleOf, worn } = await openCentre()
   app.service.faults.add({ path: '/title/equip', times: 1, loseAnswer: true })
   await centre.wear(titleOf('veteran_player'))
   expect([worn(), toastSlot.get()?.text]).toEqual(['veteran_player', '已佩戴「老玩家」'])
 })
 
-test('a refusal says why, and the titles stay', async () => {
+test('a refused title is not worn, and the reason is shown', async () => {
   const { centre, titleOf } = await openCentre()
   app.service.faults.add({ path: '/title/equip', refuse: { code: 400, message: '称号已被收回' } })
   await centre.wear(titleOf('veteran_player'))
   expect([toastSlot.get()?.text, titleOf('veteran_player').equipped]).toEqual(['称号已被收回', false])
 })
 
-test('how long a title lasts', () => {
+test('texts say how long a title is valid and where it comes from', () => {
   const veteran = { code: 'veteran_player', validUntil: undefined }
   const until = (...time: [number, number, number, number?, number?]) => ({ code: 'x', validUntil: new Date(...time) })
   expect(

@@ -22,7 +22,7 @@ async function startUpdate(changes: Partial<UpdateInfo> = {}, answer: InstallerA
   return { update, installer, path: new URL(info.apkUrl).pathname }
 }
 
-test('an update is offered when the service wants it to be, and found by hand in any case', async () => {
+test('the service decides whether an update is offered, and a manual check always finds it', async () => {
   expect(await checkForUpdate('1.0.9')).toMatchObject({ newVersion: '1.1.0', mustUpdate: false })
   expect(await checkForUpdate('1.1')).toBeUndefined()
   await running.signIn('13800000001')
@@ -37,14 +37,14 @@ test('an update is offered when the service wants it to be, and found by hand in
 })
 
 test.each(['same', undefined] as const)(
-  'a browser is asked for no update that a reload would not bring (%s)',
+  "no update is offered in a browser if a reload wouldn't bring it (served build: %s)",
   async (served) => {
     vi.mocked(askServedBuild).mockResolvedValue(served)
     expect([await checkForUpdate('1.0.9'), (await checkAppVersion('1.0.9')).update]).toEqual([undefined, undefined])
   },
 )
 
-test('a package that was checked goes to the installer, again and again without a further download', async () => {
+test('a verified package goes to the installer, and can be installed again without another download', async () => {
   const { update, installer } = await startUpdate({ newVersion: '../2.0/ß+1' }, { kind: 'noAppToOpen' })
   const progress: number[] = []
   update.state.watch((state) => progress.push(state.progress))
@@ -61,9 +61,9 @@ test('a package that was checked goes to the installer, again and again without 
 })
 
 test.each([
-  ['another package', { apkMd5: '0'.repeat(32) }, '下载失败或安装包校验不通过，请重试'],
-  ['a package that nobody can check', { apkMd5: ' ' }, '安装包缺少校验信息，请改用浏览器下载安装'],
-  ['an address outside the web', { apkUrl: 'data:,apk' }, '安装包的下载地址无效，请稍后重试'],
+  ['a package with a wrong checksum', { apkMd5: '0'.repeat(32) }, '下载失败或安装包校验不通过，请重试'],
+  ['a package without a checksum', { apkMd5: ' ' }, '安装包缺少校验信息，请改用浏览器下载安装'],
+  ['a package from an invalid address', { apkUrl: 'data:,apk' }, '安装包的下载地址无效，请稍后重试'],
 ])('%s is not installed', async (_, changes, errorText) => {
   const { update, installer } = await startUpdate(changes)
   await update.start()
@@ -71,7 +71,7 @@ test.each([
   expect(installer.open).not.toHaveBeenCalled()
 })
 
-test('without the permission nothing is downloaded', async () => {
+test('an update stops without the permission to install it, and can be started again', async () => {
   const { update, installer } = await startUpdate()
   installer.requestPermission.mockResolvedValueOnce(false)
   await update.start()
@@ -80,7 +80,7 @@ test('without the permission nothing is downloaded', async () => {
   expect(update.state.get().phase).toBe('ready')
 })
 
-test('the end of a cancelled download does not touch the next one', async () => {
+test('a cancelled download does not affect the next one', async () => {
   const { update, installer, path } = await startUpdate()
   running.service.faults.add({ path, times: 1, delay: 500 })
   const first = update.start()

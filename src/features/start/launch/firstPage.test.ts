@@ -14,7 +14,7 @@ beforeEach(async () => {
   await app.signIn('13800000001', -1)
 })
 
-test('home opens while the session is still being renewed when it has a card to show', async () => {
+test('the home page opens before the session is renewed if there is a stored card to show', async () => {
   app.service.faults.add({ path: '/login/refresh', delay: 500 })
   expect(await findFirstPage()).toBe('/')
   await checkSessionAtStart()
@@ -25,7 +25,7 @@ test('home opens while the session is still being renewed when it has a card to 
   await checkSessionAtStart()
 })
 
-test('a session that is refused later still ends on the sign-in page', async () => {
+test('the user is signed out if the renewal of the session is refused after the home page has opened', async () => {
   await nextCard.keep({ model_id: '10001' })
   const openLogin = vi.fn()
   session.onSignedOut = openLogin

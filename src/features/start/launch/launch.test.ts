@@ -35,7 +35,7 @@ function launchWith({ isSignedIn = async () => false, store = createPrefs(memory
   return { launch, page, opened, runs, store, settle }
 }
 
-test('the first start plays the intro once, the next one goes straight on', async () => {
+test('the intro is only played on the first start', async () => {
   const first = launchWith()
   await first.settle()
   expect(first.launch.state.get().look).toBe('intro')
@@ -51,7 +51,7 @@ test('the first start plays the intro once, the next one goes straight on', asyn
   expect(second.runs).toEqual([])
 })
 
-test('a tap and the end of the intro leave together only once', async () => {
+test('skipping the intro several times opens the next page once', async () => {
   const { launch, opened, runs, settle } = launchWith()
   await settle()
   launch.skipIntro()
@@ -64,7 +64,7 @@ test('a tap and the end of the intro leave together only once', async () => {
   expect(opened).toEqual(['under /loginPage'])
 })
 
-test('nothing that fails keeps the user on the launch page', async () => {
+test('errors do not keep the user on the launch page', async () => {
   const fail = async () => {
     throw new Error('broken')
   }
@@ -82,7 +82,7 @@ test('nothing that fails keeps the user on the launch page', async () => {
   expect(readOnly.opened).toEqual(['under /loginPage'])
 })
 
-test('a slow decision shows the still logo; a closed page leaves nowhere', async () => {
+test('the logo is shown while the session is slow to load, and a closed page opens nothing', async () => {
   const answer = promiseWithEnd<boolean>()
   const { launch, page, opened, settle } = launchWith({ isSignedIn: () => answer.promise })
   await vi.advanceTimersByTimeAsync(599)
@@ -95,7 +95,7 @@ test('a slow decision shows the still logo; a closed page leaves nowhere', async
   expect(opened).toEqual([])
 })
 
-test('the lines give way to the mark, and the eyes blink once', () => {
+test("the lines of the logo turn into the brand mark, and the logo's eyes blink once", () => {
   expect(openingAt(0.5).logo).toMatchObject({ roofProgress: 1, strokeOpacity: 1, markOpacity: 0, eyesIn: 0 })
   expect(openingAt(0.792).logo.blink).toBeCloseTo(1)
   expect(openingAt(1)).toMatchObject({

@@ -26,29 +26,54 @@ const chosen = (names: string[], scene: Partial<Scene>) => {
 }
 
 test.each<[what: string, waiting: string[], scene: Partial<Scene>, next: string | undefined]>([
-  ['the most pressing comes first', ['checkIn', 'banner', 'announcement', 'urgent!'], {}, 'urgent'],
-  ['what is not due holds up those behind it', ['announcement…', 'checkIn'], {}, undefined],
-  ['but none before it', ['announcement…', 'urgent!'], {}, 'urgent'],
-  ['on the way into the app nothing opens', ['urgent!'], { isReady: false, hasTarget: true }, undefined],
+  ['the most important popup opens first', ['checkIn', 'banner', 'announcement', 'urgent!'], {}, 'urgent'],
+  ['a popup that is not due yet holds up less important ones', ['announcement…', 'checkIn'], {}, undefined],
+  ['a popup that is not due yet does not hold up more important ones', ['announcement…', 'urgent!'], {}, 'urgent'],
+  ['nothing opens before the user has entered the app', ['urgent!'], { isReady: false, hasTarget: true }, undefined],
 
-  ['elsewhere only what cannot wait', ['announcement', 'banner'], { home: 'elsewhere' }, 'banner'],
-  ['elsewhere a check-in waits', ['checkIn'], { home: 'elsewhere' }, undefined],
-  ['one dialog for each visit', ['announcement'], { home: 'used' }, undefined],
-  ['and the check-in after it', ['announcement', 'checkIn'], { home: 'used' }, 'checkIn'],
+  [
+    'outside the home page, a banner opens but an announcement waits',
+    ['announcement', 'banner'],
+    { home: 'elsewhere' },
+    'banner',
+  ],
+  ['outside the home page, the check-in waits', ['checkIn'], { home: 'elsewhere' }, undefined],
+  [
+    'an announcement waits if another dialog has opened during this visit',
+    ['announcement'],
+    { home: 'used' },
+    undefined,
+  ],
+  [
+    'the check-in may follow another dialog during the same visit',
+    ['announcement', 'checkIn'],
+    { home: 'used' },
+    'checkIn',
+  ],
 
-  ['nothing comes between a question and its answer', ['urgent!'], { isBusy: true, home: 'elsewhere' }, undefined],
-  ['what must be answered keeps all others away', ['urgent!', 'banner'], { dialog: 'mustAnswer' }, undefined],
-  ['an open dialog is closed first', ['urgent!', 'banner'], { dialog: 'canWait' }, undefined],
-  ['one that was left below another page', ['urgent!'], { dialog: 'below' }, 'urgent'],
-  ['holds up only what can wait', ['checkIn'], { dialog: 'below' }, undefined],
+  [
+    'an urgent notice waits while a sheet or dialog is open',
+    ['urgent!'],
+    { isBusy: true, home: 'elsewhere' },
+    undefined,
+  ],
+  ['nothing opens over a popup that must be answered', ['urgent!', 'banner'], { dialog: 'mustAnswer' }, undefined],
+  ['an urgent notice waits while an optional popup is open', ['urgent!', 'banner'], { dialog: 'canWait' }, undefined],
+  ['an urgent notice does not wait for a popup below another page', ['urgent!'], { dialog: 'below' }, 'urgent'],
+  ['the check-in waits for a popup below another page', ['checkIn'], { dialog: 'below' }, undefined],
 
-  ['banners come one by one', ['banner', 'checkIn'], { hasBanner: true }, undefined],
-  ['more pressing things open over one', ['update'], { hasBanner: true }, 'update'],
+  ['the next banner waits while one is visible', ['banner', 'checkIn'], { hasBanner: true }, undefined],
+  ['an update opens while a banner is visible', ['update'], { hasBanner: true }, 'update'],
 
-  ['a tapped banner leads on at once', ['announcement'], { hasTarget: true }, 'target'],
-  ['also past an open dialog', [], { hasTarget: true, dialog: 'canWait' }, 'target'],
-  ['never past what must be answered', ['urgent!'], { hasTarget: true }, 'urgent'],
-  ['nor past that once it is open', [], { hasTarget: true, dialog: 'mustAnswer' }, undefined],
+  ['the page of a tapped banner opens before an announcement', ['announcement'], { hasTarget: true }, 'target'],
+  ['the page of a tapped banner opens over an optional popup', [], { hasTarget: true, dialog: 'canWait' }, 'target'],
+  ['an urgent notice opens before the page of a tapped banner', ['urgent!'], { hasTarget: true }, 'urgent'],
+  [
+    'the page of a tapped banner waits while a popup that must be answered is open',
+    [],
+    { hasTarget: true, dialog: 'mustAnswer' },
+    undefined,
+  ],
 ])('%s', (_, waiting, scene, next) => {
   expect(chosen(waiting, scene)).toBe(next)
 })

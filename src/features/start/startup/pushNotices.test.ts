@@ -56,7 +56,7 @@ test.each<[JsonObject, unknown[]]>([
   [{ type: 'something_new', content: '你好' }, [['通知', '你好']]],
   [{ type: 'constructor', title: '你好' }, [['你好', '']]],
   [{ type: 'urgent_notice' }, ['counts', 'urgent']],
-])('%j', (notice, expected) => {
+])('handles the push notice %j', (notice, expected) => {
   expect(receive(notice)).toEqual(expected)
 })
 
@@ -68,7 +68,7 @@ test('a broken notice is dropped and the next one still works', () => {
   ])
 })
 
-test('agents are named once each in a banner for many messages', () => {
+test('a banner for many messages names each agent once', () => {
   const messages = ['阿澈', '阿澈', '沈砚', '林晚', '老K'].map((agentName) =>
     parseProactiveNotice({ agentName, content: '在吗', modelId: 1 }),
   )

@@ -16,7 +16,7 @@ function start(launch: object | null, readyAfter = 0) {
   return { openSharedLaunch, opened }
 }
 
-test('what was shared goes to the agent once the app has started, and only once', async () => {
+test('shared content opens the chat with its agent after the app has started, and only once', async () => {
   const { openSharedLaunch, opened } = start({ targetId: 7, text: '你好', lockPackage: 'com.a' }, 5_000)
   void openSharedLaunch()
   await vi.advanceTimersByTimeAsync(3_000)
@@ -27,7 +27,7 @@ test('what was shared goes to the agent once the app has started, and only once'
   expect(opened).toEqual([['/dezIVChat', args]])
 })
 
-test('a share without an agent, or to an app that never starts, is dropped', async () => {
+test('shared content is dropped if it names no agent, or if no user is signed in after a while', async () => {
   const nobody = start({ text: '你好' })
   await nobody.openSharedLaunch()
   const stuck = start({ targetId: '7' }, Number.POSITIVE_INFINITY)

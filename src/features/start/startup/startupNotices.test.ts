@@ -95,7 +95,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
   return { notices, tools, state, seen, open, show, close, wait: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
 }
 
-test('what is due at once comes one by one, the pressing first, and nothing is lost', async () => {
+test('notices that are due together are shown one by one, the most important first', async () => {
   const app = start({
     urgent: URGENT,
     announcement: ANNOUNCEMENT,
@@ -130,7 +130,7 @@ test('what is due at once comes one by one, the pressing first, and nothing is l
   ])
 })
 
-test('a chat that lies open hears once that its agent has written', async () => {
+test('an open chat is reloaded once for a new message of its agent', async () => {
   const app = start({ messages: [{ ...messageOf('1'), modelId: 7 }] })
   const refresh = vi.fn()
   followLateChanges({ onClose: () => () => {} }, '7', refresh)
@@ -141,7 +141,7 @@ test('a chat that lies open hears once that its agent has written', async () => 
   expect(refresh).toHaveBeenCalledOnce()
 })
 
-test('an urgent notice that comes by socket and by request is shown and confirmed once', async () => {
+test('an urgent notice that arrives by socket and by request is shown and confirmed once', async () => {
   const app = start({ urgent: { notice_id: 9, title: '停机维护' } })
   app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
   app.notices.runChecks()
@@ -152,7 +152,7 @@ test('an urgent notice that comes by socket and by request is shown and confirme
   expect(app.seen).toEqual(['urgent', 'confirm 9'])
 })
 
-test('a notice whose page went away under it comes again on the next one', async () => {
+test('an urgent notice is shown again if its page was closed before the user has confirmed it', async () => {
   const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT })
   const page = { alive: true }
   app.state.page = page
@@ -167,7 +167,7 @@ test('a notice whose page went away under it comes again on the next one', async
   expect(app.seen).toEqual(['urgent', 'urgent', 'confirm 9', 'announcement'])
 })
 
-test('what came while the binding prompt was open shows after it', async () => {
+test('a notice that arrives while the phone binding prompt is open is shown after it', async () => {
   const app = start()
   app.state.isHeld = true
   app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
@@ -178,7 +178,7 @@ test('what came while the binding prompt was open shows after it', async () => {
   await app.close('urgent', true)
 })
 
-test('nothing of one account shows to the next', async () => {
+test('the notices of one account are not shown to the next one', async () => {
   const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT, messages: [messageOf('1')] })
   app.notices.runChecks()
   await app.wait(0)
@@ -198,7 +198,7 @@ test('nothing of one account shows to the next', async () => {
 test.each([
   ['fails', () => Promise.reject(new Error('down')), 0],
   ['hangs', () => new Promise<never>(() => {}), 12_000],
-])('a version check that %s holds up the check-in no longer than it must', async (_, findUpdate, wait) => {
+])('a version check that %s delays the check-in by 12 seconds at most', async (_, findUpdate, wait) => {
   const app = start({ checkIn: { has_get: false } })
   app.tools.findUpdate = findUpdate
   app.notices.runChecks()
@@ -211,7 +211,7 @@ test.each([
   await app.close('checkIn')
 })
 
-test('an update is offered before the check-in, and an announcement does not open over it', async () => {
+test('an update is offered before the announcement and the check-in', async () => {
   const app = start({ checkIn: { has_get: false }, announcement: ANNOUNCEMENT })
   const offered: { finish?: () => void } = {}
   app.tools.findUpdate = async () => ({
@@ -228,7 +228,7 @@ test('an update is offered before the check-in, and an announcement does not ope
   await app.close('checkIn')
 })
 
-test('an announcement returns until the user has said that it is done', async () => {
+test("an announcement is only marked as done if the user doesn't want to see it again", async () => {
   const first = start({ announcement: ANNOUNCEMENT })
   first.notices.runChecks()
   await first.wait(550)
@@ -248,7 +248,7 @@ test('three messages that come together share one banner, and each is confirmed'
   expect(app.seen).toEqual(['banner 3', 'ack 1', 'ack 2', 'ack 3'])
 })
 
-test('a message is seen only when its banner stood in front for its time', async () => {
+test('a message is only confirmed after its banner was visible long enough in the foreground', async () => {
   const app = start({ messages: [messageOf('1')] })
   let comeBack = () => {}
   app.state.inFront = new Promise((resolve) => {
@@ -265,7 +265,7 @@ test('a message is seen only when its banner stood in front for its time', async
   expect(app.seen).toEqual(['banner 1', 'banner 1', 'ack 1'])
 })
 
-test('what the user opens from a banner comes after what must be answered, and before the rest', async () => {
+test('a page that the user opens from a banner waits for urgent notices, but not for announcements', async () => {
   const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT })
   app.notices.runChecks()
   await app.wait(1_000)
@@ -296,7 +296,7 @@ test('a notice that must be answered does not wait for a dialog below another pa
   expect(app.seen).toEqual(['announcement', 'urgent'])
 })
 
-test('what can wait comes once in a visit to the home page, and never while the user is busy', async () => {
+test('optional dialogs open on the home page only, one per visit, except for the check-in', async () => {
   const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT, checkIn: { has_get: false } })
   app.tools.findUpdate = async () => ({ mustAnswer: false, show: () => app.show('update') })
   app.state.findVisit = () => undefined
@@ -319,7 +319,7 @@ test('what can wait comes once in a visit to the home page, and never while the 
   await app.close('announcement')
 })
 
-test('a notice that must be answered waits until the user has answered what is open', async () => {
+test('a notice that must be answered waits until the user has closed an open dialog', async () => {
   const app = start()
   app.state.isBusy = true
   app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))

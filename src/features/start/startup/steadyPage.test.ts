@@ -10,7 +10,7 @@ beforeEach(() => {
   stack.setRoutes(['/', '/guide', '/home'].map(entry), entry('*'))
 })
 
-test('the home page is quiet, but not while something else is read over it', () => {
+test('the home page only counts as quiet while no other page is open above it', () => {
   vi.stubGlobal('document', { activeElement: null })
   stack.go('/home')
   expect(findQuietVisit()).toBeDefined()
@@ -19,7 +19,7 @@ test('the home page is quiet, but not while something else is read over it', () 
   expect(findQuietVisit()).toBeUndefined()
 })
 
-test('the page under the introduction is steady when that has faded away', () => {
+test('the home page only counts as steady after the introduction has faded out', () => {
   stack.go('/guide')
   expect(findSteadyPage()).toBeUndefined()
   stack.fadeTo('/home')

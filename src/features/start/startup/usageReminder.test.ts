@@ -34,7 +34,7 @@ async function copyPrefs(prefs: Prefs) {
   return copy
 }
 
-test('asks for a rest after each two hours of use, and a break of half an hour counts as one', async () => {
+test('suggests a rest after every two hours of use, and starts again after a break of over half an hour', async () => {
   const reminder = await startApp()
   await wait(HOUR)
   await away(30 * MINUTE)
@@ -70,7 +70,7 @@ test.each([
   expect(reminder.due.get()).toEqual(expected)
 })
 
-test('a quick start does not write over the saved count before it was read', async () => {
+test('the stored time of use is not overwritten before it was read', async () => {
   const prefs = createPrefs(memoryShelf())
   await prefs.write('ai_usage_reminder_accumulated_ms', HOUR)
   await prefs.write('ai_usage_reminder_last_active_ms', Date.now())
@@ -88,7 +88,7 @@ test('a quick start does not write over the saved count before it was read', asy
   expect(reminder.due.get()).toEqual(restAfter(2))
 })
 
-test('a phone that sleeps with the app in front is not in use', async () => {
+test('the time while the phone sleeps does not count as use', async () => {
   const reminder = await startApp()
   await wait(HOUR)
   // while the phone sleeps, no timer runs and no event is sent
@@ -99,7 +99,7 @@ test('a phone that sleeps with the app in front is not in use', async () => {
   expect(reminder.due.get()).toEqual(restAfter(2))
 })
 
-test('whoever stays up hears of it once a night, also after a restart', async () => {
+test('the user is reminded of the late hour once per night, even after a restart', async () => {
   vi.setSystemTime(new Date(2027, 0, 15, 22, 30))
   const prefs = createPrefs(memoryShelf())
   const reminder = await startApp(prefs)

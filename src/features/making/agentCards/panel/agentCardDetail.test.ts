@@ -5,7 +5,7 @@ import { describeEndings, describeProgress, describeRounds, readAgentCardDetail 
 
 const app = runTestService()
 
-test('a game tells its rules, and no secrets', async () => {
+test('the description of a game names its rules and endings, but only counts the hidden ones', async () => {
   const agent = [...app.service.state.agents.values()].find(({ name }) => name === '末班地铁')
   const { game } = await fetchAgentCard(agent?.id ?? '')
   if (!game) throw new Error('no game')
@@ -19,11 +19,11 @@ test.each([
   [{ progress: { round: 3 }, game: { round_unit: '天' } }, '你上次玩到第 3 天，可以接着玩'],
   [{ progress: { ended: true, round: 3 } }, '上一局已经结束：已结算，可以再来一局'],
   [{ progress: { ended: true, ending_title: ' 转正 ' } }, '上一局已经结束：转正，可以再来一局'],
-])('%j', (card, text) => {
+])('describes the progress of a game from %j', (card, text) => {
   expect(describeProgress(readAgentCardDetail({ has_save: 1, ...card }))).toBe(text)
 })
 
-test('what is missing in a game has its meaning', () => {
+test('missing and unknown fields of a card get defaults', () => {
   const { game, cardType } = readAgentCardDetail({
     card_type: ' new ',
     game: { unlimited_rounds: false, event_rate: 'LOW' },

@@ -22,39 +22,104 @@ const returned = (list: string, base?: string): ListNews<string> => ({
 })
 
 test.each<[string, SavedList<string>, ListNews<string>, SavedList<string>]>([
-  ['the first list', having(''), came('a b'), having('a b', 'a b')],
-  ['what was typed before it came goes behind', having('新'), came('a b'), having('a b 新', 'a b')],
-  ['nobody has touched it here', having('a b', 'a b'), came('b a c'), having('b a c', 'b a c')],
-  ['both sides have added something', having('a 这边', 'a'), came('a 那边'), having('a 这边 那边', 'a 那边')],
-  ['what was removed there goes here, too', having('a b 这边', 'a b'), came('b'), having('b 这边', 'b')],
-  ['a list without an answer has arrived', having('a b', 'a', 'a b'), came('a b'), having('a b', 'a b')],
-  ['it has arrived, and was taken back since', having('a', 'a', 'a b'), came('a b'), having('a', 'a b')],
-  ['it has not arrived yet', having('a b', 'a', 'a b'), came('a'), having('a b', 'a', 'a b')],
+  ['an empty form takes over the list of the service', having(''), came('a b'), having('a b', 'a b')],
+  [
+    "entries that were typed before the service's list was loaded are put behind it",
+    having('新'),
+    came('a b'),
+    having('a b 新', 'a b'),
+  ],
+  [
+    'an unchanged list follows the changes of another device',
+    having('a b', 'a b'),
+    came('b a c'),
+    having('b a c', 'b a c'),
+  ],
+  [
+    'entries that were added here and on another device are both kept',
+    having('a 这边', 'a'),
+    came('a 那边'),
+    having('a 这边 那边', 'a 那边'),
+  ],
+  [
+    'an entry that was removed on another device is removed here, too',
+    having('a b 这边', 'a b'),
+    came('b'),
+    having('b 这边', 'b'),
+  ],
+  [
+    'a list that was sent without an answer counts as saved if the service has it',
+    having('a b', 'a', 'a b'),
+    came('a b'),
+    having('a b', 'a b'),
+  ],
+  [
+    'an entry that was sent without an answer and then removed stays removed',
+    having('a', 'a', 'a b'),
+    came('a b'),
+    having('a', 'a b'),
+  ],
+  [
+    'a list that was sent without an answer stays unsaved while the service has the old one',
+    having('a b', 'a', 'a b'),
+    came('a'),
+    having('a b', 'a', 'a b'),
+  ],
 
   [
-    'words come back over the list that they were made from',
+    'restored changes replace the list that they were based on',
     having('a', 'a'),
     returned('a 新', 'a'),
     having('a 新', 'a'),
   ],
-  ['another device has saved since', having('a 那边', 'a 那边'), returned('新', 'a'), having('新 那边', 'a 那边')],
-  ['they had been typed without the list', having('a', 'a'), returned('新'), having('a 新', 'a')],
-  ['the list can’t be loaded', having(''), returned('a 新', 'a'), having('a 新', 'a')],
+  [
+    'restored changes are merged with what another device has saved since',
+    having('a 那边', 'a 那边'),
+    returned('新', 'a'),
+    having('新 那边', 'a 那边'),
+  ],
+  [
+    "restored entries that were typed before the service's list was loaded are put behind it",
+    having('a', 'a'),
+    returned('新'),
+    having('a 新', 'a'),
+  ],
+  [
+    "restored changes are shown if the service's list can't be loaded",
+    having(''),
+    returned('a 新', 'a'),
+    having('a 新', 'a'),
+  ],
 
-  ['it goes out without what is half written', having('a 半…', ''), { what: 'sent' }, having('a 半…', '', 'a')],
-  ['the service has taken it', having('a 半…', '', 'a'), { what: 'taken' }, having('a 半…', 'a')],
-  ['the service has said no', having('a', '', 'a'), { what: 'refused' }, having('a', '')],
-  ['its author gives it up', having('a b', 'a'), { what: 'dropped' }, having('a', 'a')],
+  ['incomplete entries are not sent', having('a 半…', ''), { what: 'sent' }, having('a 半…', '', 'a')],
+  [
+    'a list that the service has saved is the new base',
+    having('a 半…', '', 'a'),
+    { what: 'taken' },
+    having('a 半…', 'a'),
+  ],
+  [
+    'a list that the service has refused stays in the form as unsaved',
+    having('a', '', 'a'),
+    { what: 'refused' },
+    having('a', ''),
+  ],
+  ["discarding changes restores the service's list", having('a b', 'a'), { what: 'dropped' }, having('a', 'a')],
 ])('%s', (_, before, news, after) => {
   expect(advanceList(before, news, rules)).toEqual(after)
 })
 
 test.each<[string, SavedList<string>, boolean, string | undefined]>([
-  ['nothing', having('a', 'a'), false, undefined],
-  ['a change', having('a b', 'a'), true, 'a b'],
-  ['another order', having('b a', 'a b'), true, 'b a'],
-  ['half an entry, which stays on the device', having('a 半…', 'a'), false, 'a 半…'],
-  ['one that was taken back before the service had answered', having('a', 'a', 'a b'), true, undefined],
-])('to be saved: %s', (_, now, goesOut, isKept) => {
+  ['an unchanged list is neither sent nor stored on the device', having('a', 'a'), false, undefined],
+  ['a new entry is sent, and stored on the device', having('a b', 'a'), true, 'a b'],
+  ['a new order is sent, and stored on the device', having('b a', 'a b'), true, 'b a'],
+  ['an incomplete entry is only stored on the device', having('a 半…', 'a'), false, 'a 半…'],
+  [
+    'a list that was changed back before the service has answered is sent again',
+    having('a', 'a', 'a b'),
+    true,
+    undefined,
+  ],
+])('%s', (_, now, goesOut, isKept) => {
   expect([isToBeSaved(now, rules), findUnsaved(now, rules)?.list]).toEqual([goesOut, split(isKept)])
 })
