@@ -20,6 +20,15 @@ test('a number is dialled, the call opens, and hanging up ends it', async ({ pag
   await expect.poll(() => openCallsIn(service.state).size).toBe(0)
 })
 
+test('the dial pad fits on a small phone whose browser shows its bars', async ({ page, service }) => {
+  await page.setViewportSize({ width: 320, height: 460 })
+  await openApp({ page, service }, { location: '/simPhoneDialer' })
+  await page.getByText('拨号键盘').click()
+  const call = await page.getByRole('button', { name: '呼叫', exact: true }).boundingBox()
+  const tabs = await page.getByRole('button', { name: '通讯录' }).boundingBox()
+  expect((call?.y ?? 0) + (call?.height ?? 0)).toBeLessThan(tabs?.y ?? 0)
+})
+
 test('whoever runs out of voice time in a call is led to the store', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simPhoneDialer' })
   const purse = service.state.people.get('20001')?.purse

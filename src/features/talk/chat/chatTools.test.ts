@@ -34,6 +34,12 @@ test('a chat is cleared only when the service has done so', async () => {
   app.service.faults.add({ path: '/model/deleteMessageByUser', times: 1, loseAnswer: true })
   await chat.tools.clearChat()
   expect([readTimeline(chat), banner()]).toEqual([[], '没有收到结果: 聊天已重新加载，请确认后再试'])
+
+  // without a network nothing can be loaded either
+  for (const path of ['/model/deleteMessageByUser', '/message/getMessageList'])
+    app.service.faults.add({ path, loseAnswer: true })
+  await chat.tools.clearChat()
+  expect([chat.state.get().status, banner()]).toEqual(['error', '没有收到结果: 请检查网络，打开聊天确认后再试'])
 })
 
 test('a chat that was cleared but can not be loaded says both, and nothing unsent comes back to it', async () => {

@@ -76,7 +76,8 @@ export function createClearing(
       }
       // The service may have done it anyway, so load what it still has.
       if (page.alive) await loadChat()
-      const advice = page.alive ? '聊天已重新加载，请确认后再试' : '请打开聊天确认后再试'
+      const isLoaded = page.alive && state.get().status === 'success'
+      const advice = isLoaded ? '聊天已重新加载，请确认后再试' : '请检查网络，打开聊天确认后再试'
       showInAppBanner({ title: '没有收到结果', message: advice, icon: 'error_outline' })
       return
     }
