@@ -8,7 +8,7 @@ const kit = runTestService()
 const answer = (data: object) =>
   kit.service.faults.add({ path: '/user/asset-ledger', times: 1, refuse: { code: 200, data } })
 
-test('bills come page by page, and each balance follows from the one before', async () => {
+test('the ledger loads page by page, and each balance is the previous one plus the change', async () => {
   const { list, state } = createLedger('ENERGY')
   await list.refresh()
   expect(list.state.get().items).toHaveLength(30)
@@ -20,7 +20,7 @@ test('bills come page by page, and each balance follows from the one before', as
     expect(entry.balanceAfter - entry.changeAmount).toBe(items[index + 1]?.balanceAfter)
 })
 
-test('a further page without the balance leaves it', async () => {
+test("the balance stays if a further page doesn't contain it", async () => {
   const { list, state } = createLedger('COPPER')
   answer({ currentBalance: 330, items: [{ id: 2 }], hasMore: true, nextCursor: '2' })
   await list.refresh()
@@ -29,7 +29,7 @@ test('a further page without the balance leaves it', async () => {
   expect([list.state.get().items.length, state.get().balance]).toEqual([2, 330])
 })
 
-test('a page without a cursor is the last; a ledger that is being set up shows nothing', async () => {
+test('a page without a cursor is the last one, and an unavailable ledger shows no entries', async () => {
   const { list, state } = createLedger('COPPER')
   answer({ current_balance: '12', items: [{ id: 1, create_time: '2024-05-01 08:30:00' }], has_more: true })
   await list.refresh()

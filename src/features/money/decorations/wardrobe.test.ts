@@ -26,7 +26,7 @@ async function visitFrames() {
 
 beforeEach(() => toastSlot.clear())
 
-test('a frame is bought once, worn at once, and put down again', async () => {
+test('an avatar frame is bought once, worn at once, and can be taken off', async () => {
   const { frames, all, find } = await visitFrames()
   const energy = purse()?.energy ?? 0
   await Promise.all([frames.buy(find('cat_paw_milk')), frames.buy(find('ocean_soda'))])
@@ -43,7 +43,7 @@ test('a frame is bought once, worn at once, and put down again', async () => {
   expect(frames.state.get()).toEqual({ busyId: undefined, changed: true })
 })
 
-test('a purchase whose answer is lost is paid once, and what is owned already costs nothing', async () => {
+test('a purchase whose answer is lost is paid once, and wearing an owned frame is free', async () => {
   const first = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', times: 1, loseAnswer: true })
   const noCatalogue = kit.service.faults.add({ path: '/avatar-frames', refuse: { code: 500 } })
@@ -56,7 +56,7 @@ test('a purchase whose answer is lost is paid once, and what is owned already co
   expect(spent()).toEqual([-90])
 })
 
-test('when an answer is lost, the catalogue tells what was done', async () => {
+test('after a lost answer, the catalogue shows whether a frame was bought or taken off', async () => {
   const { frames, find } = await visitFrames()
   const loseAnswer = (method: string) =>
     kit.service.faults.add({ path: '/avatar-frames/*', method, times: 1, loseAnswer: true })
@@ -71,7 +71,7 @@ test('when an answer is lost, the catalogue tells what was done', async () => {
   expect([find('ocean_soda').equipped, told()]).toEqual([false, '已恢复默认头像'])
 })
 
-test('bought but not worn: it stays in the wardrobe', async () => {
+test('a frame stays in the wardrobe if it was bought but putting it on fails', async () => {
   const { frames, find } = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', method: 'PUT', refuse: { code: 500, message: '稍后再试' } })
   await frames.buy(find('winter_bell'))
@@ -83,7 +83,7 @@ test('bought but not worn: it stays in the wardrobe', async () => {
   expect(frames.state.get()).toEqual({ busyId: undefined, changed: false })
 })
 
-test('a refusal is told, and pays nothing', async () => {
+test('without enough energy, a purchase shows how much is missing and costs nothing', async () => {
   const { frames, find } = await visitFrames()
   purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
   await frames.buy(find('velvet_crown'))
@@ -95,7 +95,7 @@ test('a refusal is told, and pays nothing', async () => {
   expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])
 })
 
-test('the chat hears which bubble is worn', async () => {
+test('buying, wearing and taking off a bubble changes the bubble in the chat', async () => {
   const bubbles = createBubbleWardrobe()
   await bubbles.catalogue.refresh()
   const [free, mint] = bubbles.catalogue.state.get().value?.items ?? []
@@ -108,7 +108,7 @@ test('the chat hears which bubble is worn', async () => {
   expect(equippedBubble.state.get().value).toBeUndefined()
 })
 
-test('a frame that comes with a title says how long', () => {
+test('a frame that comes with a title shows how long it is valid', () => {
   const frame = readAvatarFrameItem({ id: '12', sourceType: 'title', valid_until: '2026-12-31 23:59:00', owned: 'yes' })
   expect([frame.id, frame.owned, frame.timeLimited, frameValidityText(frame)]).toEqual([
     12,
@@ -119,7 +119,7 @@ test('a frame that comes with a title says how long', () => {
   expect(frameValidityText({ ...frame, validUntil: undefined })).toBe('限时拥有')
 })
 
-test('a look at the catalogue that is overtaken by another one still finds what was bought', async () => {
+test('a purchase whose answer is lost is found even if the catalogue is refreshed at the same time', async () => {
   const { frames, find } = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', method: 'POST', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/avatar-frames', times: 2, delay: 100 })
@@ -130,7 +130,7 @@ test('a look at the catalogue that is overtaken by another one still finds what 
   expect([find('ocean_soda').equipped, told()]).toEqual([true, '头像框已收入衣橱，已佩戴 海盐汽水'])
 })
 
-test('after a refusal the next tap sees the price of now', async () => {
+test('a purchase that is refused because of a new price loads that price', async () => {
   const { frames, find } = await visitFrames()
   const { priceEnergy } = find('ocean_soda')
   const { value: now } = frames.catalogue.state.get()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { hasRewardHistory, parseCreatorRewards } from './api'
 
-test('reads earnings as both generations of the service write them', () => {
+test('reads earnings with the field names of all versions of the service', () => {
   const summary = parseCreatorRewards({
     has_unsettled_activity: 1,
     hasTodayActivity: 'true',

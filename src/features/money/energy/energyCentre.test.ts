@@ -30,7 +30,7 @@ test('an exchange turns coins into energy, and two quick taps pay once', async (
   expect(told()).toBe('兑换成功，+20 能量')
 })
 
-test('where a dialog already asks for a phone number, nothing says so again', async () => {
+test('if a dialog asks for the phone number, no message is shown in addition', async () => {
   const ask = vi.spyOn(prompts, 'bindPhone').mockImplementation(() => {})
   const refuse = { code: 42830, message: '请先绑定手机号' }
   kit.service.faults.add({ path: '/user/*', refuse })
@@ -41,7 +41,7 @@ test('where a dialog already asks for a phone number, nothing says so again', as
   ask.mockRestore()
 })
 
-test('an exchange whose answer is lost counts as what it is: done', async () => {
+test('an exchange whose answer is lost is recognized as done', async () => {
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   expect(await energyCentreState.exchangeCopperForEnergy(coins)).toBe(true)
@@ -49,7 +49,7 @@ test('an exchange whose answer is lost counts as what it is: done', async () => 
   expect(energyCentreState.state.get().pending).toBeUndefined()
 })
 
-test('while nobody can tell, only the same amount goes out, under the same id, also after a restart', async () => {
+test('an exchange with an unknown outcome can only be repeated with the same amount, even after a restart', async () => {
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   const noStatus = kit.service.faults.add({ path: '/user/buyEnergy/status', refuse: { code: 500 } })
@@ -70,7 +70,7 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(purse()?.ledger('copper')).toHaveLength(1)
 })
 
-test('"too often" to a repeat says nothing of the exchange before it', async () => {
+test('an exchange stays open if the service answers "too often" to its repetition, and is paid once', async () => {
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/user/buyEnergy/status', times: 2, refuse: { code: 500, status: 503 } })
@@ -84,7 +84,7 @@ test('"too often" to a repeat says nothing of the exchange before it', async () 
   expect(energyCentreState.state.get().pending).toBeUndefined()
 })
 
-test('whoever comes back hears that the exchange was carried out after all', async () => {
+test('refreshing the page reports that an exchange with an unknown outcome was carried out', async () => {
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/user/buyEnergy/status', times: 1, refuse: { code: 500, status: 503 } })
   expect(await energyCentreState.exchangeCopperForEnergy(3)).toBe(false)
@@ -93,7 +93,7 @@ test('whoever comes back hears that the exchange was carried out after all', asy
   expect(told()).toBe('上次兑换成功，+3 能量')
 })
 
-test('the repeat in a second tab is the same exchange', async () => {
+test('an exchange with an unknown outcome can be repeated in a second tab without paying twice', async () => {
   const coins = purse()?.copper ?? 0
   const second = createEnergyCentre()
   await second.refresh()
@@ -108,7 +108,7 @@ test('the repeat in a second tab is the same exchange', async () => {
   expect(purse()?.copper).toBe(coins - 6)
 })
 
-test('a refusal frees the next exchange; what is out of range never leaves', async () => {
+test('after a refusal another amount can be exchanged, and amounts out of range are not sent', async () => {
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 40203, message: '铜币不足' } })
   expect(await energyCentreState.exchangeCopperForEnergy(5)).toBe(false)
   expect(told()).toBe('铜币不足')
@@ -122,7 +122,7 @@ test('a refusal frees the next exchange; what is out of range never leaves', asy
   expect(exchanges()).toHaveLength(sent)
 })
 
-test('the next user neither sees nor is held up by an open exchange', async () => {
+test("an open exchange is not shown to the next user and doesn't block their exchanges", async () => {
   kit.service.faults.add({ path: '/user/buyEnergy*', times: 2, refuse: { code: 500 } })
   await energyCentreState.exchangeCopperForEnergy(7)
   expect(energyCentreState.state.get().pending?.amount).toBe(7)
@@ -133,7 +133,7 @@ test('the next user neither sees nor is held up by an open exchange', async () =
   expect(pendingExchangeKey('12')).toBe('energy_exchange_pending_v1_MTI')
 })
 
-test('a check-in whose answer is lost is told as done, and pays once', async () => {
+test('a check-in whose answer is lost is reported as done and rewarded once', async () => {
   const energy = purse()?.energy ?? 0
   kit.service.faults.add({ path: '/user/check-in', times: 1, loseAnswer: true })
   await Promise.all([energyCentreState.checkInToday(), energyCentreState.checkInToday()])
@@ -147,12 +147,12 @@ test.each([
   [7, true, 'done done done done done done done'],
   [7, false, 'today later later later later later later'],
   [0, false, 'today later later later later later later'],
-])('a streak of %i, checked in: %s', (currentStreak, hasClaimedToday, states) => {
+])('the days of a streak of %i, checked in today: %s', (currentStreak, hasClaimedToday, states) => {
   const days = streakDays({ currentStreak, hasClaimedToday })
   expect(days.map(({ state }) => state).join(' ')).toBe(states)
 })
 
-test('a month begins under its weekday', () => {
+test('the first day of a month is placed under its weekday', () => {
   expect([monthShape(2026, 3), monthShape(2027, 2)]).toEqual([
     { lead: 6, days: 31 },
     { lead: 0, days: 28 },

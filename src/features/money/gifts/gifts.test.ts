@@ -19,7 +19,7 @@ async function openSheet() {
 
 afterEach(() => vi.useRealTimers())
 
-test('two taps send one gift, and the author gets their share', async () => {
+test("two taps send one gift, and the agent's author gets a share", async () => {
   const { choice, sent } = await openSheet()
   expect(choice.state.get().selected?.price).toBe(10)
   choice.write('  ')
@@ -37,7 +37,7 @@ test('two taps send one gift, and the author gets their share', async () => {
   expect(author?.purse.ledger('energy')[0]?.change).toBe(6)
 })
 
-test('a gift whose answer is lost is found again with its words, and paid once', async () => {
+test('a gift whose answer is lost can be sent again with its message, and is paid once', async () => {
   const first = await openSheet()
   const gift = first.choice.state.get().catalogue[1]
   if (gift) first.choice.select(gift)
@@ -57,7 +57,7 @@ test('a gift whose answer is lost is found again with its words, and paid once',
   expect(third.choice.state.get().message).toBe('')
 })
 
-test('two equal gifts are two, also while the first is still on its way', async () => {
+test('two equal gifts are both sent and paid, even if the first is still being sent', async () => {
   kit.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, delay: 400 })
   const [first, second] = [await openSheet(), await openSheet()]
   first.choice.send()
@@ -67,7 +67,7 @@ test('two equal gifts are two, also while the first is still on its way', async 
   expect(purse()?.ledger('copper')).toHaveLength(2)
 })
 
-test('too few coins: nothing is paid, the words stay, and the next try is a gift of its own', async () => {
+test('without enough coins, nothing is paid, the message is kept, and the next try has a new id', async () => {
   const { choice, sent } = await openSheet()
   const crown = choice.state.get().catalogue.at(-1)
   if (crown) choice.select(crown)
@@ -86,7 +86,7 @@ test('too few coins: nothing is paid, the words stay, and the next try is a gift
   expect(new Set(tries.map(({ body }) => (body as { requestId: string }).requestId)).size).toBe(2)
 })
 
-test('gifts take turns in two lanes, the second of which starts later', async () => {
+test('gifts are shown one after the other in two lanes, and the second lane starts later', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const ends: (() => void)[] = []
   const page = { alive: true, onClose: (end: () => void) => () => void ends.push(end) }

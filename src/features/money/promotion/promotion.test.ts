@@ -28,7 +28,7 @@ async function fillForm() {
 
 beforeEach(() => snackSlot.clear())
 
-test('two taps submit one video, with its picture, and the form is empty again', async () => {
+test('two taps submit one video with its screenshot, and the form is emptied', async () => {
   const promotion = await fillForm()
   expect(await Promise.all([promotion.submitPromotion(), promotion.submitPromotion()])).toEqual([true, false])
   expect(sent().map(({ body }) => body)).toEqual([
@@ -41,7 +41,7 @@ test('two taps submit one video, with its picture, and the form is empty again',
   ])
 })
 
-test('a refused picture or submission is a failure, and the form stays for the next try', async () => {
+test('a refused screenshot or video shows the reason, and the form stays filled in', async () => {
   const promotion = await fillForm()
   kit.service.faults.add({ path: '/upload/uploadImage', times: 1, refuse: { code: 400, message: '图片太大' } })
   expect(await promotion.submitPromotion()).toBe(false)
@@ -55,14 +55,14 @@ test('a refused picture or submission is a failure, and the form stays for the n
   expect(await promotion.submitPromotion()).toBe(true)
 })
 
-test('a submission whose answer is lost is not sent a second time', async () => {
+test('a submission whose answer is lost counts as successful', async () => {
   const promotion = await fillForm()
   kit.service.faults.add({ path: '/user/uploadVideo', times: 1, loseAnswer: true })
   expect(await promotion.submitPromotion()).toBe(true)
   await expect.poll(() => promotion.videos.state.get().value?.submittedToday).toBe(1)
 })
 
-test('whoever comes back to the app sees how things stand now', async () => {
+test('the submitted videos are reloaded when the user returns to the app', async () => {
   const { videos } = await fillForm()
   await submitPromoVideo(LINK, '/media/uploads/1.png')
   tellAppState('hidden')
@@ -86,6 +86,6 @@ test.each([
   ['https://a@www.douyin.com/video/1234567', undefined],
   [`https://www.douyin.com/video/1234567?x=${'1'.repeat(480)}`, undefined],
   ['https://example.com/1 https://v.douyin.com/abc', undefined],
-])('%s', (text, link) => expect(normalizePromotionLink(text)).toBe(link))
+])('the video link in "%s" is %s', (text, link) => expect(normalizePromotionLink(text)).toBe(link))
 
-test('an empty field is no mistake', () => expect(promotionLinkError('  ')).toBeUndefined())
+test('an empty link shows no error', () => expect(promotionLinkError('  ')).toBeUndefined())

@@ -44,7 +44,7 @@ const orderFor = (data: object) =>
 
 beforeEach(() => snackSlot.clear())
 
-test('coins arrive once for each payment, doubled at the first purchase of an amount', async () => {
+test('each payment adds its coins once, doubled when an amount is bought for the first time', async () => {
   const { recharge, opened } = visit()
   const before = coins()
   recharge.choosePreset(6)
@@ -56,7 +56,7 @@ test('coins arrive once for each payment, doubled at the first purchase of an am
   expect(coins()).toBe(before + 1800)
 })
 
-test('a typed amount goes out as the service writes money; an emptied field pays nothing', async () => {
+test('a typed amount is sent with two decimals, and an empty field creates no order', async () => {
   const { recharge } = visit()
   recharge.typeAmount('0.5')
   await recharge.startRecharge()
@@ -66,7 +66,7 @@ test('a typed amount goes out as the service writes money; an emptied field pays
   expect(ordersSeen()).toHaveLength(1)
 })
 
-test('a payment that is never confirmed ends after 45 questions, failed ones included, and reloads the balance', async () => {
+test('an unconfirmed payment is checked 45 times, and then the balance is reloaded', async () => {
   const { recharge } = visit({ openInBrowser: async () => {} })
   kit.service.faults.add({ path: '/pay/checkPay', times: 3, refuse: { code: 500 } })
   await recharge.startRecharge()
@@ -82,7 +82,7 @@ test.each([
   [{ order_number: 'R1', pay_type: 'ALIPAY_SDK' }, '支付宝订单创建失败，请稍后重试'],
   [{ order_number: 'R1', pay_type: 'WECHAT_SDK' }, '没有检测到微信，请先安装微信或换用支付宝'],
   [[], '支付服务未返回支付链接，请稍后重试'],
-])('an order like %j says why it can not be paid', async (data, text) => {
+])('an order like %j is not paid, and the reason is "%s"', async (data, text) => {
   const { recharge } = visit()
   orderFor(data)
   await recharge.startRecharge()
@@ -90,7 +90,7 @@ test.each([
   expect([recharge.state.get().creatingOrder, recharge.orders.get().numbers]).toEqual([false, []])
 })
 
-test('a blocked window and a closed service', async () => {
+test("a blocked or cancelled payment shows a snackbar, and a closed payment service doesn't", async () => {
   const { recharge } = visit({ openInBrowser: () => Promise.reject(new Error('blocked')) })
   await recharge.startRecharge()
   expect(told()).toBe('无法打开支付页面，请稍后重试')
@@ -103,7 +103,7 @@ test('a blocked window and a closed service', async () => {
   expect(told()).toBeUndefined()
 })
 
-test('who leaves during a payment still gets the coins, and hears of them', async () => {
+test('if the user leaves during a payment, the coins still arrive and a message says so', async () => {
   const { page, recharge, opened } = visit({
     async openInBrowser(address) {
       page.alive = false
@@ -115,7 +115,7 @@ test('who leaves during a payment still gets the coins, and hears of them', asyn
   expect([coins() - before, opened, told()]).toEqual([100, [], '充值的铜币已到账'])
 })
 
-test('no payment opens for somebody who is on another page by then', async () => {
+test("the payment page doesn't open if the user is on another page by then", async () => {
   const openInBrowser = vi.fn(async () => {})
   const { page, recharge } = visit({ openInBrowser })
   kit.service.faults.add({ path: '/pay/getWxPay', times: 1, delay: 30 })
@@ -129,7 +129,7 @@ test('no payment opens for somebody who is on another page by then', async () =>
   ])
 })
 
-test('a payment that takes as long as it likes is found at the return, and after a restart', async () => {
+test('a slow payment is found when the user returns to the app, or after a restart', async () => {
   let address = ''
   const checks = () => kit.service.seen.filter(({ path }) => path === '/pay/checkPay').length
   const payLater = async (page: string) => {
@@ -153,7 +153,7 @@ test('a payment that takes as long as it likes is found at the return, and after
   await vi.waitFor(() => expect(next.opened).toEqual(['/energyPage?tab=exchange']))
 })
 
-test('whoever is back before the confirmation, in an app that had to start again, hears of it in a moment', async () => {
+test('after a restart, an unconfirmed payment is checked again until its coins have arrived', async () => {
   const { orderNumber, url } = await createRechargeOrder(6, 'WECHAT')
   await fetch(url, { method: 'POST' })
   await userPrefs().write('recharge_open_orders_v1', [orderNumber])
@@ -163,7 +163,7 @@ test('whoever is back before the confirmation, in an app that had to start again
   expect([orders.state.get().numbers, told()]).toEqual([[], '充值的铜币已到账'])
 })
 
-test('whoever has closed the payment page can pay anew at once', async () => {
+test("another payment can't be started until the user chooses to pay anew", async () => {
   const { recharge } = visit({ openInBrowser: async () => {}, orders: createOpenOrders(() => new Promise(() => {})) })
   void recharge.startRecharge()
   await vi.waitFor(() => expect(recharge.orders.get().isWaiting).toBe(true))
@@ -174,7 +174,7 @@ test('whoever has closed the payment page can pay anew at once', async () => {
   await vi.waitFor(() => expect(ordersSeen()).toHaveLength(2))
 })
 
-test('what the payment kits answer', async () => {
+test('reads the results of the payment apps', async () => {
   const kits = (answers: Partial<PaymentKits>) =>
     createPayments({
       isWechatInstalled: async () => true,
@@ -191,7 +191,7 @@ test('what the payment kits answer', async () => {
   expect(await Promise.all(alipay)).toEqual(['success', 'cancelled', 'unknown', 'failed', 'unknown'])
 })
 
-test('amounts', () => {
+test('checks typed amounts, formats prices, and calculates coins', () => {
   const type = (text: string) => applyFormatters('', { text, caret: text.length }, [new MoneyFormatter()]).text
   expect(['12.345', '1.2.3', '1234567890', 'a6'].map(type)).toEqual(['12.34', '1.2', '123456789', '6'])
   expect(['0', '0.00', '.', '', '0.01', '5.'].map(parseCustomAmount)).toEqual([
@@ -207,7 +207,7 @@ test('amounts', () => {
   expect([1, 12, 100, 7, 0.5].map(rechargeTierType)).toEqual([1, 3, 5, 0, 0])
 })
 
-test('payment channels', () => {
+test('reads the payment channels, and offers a choice only if it is needed', () => {
   const channels = readPayChannels({ channels: ['wechat', { channel: 'ALIPAY' }, 'CARD', 'WECHAT', null] })
   expect(channels).toEqual(['WECHAT', 'ALIPAY'])
   expect([channels, ['ALIPAY'] as const, ['WECHAT'] as const, []].map(shouldShowChannelPicker)).toEqual([

@@ -57,7 +57,7 @@ beforeEach(() => {
   purse()?.book('copper', 1000, '充值')
 })
 
-test('two taps buy once, and the wallet comes with the answer', async () => {
+test('two taps buy a product once, and update the wallet', async () => {
   const { store, content, find } = await visit()
   const coins = content()?.wallet.coinBalance ?? 0
   const card = find('voice-30m')
@@ -78,7 +78,7 @@ test('a purchase whose answer is lost is found in the wallet, and paid once', as
   expect(purse()?.copper).toBe(coins - 200)
 })
 
-test('while nobody can tell, the next try goes out under the same id', async () => {
+test('a purchase with an unknown outcome can be repeated without paying twice', async () => {
   const { store, find } = await visit()
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
@@ -90,18 +90,21 @@ test('while nobody can tell, the next try goes out under the same id', async () 
   expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
 })
 
-test.each([{}, { loseAnswer: true }])('the next user hears nothing of a purchase that runs: %o', async (fault) => {
-  const { page, store, find } = await visit()
-  kit.service.faults.add({ path: '/store/purchase', times: 1, delay: 50, ...fault })
-  const purchase = store.purchaseStoreProduct(find('voice-10m'))
-  await vi.waitFor(() => expect(store.buying.get().size).toBe(1))
-  page.alive = false
-  await kit.signIn('13800000002')
-  await purchase
-  expect([bought().length, told()]).toEqual([1, undefined])
-})
+test.each([{}, { loseAnswer: true }])(
+  "the next user isn't told about a purchase that is still running: %o",
+  async (fault) => {
+    const { page, store, find } = await visit()
+    kit.service.faults.add({ path: '/store/purchase', times: 1, delay: 50, ...fault })
+    const purchase = store.purchaseStoreProduct(find('voice-10m'))
+    await vi.waitFor(() => expect(store.buying.get().size).toBe(1))
+    page.alive = false
+    await kit.signIn('13800000002')
+    await purchase
+    expect([bought().length, told()]).toEqual([1, undefined])
+  },
+)
 
-test('a store that was left open knows what has changed when the app comes back', async () => {
+test('an open store reloads the balance when the user returns to the app', async () => {
   const { content } = await visit()
   const coins = purse()?.copper ?? 0
   purse()?.book('copper', 50, '充值')
@@ -110,7 +113,7 @@ test('a store that was left open knows what has changed when the app comes back'
   await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins + 50))
 })
 
-test('a chat pass is not sold twice, and can be bought again once its time is over', async () => {
+test("a chat pass can't be bought again until it has expired", async () => {
   const { store, content, find } = await visit()
   await store.purchaseStoreProduct(find('chat-pass-1d'))
   expect(told()).toContain('一日畅聊卡已生效，有效期至')
@@ -121,7 +124,7 @@ test('a chat pass is not sold twice, and can be bought again once its time is ov
   expect(wallet && isChatPassActive(wallet, Date.now() + 25 * 3_600_000)).toBe(false)
 })
 
-test('nobody hears of too few coins on another page', async () => {
+test('a lack of coins is not shown on another page', async () => {
   const showShortage = vi.fn(async () => false)
   const { store, find } = await visit({ showShortage })
   purse()?.book('copper', -(purse()?.copper ?? 0), '花完了')
@@ -132,7 +135,7 @@ test('nobody hears of too few coins on another page', async () => {
   expect([showShortage.mock.calls, told()]).toEqual([[], undefined])
 })
 
-test('too few coins: known before, or told by the service; after a recharge the balance is new', async () => {
+test('a purchase without enough coins shows how many are missing, and a recharge updates the balance', async () => {
   const shortages: string[] = []
   const { store, content, find } = await visit({
     async showShortage(message) {
@@ -151,7 +154,7 @@ test('too few coins: known before, or told by the service; after a recharge the 
   expect([shortages[1], bought().length]).toEqual(['还差 50 铜币，充值后即可购买', 1])
 })
 
-test('nobody is refused by an old balance, nor asked by an old one', async () => {
+test('a purchase is checked and confirmed with the current balance', async () => {
   const asked: number[] = []
   const { store, find } = await visit({
     async confirmPurchase(_product, coins) {
@@ -168,7 +171,7 @@ test('nobody is refused by an old balance, nor asked by an old one', async () =>
   expect([asked, bought().length]).toEqual([[600], 1])
 })
 
-test('who leaves during a purchase hears how it ended, and the next visit knows that it runs', async () => {
+test("a purchase can't be repeated after reopening the store while it is running, and its failure is shown", async () => {
   const { page, store, find } = await visit()
   const card = find('voice-10m')
   let answer = () => {}
@@ -190,7 +193,7 @@ test('who leaves during a purchase hears how it ended, and the next visit knows 
   expect([bought().length, told()]).toEqual([1, '「10 分钟语音卡」没有买成：铜币不足'])
 })
 
-test('a refresh begun before a purchase does not undo it', async () => {
+test("a refresh that started before a purchase doesn't bring back the old balance", async () => {
   const { store, content, find } = await visit()
   const card = find('voice-10m')
   const coins = purse()?.copper ?? 0
@@ -203,7 +206,7 @@ test('a refresh begun before a purchase does not undo it', async () => {
   expect(content()?.wallet.coinBalance).toBe(coins - 100)
 })
 
-test('a heat card needs one of the own agents that everybody sees', async () => {
+test("a heat card can only be used for the user's public agents, and shows how long it lasts", async () => {
   const { agents, leftOut } = await loadHeatTargets()
   const [agent] = agents
   expect([agents.length > 0, leftOut > 0]).toEqual([true, true])
@@ -218,7 +221,7 @@ test('a heat card needs one of the own agents that everybody sees', async () => 
   expect([heatUntilLabel(march, today), heatUntilLabel(today, today)]).toEqual(['3月3日 18:30', '今天 09:05'])
 })
 
-test('what the shelf shows', () => {
+test('sorts and groups products, and formats savings, balances and remaining times', () => {
   const product = (fields: object) => readStoreProduct({ id: 'x', name: 'x', ...fields })
   const small = product({ id: 'a10', product_type: 'VOICE_CARD', grant_seconds: 600, price_coins: 100 })
   const big = product({ id: 'a9', productType: 'VOICE_CARD', grantSeconds: '1800', priceCoins: 240 })
@@ -248,14 +251,19 @@ test('what the shelf shows', () => {
 const pass = { productType: 'CHAT_PASS' }
 const card = { productType: 'VOICE_CARD', grantSeconds: 1800, priceCoins: 240 }
 test.each([
-  ['a pass while another works', { ...pass, dailyLimit: 20, remainingToday: 3 }, '剩余 2 分钟 · 到期后可购买', true],
-  ['a pass', { ...pass, dailyLimit: 20, remainingToday: 3 }, '适用聊天模型 · 今日剩余 3'],
-  ['a pass that never runs out', pass, '适用聊天模型'],
-  ['a few a day', { ...card, dailyLimit: 5, remainingToday: 2 }, '今日剩余 2/5'],
-  ['none left today', { ...card, dailyLimit: 5, remainingToday: 0 }, '今日已售罄'],
-  ['cheaper than small ones', card, '30 分钟 · 省 60 铜币'],
-  ['as dear as small ones', { ...card, priceCoins: 300 }, '30 分钟语音时长'],
-])('on the shelf, %s', (_, fields, text, passInUse = false) => {
+  [
+    'a chat pass while another one is active',
+    { ...pass, dailyLimit: 20, remainingToday: 3 },
+    '剩余 2 分钟 · 到期后可购买',
+    true,
+  ],
+  ['a chat pass with a daily limit', { ...pass, dailyLimit: 20, remainingToday: 3 }, '适用聊天模型 · 今日剩余 3'],
+  ['a chat pass without a limit', pass, '适用聊天模型'],
+  ['a voice card with a daily limit', { ...card, dailyLimit: 5, remainingToday: 2 }, '今日剩余 2/5'],
+  ['a voice card that is sold out today', { ...card, dailyLimit: 5, remainingToday: 0 }, '今日已售罄'],
+  ['a voice card that is cheaper per minute than others', card, '30 分钟 · 省 60 铜币'],
+  ['a voice card without a discount', { ...card, priceCoins: 300 }, '30 分钟语音时长'],
+])('describes %s', (_, fields, text, passInUse = false) => {
   const product = readStoreProduct({ id: 'x', ...fields })
   expect(describeProduct({ product, passInUse, passExpiry: new Date(61_000), now: 0, minuteRate: 10 })).toBe(text)
 })

@@ -25,19 +25,37 @@ const DEALT = ['SYSTEM START', 'USER DRAW u3']
 const AGENT_FIRST = ['SYSTEM START', 'AGENT DRAW a2', 'AGENT STAND', 'USER DRAW u3']
 
 test.each<[why: string, now: string[], before: string[] | undefined, isNew: boolean, telling: unknown[] | undefined]>([
-  ['a new match begins with the deal', DEALT, undefined, true, [0, 'USER', 'USER_GUESS']],
-  ['… also where the agent has played first', AGENT_FIRST, undefined, true, [0, 'AGENT', 'USER_GUESS']],
-  ['one that goes on stands there as it is', DEALT, undefined, false, undefined],
-  ['… and so does one that was reloaded', [...DEALT, 'USER GUESS a1'], undefined, true, undefined],
-  ['only what is new is told', [...DEALT, 'USER GUESS a1'], DEALT, false, [2, undefined, 'USER_GUESS']],
-  ["the agent's moves show its turn", [...DEALT, 'AGENT GUESS u1'], DEALT, true, [2, undefined, 'AGENT_TURN']],
-  ['words alone are no move', [...DEALT, 'AGENT DIALOGUE'], DEALT, false, undefined],
+  ['a new match starts with the deal', DEALT, undefined, true, [0, 'USER', 'USER_GUESS']],
+  [
+    'a new match starts with the deal even if the agent has played first',
+    AGENT_FIRST,
+    undefined,
+    true,
+    [0, 'AGENT', 'USER_GUESS'],
+  ],
+  ['a continued match is shown at once', DEALT, undefined, false, undefined],
+  [
+    'a match in which the user has already played is shown at once after a reload',
+    [...DEALT, 'USER GUESS a1'],
+    undefined,
+    true,
+    undefined,
+  ],
+  ['only new moves are shown step by step', [...DEALT, 'USER GUESS a1'], DEALT, false, [2, undefined, 'USER_GUESS']],
+  [
+    "the board shows the agent's turn during its moves",
+    [...DEALT, 'AGENT GUESS u1'],
+    DEALT,
+    true,
+    [2, undefined, 'AGENT_TURN'],
+  ],
+  ['a message without a move is not shown as a step', [...DEALT, 'AGENT DIALOGUE'], DEALT, false, undefined],
 ])('%s', (_why, now, before, isNew, telling) => {
   const found = planTelling(matchAfter(...now), before && matchAfter(...before), isNew)
   expect(found && [found.told, found.opener, found.board.phase]).toEqual(telling)
 })
 
-test('moves of a later answer are told after the others, on the board up to there', () => {
+test('moves from a later answer are shown after the others, each on the board of its time', () => {
   let newest: DavinciMatch = matchAfter(...DEALT)
   const telling = planTelling(newest, undefined, true) ?? expect.unreachable()
   const told: unknown[] = []

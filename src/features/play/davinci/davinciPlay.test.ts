@@ -52,7 +52,7 @@ async function findAnswer(id: string, isRight: boolean) {
   return { tileId: tile.id, number: isRight ? number : (number + 1) % 12 }
 }
 
-test('a new match begins with the deal, and nothing runs until the user has looked', async () => {
+test('a new match starts with the deal, and the user can guess only after confirming it', async () => {
   const { id } = await start()
   const { play, told, read } = openPlay(id, true)
   await waitUntil(play.stage, (stage) => stage?.isForUser === true)
@@ -73,7 +73,7 @@ test('a new match begins with the deal, and nothing runs until the user has look
   expect([read().roundNo, told.filter((card) => card === 'stand').length > 0]).toEqual([2, true])
 })
 
-test('a wrong guess whose answer is lost is told once, with all that the agent did after it', async () => {
+test("a wrong guess whose answer is lost is shown once, followed by the agent's moves", async () => {
   const { id } = await start()
   const { play, told, misplaced, read } = openPlay(id)
   await waitUntil(play.state, ({ value }) => value !== undefined)
@@ -91,7 +91,7 @@ test('a wrong guess whose answer is lost is told once, with all that the agent d
   ).toHaveLength(1)
 })
 
-test('the end is told once, after the last word of the agent', async () => {
+test("the result is shown once, after the agent's closing message", async () => {
   const { id } = await start()
   const { play, read, showResult } = openPlay(id)
   await waitUntil(play.state, ({ value }) => value !== undefined)
@@ -105,7 +105,7 @@ test('the end is told once, after the last word of the agent', async () => {
   expect([showResult.mock.calls.length, read().status]).toEqual([1, 'USER_RESIGNED'])
 })
 
-test('whoever opens the result before the last word is told nothing twice', async () => {
+test("the result is not shown again if the user opens it before the agent's closing message", async () => {
   const { id } = await start()
   const { play, read, showResult } = openPlay(id)
   await waitUntil(play.state, ({ value }) => value !== undefined)
@@ -118,7 +118,7 @@ test('whoever opens the result before the last word is told nothing twice', asyn
   expect(showResult).toHaveBeenCalledTimes(1)
 })
 
-test('where the agent begins, the table is shown as it was dealt', async () => {
+test('if the agent plays first, the dealt table is shown before its moves, but not after a reload', async () => {
   await resignDavinciMatch((await start()).id, 'resign')
   const { id } = await start()
   const { play, told, read } = openPlay(id, true)

@@ -41,13 +41,13 @@ async function openGame() {
   return { page, game, moves, play, send, lose, goOffline, told, read: () => game.state.get().value?.moves }
 }
 
-test('a lost answer is found in the game, and nobody hears of a failure', async () => {
+test('a move whose answer is lost is found in the game, and no error is shown', async () => {
   const { play, lose, told, read } = await openGame()
   lose()
   expect([(await play())?.moves, read(), told]).toEqual([1, 1, []])
 })
 
-test('while nobody knows, the game is looked at before the next move', async () => {
+test('after a move with an unknown outcome, the game is reloaded before another move is sent', async () => {
   const { play, send, lose, goOffline, told, read } = await openGame()
   lose()
   goOffline()
@@ -61,7 +61,7 @@ test('while nobody knows, the game is looked at before the next move', async () 
   expect((await play())?.moves).toBe(2)
 })
 
-test('what never arrived goes out under the same id, and a refusal ends it', async () => {
+test('an undelivered move is sent again with the same id, and a refused one with a new id', async () => {
   const { moves, play, send, game } = await openGame()
   const before = game.state.get().value ?? expect.unreachable()
   send.mockRejectedValueOnce(new RequestFailure('timeout'))
@@ -76,7 +76,7 @@ test('what never arrived goes out under the same id, and a refusal ends it', asy
   expect([first === second, second === third, third === fourth]).toEqual([true, false, false])
 })
 
-test('what was typed for a move is let go when it arrives, also when its writer has left', async () => {
+test('a move reports its arrival even if the user has left, but not if it was refused', async () => {
   const { page, moves, send, game } = await openGame()
   const before = game.state.get().value ?? expect.unreachable()
   const onArrival = vi.fn()

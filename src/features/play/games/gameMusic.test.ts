@@ -18,7 +18,7 @@ function makeTools() {
 const page = { alive: true, onClose: () => () => {}, isCurrent: () => true }
 const settled = () => new Promise((done) => setTimeout(done, 5))
 
-test('music that was switched off is off next time, and waits for its user', async () => {
+test('music that was turned off stays off in the next game until the user turns it on', async () => {
   const options = { asset: 'audio/licensed/game_gomoku_calm.mp3', preferenceKey: 'test_music', volume: 0.5 }
   const first = makeTools()
   const music = createGameMusic(page, { ...options, tools: first.tools })
@@ -36,7 +36,7 @@ test('music that was switched off is off next time, and waits for its user', asy
   expect(element.play).toHaveBeenCalledTimes(1)
 })
 
-test('one thing that several pieces tell of makes one sound', async () => {
+test('the same sound is not played twice within 90 milliseconds', async () => {
   const { element, tools } = makeTools()
   const sounds = createGameSounds(page, tools)
   const now = vi.spyOn(performance, 'now').mockReturnValue(1000)

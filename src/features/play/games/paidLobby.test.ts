@@ -56,7 +56,7 @@ async function openLobby(title: string, service = makeService()) {
   return { lobby, page, service, games, tickets, say, choose, show }
 }
 
-test('two quick taps ask once, pay once, and lead into one game', async () => {
+test('two quick taps ask once and start one game, which the user can continue for free', async () => {
   const { lobby, games, tickets, choose, show } = await openLobby('两次点击')
   await Promise.all([lobby.startOrContinue(), lobby.startOrContinue()])
   expect([choose.mock.calls.length, games.size, show.mock.calls.length]).toEqual([1, 1, 1])
@@ -66,14 +66,14 @@ test('two quick taps ask once, pay once, and lead into one game', async () => {
   expect([choose.mock.calls.length, games.size, show.mock.calls.at(-1)]).toEqual([1, 1, ['g1']])
 })
 
-test('a sheet that is only dismissed starts nothing', async () => {
+test('dismissing the sheet starts no game', async () => {
   const { lobby, tickets, choose } = await openLobby('只是看看')
   choose.mockResolvedValueOnce(undefined)
   await lobby.startOrContinue()
   expect([tickets, lobby.isStarting.get()]).toEqual([[], false])
 })
 
-test('a start whose answers get lost is never paid twice, and its late answer is no new game', async () => {
+test('a game whose start seemed to fail is continued without paying again', async () => {
   const { lobby, service, games, say, show } = await openLobby('丢失的回答')
   service.lost = 2
   await lobby.startOrContinue()
@@ -86,7 +86,7 @@ test('a start whose answers get lost is never paid twice, and its late answer is
   expect([games.size, show.mock.calls.map(([id]) => id)]).toEqual([2, ['g1', 'g2']])
 })
 
-test('a start that nobody heard of is looked for before another friend is chosen', async () => {
+test('after a start with an unknown outcome, the lobby is reloaded before the user can choose again', async () => {
   const { lobby, service, games, choose, show } = await openLobby('没有消息')
   service.lost = 2
   service.isClosed = true
@@ -99,7 +99,7 @@ test('a start that nobody heard of is looked for before another friend is chosen
   expect([games.size, choose.mock.calls.length, show.mock.calls]).toEqual([1, 1, [['g1']]])
 })
 
-test('a lobby that is out of date is loaded before anything is paid', async () => {
+test('a lobby that failed to refresh is reloaded before a game is started', async () => {
   const { lobby, service, choose, show } = await openLobby('没有刷新')
   service.isClosed = true
   service.openId = 'g7'
@@ -111,7 +111,7 @@ test('a lobby that is out of date is loaded before anything is paid', async () =
   expect([choose.mock.calls.length, show.mock.calls]).toEqual([0, [['g7']]])
 })
 
-test('the words of a refusal are shown, and the button works again', async () => {
+test('the reason for a refused start is shown, and the next try works', async () => {
   const { lobby, service, say, games } = await openLobby('价格变了')
   service.refusal = '价格已更新'
   await lobby.startOrContinue()
@@ -120,7 +120,7 @@ test('the words of a refusal are shown, and the button works again', async () =>
   expect([say.mock.calls, games.size]).toEqual([[['价格已更新']], 1])
 })
 
-test('who leaves during a start and comes back finds the game that was paid', async () => {
+test('a user who leaves during a start and returns finds the game in the lobby, and pays once', async () => {
   const { lobby, page, service, games, show } = await openLobby('中途离开')
   let answer = () => {}
   service.ready = new Promise((done) => {
@@ -138,7 +138,7 @@ test('who leaves during a start and comes back finds the game that was paid', as
   expect([games.size, show.mock.calls.length, next.choose.mock.calls.length]).toEqual([1, 0, 0])
 })
 
-test('whoever signs in meanwhile hears nothing of the last user’s game', async () => {
+test('no message about a started game is shown after its user has signed out', async () => {
   bannerSlot.clear()
   const { lobby, page, service, games, tickets, say } = await openLobby('换人')
   let answer = () => {}

@@ -31,7 +31,7 @@ function openPlay() {
   return { play, shown, close }
 }
 
-test('moves that arrive during a play are shown after the others, and the end is told once', () => {
+test('moves that arrive while others are being shown come after them, and the end is reported once', () => {
   const { play, shown } = openPlay()
   const moves = ['draw', 'guess']
   const onEnd = vi.fn()
@@ -47,7 +47,7 @@ test('moves that arrive during a play are shown after the others, and the end is
   expect([shown.at(-1), onEnd.mock.calls.length]).toEqual(['end', 1])
 })
 
-test('who was away sees the step from its start; who has left sees and hears nothing more', () => {
+test('a step restarts when the user returns to the app, and no more steps are shown after leaving the page', () => {
   const { play, shown, close } = openPlay()
   const onEnd = vi.fn()
   const steps = ['draw', 'guess', 'reveal'].map((move) => ({ move, lasts: 1000 }))
@@ -64,7 +64,7 @@ test('who was away sees the step from its start; who has left sees and hears not
   expect([shown, onEnd.mock.calls.length, vi.getTimerCount()]).toEqual([['draw', 'guess', 'end'], 0, 0])
 })
 
-test('a button can end a step, and a script that fails locks nothing', () => {
+test('a step can wait for the user to continue, and an error in the script ends all steps', () => {
   const { play } = openPlay()
   const onEnd = vi.fn()
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})

@@ -54,7 +54,7 @@ const chosenOn = ({ board }: Awaited<ReturnType<typeof openMatch>>['play']) => {
 const rested = (play: Awaited<ReturnType<typeof openMatch>>['play']) =>
   waitUntil(play.hiddenCell, (cell) => cell === undefined)
 
-test("the agent's stone shows and sounds after its thinking time, and the user waits for it", async () => {
+test("the agent's stone appears with a sound after a thinking time, in which the user can't play", async () => {
   const { play, playStone, moveTo, read } = await openMatch()
   await moveTo(7, 7)
   expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([2, read()?.lastCell, 1])
@@ -64,7 +64,7 @@ test("the agent's stone shows and sounds after its thinking time, and the user w
   expect(playStone).toHaveBeenCalledTimes(2)
 })
 
-test('an undo takes back both stones without a sound, is free once, and asks before it costs something', async () => {
+test('an undo removes both stones without a sound, is free once, and then asks before it costs energy', async () => {
   const { play, playStone, moveTo, read } = await openMatch()
   const before = energy()
   await moveTo(7, 7)
@@ -80,7 +80,7 @@ test('an undo takes back both stones without a sound, is free once, and asks bef
   expect([questions.asked, energy(), read()?.moveCount]).toEqual([['再悔一手？'], before, 2])
 })
 
-test('no stone is played on a board that the user has not seen', async () => {
+test('after a move with an unknown outcome, the next tap only shows the current board', async () => {
   const { moveTo, read, id } = await openMatch()
   const path = `/deziv/gomoku/matches/${id}`
   kit.service.faults.add({ path: `${path}/moves`, times: 1, loseAnswer: true })
@@ -92,7 +92,7 @@ test('no stone is played on a board that the user has not seen', async () => {
   expect([read()?.moveCount, read()?.board[cellAt(7, 7)]]).toEqual([2, read()?.userStone])
 })
 
-test('what was done although its answer got lost is neither told as a failure nor paid again', async () => {
+test('moves, hints and messages succeed even if their answers are lost, and are paid once', async () => {
   const { play, moveTo, read, id } = await openMatch()
   const lose = (path: string) =>
     kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}${path}`, times: 1, loseAnswer: true })
@@ -126,7 +126,7 @@ test('what was done although its answer got lost is neither told as a failure no
   ])
 })
 
-test('what nobody could tell is looked at before it may cost something, or be said twice', async () => {
+test('an undo, a hint or a message with an unknown outcome is not paid or sent a second time', async () => {
   const { play, moveTo, read, id } = await openMatch()
   const loseAll = (path: string) => {
     kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}${path}`, times: 1, loseAnswer: true })
@@ -159,7 +159,7 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   expect(play.talk.draftOf(id).get()).toBe('')
 })
 
-test('while the board stays as it was, a hint is seen again free of charge, also by who has left and come back', async () => {
+test('a hint can be shown again for free until the board changes, even after reopening the match', async () => {
   const { id, play, moveTo, read } = await openMatch()
   await moveTo(7, 7)
   await rested(play)
@@ -183,7 +183,7 @@ test('while the board stays as it was, a hint is seen again free of charge, also
   expect([questions.asked, before - energy()]).toEqual([['再要一个提示？'], 100])
 })
 
-test('a paid hint that got lost comes with the next tap, and is paid once', async () => {
+test('a paid hint whose answer is lost is shown at the next tap, and paid once', async () => {
   const { id, play, moveTo, read } = await openMatch()
   await play.askForHint()
   await moveTo(7, 7)
@@ -201,7 +201,7 @@ test('a paid hint that got lost comes with the next tap, and is paid once', asyn
   ])
 })
 
-test('an undo and a hint that reach the service after the next tap are done once, and stay free', async () => {
+test('an undo or a hint that reaches the service after a second tap is carried out once, and stays free', async () => {
   const { play, moveTo, read, id } = await openMatch()
   for (const column of [7, 8]) {
     await moveTo(7, column)
@@ -222,7 +222,7 @@ test('an undo and a hint that reach the service after the next tap are done once
   expect([read()?.moveCount, read()?.undoCount, read()?.hintCount, before - energy()]).toEqual([2, 1, 1, 0])
 })
 
-test('a stone is played while a line is on its way, and the late answer to the line takes nothing back', async () => {
+test("the user can play while a message is being sent, and its late answer doesn't undo the move", async () => {
   const { play, moveTo, read, id } = await openMatch()
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/chat`, times: 1, delay: 3000 })
   play.talk.draftOf(id).set('你走得好快')
@@ -234,7 +234,7 @@ test('a stone is played while a line is on its way, and the late answer to the l
   expect([await saying, read()?.moveCount]).toEqual([true, 2])
 })
 
-test('a match that ended elsewhere shows its end as soon as something is refused', async () => {
+test('a refused move shows that the match has ended elsewhere', async () => {
   const { play, moveTo, read, id } = await openMatch()
   await resignGomokuMatch(id)
   play.talk.draftOf(id).set('在吗')
@@ -243,7 +243,7 @@ test('a match that ended elsewhere shows its end as soon as something is refused
   expect([read()?.status, play.talk.draftOf(id).get()]).toEqual(['USER_RESIGNED', ''])
 })
 
-test('a refused move leaves the board and the words; the next one works', async () => {
+test("a refused move doesn't change the board, and a refused message returns to the input", async () => {
   const { play, playStone, moveTo, read, id } = await openMatch()
   kit.service.faults.add({
     path: `/deziv/gomoku/matches/${id}/*`,
@@ -261,7 +261,7 @@ test('a refused move leaves the board and the words; the next one works', async 
   expect([read()?.moveCount, playStone.mock.calls.length]).toEqual([2, 3])
 })
 
-test("the agent's answer to a line is looked for until it is there", async () => {
+test("the match is checked for the agent's answer to a message until it is there", async () => {
   const { play, id } = await openMatch()
   play.talk.draftOf(id).set('你走得好快')
   await play.talk.say()
@@ -276,7 +276,7 @@ test("the agent's answer to a line is looked for until it is there", async () =>
   expect(line.content).not.toBe('')
 })
 
-test('a match that was given up goes on as a new one on the same page', async () => {
+test('after giving up, the user can start a new match on the same page', async () => {
   const { play, music, moveTo, read, id } = await openMatch()
   await play.resign()
   expect([questions.asked, read()?.status, play.isOver.get()]).toEqual([['结束这局棋？'], 'USER_RESIGNED', true])
@@ -293,7 +293,7 @@ test('a match that was given up goes on as a new one on the same page', async ()
   expect([questions.asked, read()?.moveCount, read()?.undoCount]).toEqual([['结束这局棋？'], 1, 1])
 })
 
-test('an answer that is older than what is shown changes nothing', async () => {
+test('an answer that is older than the shown match is ignored', async () => {
   const { play, moveTo, read, id } = await openMatch()
   await moveTo(7, 7)
   await rested(play)
@@ -307,7 +307,7 @@ test('an answer that is older than what is shown changes nothing', async () => {
   await expect(undoGomokuMove(id, newRequestId())).rejects.toThrow('还没有可以悔的棋')
 })
 
-test('two friends tapped at once get one invitation, and an open match is gone on with', async () => {
+test('tapping two friends at once starts one match, and tapping a friend again continues it', async () => {
   const show = vi.fn(async (_id: string) => {})
   const lobby = createGomokuLobby(openTestPage(), show)
   await waitUntil(lobby.home.state, ({ loaded }) => loaded)

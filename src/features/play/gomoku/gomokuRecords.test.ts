@@ -7,7 +7,7 @@ import { speechLasts } from './speech'
 
 const matchWith = (fields: object) => readGomokuMatch({ id: 'm1', ...fields })
 
-test('a match is read whatever is missing in it, but not from something else', () => {
+test('reads a match with missing and invalid fields, but throws if the board is not a list', () => {
   const match = matchWith({
     board: ['2', null, 1],
     winLine: [[7, 3], [7], 'row', [7, 4, 1]],
@@ -20,7 +20,7 @@ test('a match is read whatever is missing in it, but not from something else', (
   expect(() => matchWith({ board: {} })).toThrow()
 })
 
-test('an undo is newer, although it has fewer stones; lines that were written since are newer too', () => {
+test('compares matches by version, then by moves and completed messages, so an undo counts as newer', () => {
   const line = (status: string) => ({ id: 'd1', status })
   const shown = matchWith({ version: 3, moveCount: 6, dialogues: [line('PENDING')] })
   const older = [
@@ -42,9 +42,9 @@ test.each([
   ['，，好 （叹气）', '好'],
   ['这局（其实（早就）想说', '这局'],
   ['）别急', '别急'],
-])('%j is heard as %j', (line, said) => expect(cleanAgentLine(line)).toBe(said))
+])("the agent's message %j is shown as %j", (line, said) => expect(cleanAgentLine(line)).toBe(said))
 
-test('the closing word is the newest that fits and can be read', () => {
+test("the closing message is the agent's newest complete one that fits the result and has text", () => {
   const line = (id: string, triggerType: string, content: string, status = 'READY') => ({
     id,
     triggerType,
@@ -65,10 +65,10 @@ test('the closing word is the newest that fits and can be read', () => {
   expect(findClosingLine({ status: 'DRAW', dialogues })).toBeUndefined()
 })
 
-test('a line stays as long as it takes to read', () =>
+test('longer messages are shown for longer, between 5 and 12 seconds', () =>
   expect([4, 45, 75, 200].map((length) => speechLasts('字'.repeat(length)))).toEqual([5000, 7000, 10_000, 12_000]))
 
-test('a tap means the crossing next to it, or none', () => {
+test('a tap selects the nearest crossing, or none if it is between crossings or outside of the board', () => {
   const { step, pointOf } = gridOf(400)
   const { x, y } = pointOf(cellAt(7, 3))
   expect(findCell(x + 0.4 * step, y, 400)).toBe(cellAt(7, 3))
@@ -77,7 +77,7 @@ test('a tap means the crossing next to it, or none', () => {
   expect(findCell(2, 2, 400)).toBeUndefined()
 })
 
-test('a replay opens on the move that decided it', () => {
+test('a replay opens at the move that decided the match', () => {
   const moves = [7, 0, 8, 1, 9].map((col, index) => ({ moveNumber: index + 1, stone: (index % 2) + 1, row: 7, col }))
   const replay = readGomokuReplay({
     moves: [...moves, { moveNumber: 6, stone: 2, row: 7, col: 15 }],

@@ -24,29 +24,41 @@ const follow = (...news: readonly News[]) => news.reduce<ShownBoard>(advance, {}
 
 type Shown = Pick<ShownBoard, 'hiddenCell' | 'cell' | 'hint'>
 test.each<[why: string, news: News[], shown: Shown]>([
-  ['a match that was left stands there as it is', [answered([1, 2])], {}],
-  ["the agent's answer is hidden while it thinks", [answered([]), answered([1, 2])], { hiddenCell: 2 }],
-  ['… also when it says something meanwhile', [answered([]), answered([1, 2]), answered([1, 2])], { hiddenCell: 2 }],
-  ['… and no longer', [answered([]), answered([1, 2]), thought], {}],
-  ['an undo leaves nobody thinking', [answered([]), answered([1, 2]), answered([])], {}],
-  ["a user's last stone is never hidden", [answered([]), answered([1], { status: 'USER_WON' })], {}],
-  ['another match knows nothing of the last', [answered([]), chosen(5), answered([7], { id: 'm2' })], {}],
+  ['a reopened match shows all stones at once', [answered([1, 2])], {}],
+  ["the agent's stone is hidden during its thinking time", [answered([]), answered([1, 2])], { hiddenCell: 2 }],
+  [
+    "the agent's stone stays hidden when a message arrives meanwhile",
+    [answered([]), answered([1, 2]), answered([1, 2])],
+    { hiddenCell: 2 },
+  ],
+  ["the agent's stone is shown after its thinking time", [answered([]), answered([1, 2]), thought], {}],
+  ["an undo ends the agent's thinking time", [answered([]), answered([1, 2]), answered([])], {}],
+  ["the user's winning stone is not hidden", [answered([]), answered([1], { status: 'USER_WON' })], {}],
+  ['a new match removes the selection of the last one', [answered([]), chosen(5), answered([7], { id: 'm2' })], {}],
 
-  ['a choice outlives news', [answered([1, 2]), chosen(5), answered([1, 2])], { cell: 5 }],
-  ['… unless somebody has played there', [answered([]), chosen(5), answered([1, 5]), thought], {}],
-  ['… or the match has ended', [answered([]), chosen(5), answered([], { status: 'USER_RESIGNED' })], {}],
-  ['a hint is chosen with it', [answered([]), hinted(3)], { cell: 3, hint: 3 }],
-  ['… but not in place of a point of their own', [answered([]), chosen(5), hinted(3)], { cell: 5, hint: 3 }],
-  ['… which takes it away when it comes later', [answered([]), hinted(3), chosen(5)], { cell: 5 }],
-  ['a hint says nothing of another board', [answered([]), hinted(3), answered([1, 2]), thought], { cell: 3 }],
-  ['a choice is taken back, the hint stays', [answered([]), hinted(3), { what: 'cancelled' }], { hint: 3 }],
-  ['what was refused leaves neither', [answered([]), hinted(3), { what: 'dropped' }], {}],
+  ['the selection stays when the match is loaded again', [answered([1, 2]), chosen(5), answered([1, 2])], { cell: 5 }],
+  ['the selection is removed when a stone is played there', [answered([]), chosen(5), answered([1, 5]), thought], {}],
+  [
+    'the selection is removed when the match ends',
+    [answered([]), chosen(5), answered([], { status: 'USER_RESIGNED' })],
+    {},
+  ],
+  ['a hint also selects its cell', [answered([]), hinted(3)], { cell: 3, hint: 3 }],
+  ["a hint doesn't replace the user's selection", [answered([]), chosen(5), hinted(3)], { cell: 5, hint: 3 }],
+  ['selecting another cell removes the hint', [answered([]), hinted(3), chosen(5)], { cell: 5 }],
+  [
+    'a new move removes the hint, but keeps the selection',
+    [answered([]), hinted(3), answered([1, 2]), thought],
+    { cell: 3 },
+  ],
+  ['cancelling the selection keeps the hint', [answered([]), hinted(3), { what: 'cancelled' }], { hint: 3 }],
+  ['a refused move removes the selection and the hint', [answered([]), hinted(3), { what: 'dropped' }], {}],
 ])('%s', (_why, news, shown) => {
   const { hiddenCell, cell, hint } = follow(...news)
   expect({ hiddenCell, cell, hint }).toEqual(shown)
 })
 
-test("turn and end wait for the agent's stone", () => {
+test("the user's turn and the end of the match are shown only after the agent's stone", () => {
   const won = answered([1, 2], { status: 'AGENT_WON' })
   const states = [
     [answered([1, 2])],

@@ -10,11 +10,11 @@ test.each([
   { x: 333, width: 332, count: 17, card: undefined },
   { x: 40, width: 54, count: 1, card: 0 },
   { x: 0, width: 0, count: 0, card: undefined },
-])('at $x of $width the finger is on card $card', ({ x, width, count, card }) => {
+])('in a hand of $count cards and $width pixels, a touch at $x is on card $card', ({ x, width, count, card }) => {
   expect(findCardAt(x, width, count)).toBe(card)
 })
 
-test('a sweep toggles each card once, also those that a quick finger skips, until the next touch', () => {
+test('a swipe toggles each card once, including the cards that a quick finger skips', () => {
   const toggled: number[] = []
   const stroke = createStroke((place) => toggled.push(place))
   stroke.begin()

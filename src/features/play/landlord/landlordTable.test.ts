@@ -103,7 +103,7 @@ const MATCH = readLandlordMatch({
   ],
 })
 
-test('the table shows no more than the moves that were shown', () => {
+test('the card counts, bombs and the end of the game match the last move that was shown', () => {
   const at = (shownNo?: number) => {
     const { seats, bombCount, trick, hasEnded } = readShownTable(MATCH, shownNo)
     return [seats.map(({ cardCount }) => cardCount), bombCount, trick?.cards, hasEnded]
@@ -115,7 +115,7 @@ test('the table shows no more than the moves that were shown', () => {
   ])
 })
 
-test('nobody leads before the landlord has been called', () => {
+test('the bidding lasts until the landlord has been called, who then plays first', () => {
   const bid = { ...card(1, 'SEAT_ONE', []), actionType: 'BID' }
   const match = { phase: 'PLAYING', landlordSeat: 'SEAT_ONE', currentSeat: 'SEAT_USER' }
   const called = readLandlordMatch({ id: 'l2', ...match, actions: [bid, card(2, 'SEAT_ONE', [8])] })
@@ -130,7 +130,7 @@ test('nobody leads before the landlord has been called', () => {
   ])
 })
 
-test('odd cards are left out, and farmers win together', () => {
+test('invalid cards are ignored, and the user wins together with the other farmer', () => {
   expect(readCardList([3, '7', null, -1, 'x', 54])).toEqual([3, 7])
   expect(hasUserWon(MATCH)).toBe(true)
   expect(hasUserWon({ ...MATCH, landlordSeat: 'SEAT_USER' })).toBe(false)

@@ -31,37 +31,97 @@ function follow(...news: readonly News[]) {
 }
 
 test.each<[why: string, news: News[], next: ReturnType<typeof findNextDeed>, deeds: string]>([
-  ['the agents speak by themselves', [speaking(0)], 'ask', ''],
-  ['a statement that is being written is waited for', [loaded('STATEMENT_AGENTS', 0, { pending: true })], 'look', ''],
-  ['each new one is heard', [speaking(0), speaking(1), heard(0)], 'ask', ''],
-  ['… with a sound', [speaking(0), speaking(1)], 'ask', 'soundStatement'],
-  ['one answer without news is no silence', [speaking(1), heard(1)], 'ask', ''],
-  ['two in a row are', [speaking(1), heard(1), heard(1)], undefined, 'askToGoOn'],
-  ['two with news in between are none', [speaking(1), heard(1), speaking(2), heard(1), heard(2)], 'ask', ''],
-  ['nobody asks on after a failure', [speaking(1), told('interrupted')], undefined, ''],
-  ['… until the user wants to', [speaking(1), told('interrupted'), told('continued')], 'ask', ''],
-  ['… or somebody has spoken after all', [speaking(1), told('interrupted'), speaking(2)], 'ask', 'soundStatement'],
-  ['an earlier failure counts for nothing', [loaded('STATEMENT_USER'), told('interrupted'), speaking(0)], 'ask', ''],
-  ['the last statement ends it', [speaking(2), loaded('INTERROGATION', 3), heard(2)], undefined, ''],
-  ['whoever gives up hears no more', [speaking(1), told('leaving')], undefined, ''],
-])('statements: %s', (_why, news, next, deeds) => {
+  ['the first statement of an agent is requested automatically', [speaking(0)], 'ask', ''],
+  [
+    'a statement that is being written is awaited instead of requested again',
+    [loaded('STATEMENT_AGENTS', 0, { pending: true })],
+    'look',
+    '',
+  ],
+  ['the next statement is requested after a new one has arrived', [speaking(0), speaking(1), heard(0)], 'ask', ''],
+  ['a new statement is announced with a sound', [speaking(0), speaking(1)], 'ask', 'soundStatement'],
+  ['the next statement is requested after a single answer without a new one', [speaking(1), heard(1)], 'ask', ''],
+  [
+    'the user is asked to continue after two successive answers without a new statement',
+    [speaking(1), heard(1), heard(1)],
+    undefined,
+    'askToGoOn',
+  ],
+  [
+    'the next statement is requested if a new one arrives between two answers without any',
+    [speaking(1), heard(1), speaking(2), heard(1), heard(2)],
+    'ask',
+    '',
+  ],
+  ['no statement is requested after a failure', [speaking(1), told('interrupted')], undefined, ''],
+  [
+    'the next statement is requested when the user continues after a failure',
+    [speaking(1), told('interrupted'), told('continued')],
+    'ask',
+    '',
+  ],
+  [
+    'the next statement is requested when a new one arrives after a failure',
+    [speaking(1), told('interrupted'), speaking(2)],
+    'ask',
+    'soundStatement',
+  ],
+  [
+    "a failure before the agents' turn doesn't stop their statements",
+    [loaded('STATEMENT_USER'), told('interrupted'), speaking(0)],
+    'ask',
+    '',
+  ],
+  ['no statement is requested after the last one', [speaking(2), loaded('INTERROGATION', 3), heard(2)], undefined, ''],
+  ['no statement is requested after the user has given up', [speaking(1), told('leaving')], undefined, ''],
+])('%s', (_why, news, next, deeds) => {
   const end = follow(...news)
   expect([findNextDeed(end.now), end.deeds]).toEqual([next, deeds])
 })
 
 const END = 'dropStatement soundEnd tellEnd'
 test.each<[why: string, news: News[], votes: Course['votes'], isToTell: boolean, deeds: string]>([
-  ['a game that is over tells its end', [over], 'open', true, END],
-  ['… once', [over, over], 'open', true, ''],
-  ['the last vote is sealed', [loaded('FINAL_VOTE', 3), told('voting')], 'sealed', false, ''],
-  ['… until it is refused', [loaded('FINAL_VOTE', 3), told('voting'), told('voted')], 'open', false, ''],
-  ['it ends the game, and all are turned', [loaded('FINAL_VOTE', 3), told('voting'), over], 'turning', true, END],
-  ['… for as long as the user looks', [told('voting'), over, told('voted')], 'turning', true, ''],
-  ['… and no longer', [told('voting'), over, told('voted'), told('turned')], 'open', true, ''],
-  ['a vote that fails ends nothing later', [told('voting'), told('voted'), over], 'open', true, END],
-  ['who gives up is told no end', [loaded('MEMORY'), told('leaving'), givenUp], 'open', false, 'dropStatement'],
-  ['a game that was given up elsewhere is over', [loaded('MEMORY'), givenUp], 'open', true, END],
-])('end: %s', (_why, news, votes, isToTell, deeds) => {
+  ['a finished game shows its result', [over], 'open', true, END],
+  ['the result is shown only once', [over, over], 'open', true, ''],
+  ['the votes are hidden while the user is voting', [loaded('FINAL_VOTE', 3), told('voting')], 'sealed', false, ''],
+  [
+    "the votes are shown again if the user's vote is refused",
+    [loaded('FINAL_VOTE', 3), told('voting'), told('voted')],
+    'open',
+    false,
+    '',
+  ],
+  [
+    "the user's vote ends the game, and the votes are revealed one by one",
+    [loaded('FINAL_VOTE', 3), told('voting'), over],
+    'turning',
+    true,
+    END,
+  ],
+  [
+    "the reveal of the votes continues when the answer to the user's vote arrives",
+    [told('voting'), over, told('voted')],
+    'turning',
+    true,
+    '',
+  ],
+  ['all votes are shown after the reveal', [told('voting'), over, told('voted'), told('turned')], 'open', true, ''],
+  [
+    "all votes are shown at once if the game ends after the user's vote was refused",
+    [told('voting'), told('voted'), over],
+    'open',
+    true,
+    END,
+  ],
+  [
+    'no result is shown if the user gives up',
+    [loaded('MEMORY'), told('leaving'), givenUp],
+    'open',
+    false,
+    'dropStatement',
+  ],
+  ['the result is shown if the game was given up elsewhere', [loaded('MEMORY'), givenUp], 'open', true, END],
+])('%s', (_why, news, votes, isToTell, deeds) => {
   const end = follow(...news)
   expect([end.now.votes, isEndToTell(end.now), end.deeds]).toEqual([votes, isToTell, deeds])
 })

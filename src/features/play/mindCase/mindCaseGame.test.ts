@@ -40,7 +40,7 @@ async function speak({ game }: Awaited<ReturnType<typeof openGame>>) {
   await game.submitStatement()
 }
 
-test('from the first memory to the vote, nothing is said twice and the votes are turned once', async () => {
+test('a whole game with lost answers: nothing is sent twice, and the votes are revealed once', async () => {
   const table = await openGame()
   const { id, game, read, reach, lose, showEnd } = table
   lose('statements')
@@ -79,7 +79,7 @@ test('from the first memory to the vote, nothing is said twice and the votes are
   expect(showEnd.mock.calls.map(([session, byVote]) => [isCaseOver(session), byVote])).toEqual([[true, true]])
 })
 
-test('when the agents fall silent, the user says when to go on', async () => {
+test('when the agents stop speaking, the game waits until the user continues it', async () => {
   const table = await openGame()
   const { game, reach } = table
   kit.service.faults.add({
@@ -98,7 +98,7 @@ test('when the agents fall silent, the user says when to go on', async () => {
   expect(game.isSilent.get()).toBe(false)
 })
 
-test('a refused question waits for the next opening of its sheet', async () => {
+test('the text of a question is kept until the service has received it', async () => {
   const table = await openGame()
   const { id, game, read, reach, lose } = table
   await speak(table)
@@ -122,7 +122,7 @@ test('a refused question waits for the next opening of its sheet', async () => {
   expect([unsavedTexts.read(place), read().questionCount]).toEqual([undefined, 2])
 })
 
-test('who gives up halfway sees no end, and the game is over although the answer got lost', async () => {
+test('giving up ends the game without showing a result, even if the answer is lost', async () => {
   const { game, lose, showEnd } = await openGame()
   lose('abandon')
   await game.abandon()

@@ -33,7 +33,7 @@ async function openGame(playIntro = false) {
   return { id, game, read, lose, ask, showResult }
 }
 
-test('nothing is asked before the story stands, and an answer comes by itself', async () => {
+test('questions can be asked only after the introduction, and the answer appears by itself', async () => {
   const { game, read, ask } = await openGame(true)
   await ask('他在等人吗？')
   expect([read().questionCount, game.question.get()]).toEqual([0, '他在等人吗？'])
@@ -48,7 +48,7 @@ test('nothing is asked before the story stands, and an answer comes by itself', 
   expect(read().turns[0]?.verdict).toBe('YES')
 })
 
-test('a lost answer asks nothing twice, and a question that never got through comes back', async () => {
+test('a question whose answer is lost is asked once, and an undelivered one returns to the input', async () => {
   const { game, read, lose, ask } = await openGame()
   lose('questions')
   lose('hints')
@@ -63,7 +63,7 @@ test('a lost answer asks nothing twice, and a question that never got through co
   expect(read().questionCount).toBe(1)
 })
 
-test('a truth stays written until the service has it, and the end is told once', async () => {
+test('the typed solution is kept until the service has received it, and the result is shown once', async () => {
   const { id, game, read, lose, showResult } = await openGame()
   const truth = '他的女儿出事了，他每晚还在等她'
   unsavedTexts.keep(truthPlace(id), truth)
@@ -83,7 +83,7 @@ test('a truth stays written until the service has it, and the end is told once',
   expect(showResult.mock.calls.map(([session]) => session.status)).toEqual(['SOLVED'])
 })
 
-test('who gives up reads the truth', async () => {
+test('the solution is shown when the user gives up', async () => {
   const { game, lose, showResult } = await openGame()
   lose('abandon')
   await game.giveUp()

@@ -26,7 +26,7 @@ const useModel = (source: Record<string, unknown>) => {
   selectedModelId.set(model.id)
 }
 
-test('an estimate is read from either generation of the service', () => {
+test('reads cost estimates with the field names of all versions of the service', () => {
   const usage = parseContextUsage({
     totalCharacters: '900',
     inputPricePer1k: 1.25,
@@ -43,7 +43,7 @@ test('an estimate is read from either generation of the service', () => {
   expect(groupContextSegments(usage).map(({ tokens }) => tokens)).toEqual([0, 125, 0, 0, 0, 7])
 })
 
-test('the smallest pieces of the bar stay visible, at the cost of the widest', () => {
+test('the smallest segments of the bar keep a visible width, which is taken from the widest one', () => {
   expect(measureSegments([1, 1, 998], 100).map((width) => Math.round(width * 1000) / 1000)).toEqual([3, 3, 90])
   expect(measureSegments([], 100)).toEqual([])
 })
@@ -63,9 +63,11 @@ test.each([
   [{ tokenBilled: true, nextCostMin: 5, nextCostMax: 7, costWaived: true }, '下一条由畅聊卡/限免覆盖，不扣能量'],
   [{ tokenBilled: true, nextCostMin: 5 }, '按量计费'],
   [{ modelUnsupported: true, nextCostMin: 5, nextCostMax: 7 }, '当前模型不支持按 token 计费'],
-])('the forecast for %j', (usage, title) => expect(forecastCost(parseContextUsage(usage)).title).toBe(title))
+])('the estimate %j leads to the forecast "%s"', (usage, title) =>
+  expect(forecastCost(parseContextUsage(usage)).title).toBe(title),
+)
 
-test('the card says how much of the history the agent still knows', () => {
+test('the context card says how many rounds of the chat are sent to the model', () => {
   const usage = parseContextUsage({ longMemory: true, historyRounds: 12, longMemoryRounds: 30, roundsLimited: true })
   expect(explainContextUsage(usage)).toContain('限制最近 30 轮，实际带了 12 轮（更早的不再发给模型）。')
   expect(explainContextUsage({ ...usage, roundsLimited: false, historyComplete: true })).toMatch(
@@ -73,7 +75,7 @@ test('the card says how much of the history the agent still knows', () => {
   )
 })
 
-test('the explanation names the reason that counts, and only an estimate for the settings of now', () => {
+test('the billing explanation contains the cost estimate only if it was made for the current settings', () => {
   useModel({ id: '4', longMemorySupported: true, billingMode: 'TOKEN' })
   longMemory.of('1').set(parseLongMemoryPreference('1:30:1'))
   expect(billingKey.of('1').get()).toBe('4|30|false')
@@ -94,7 +96,7 @@ test.each([
   [{ catalogModelId: 4, maxRoundsFit: 10 }, {}, [25, 25, 25]],
   [{ catalogModelId: 5, maxRoundsFit: 30 }, { staticMaxRounds: 200 }, [25, 100, 50]],
   [{}, { staticMaxRounds: 40 }, [25, 40, 40]],
-])('the range of rounds with the estimate %j and the price list %j', (estimate, listed, range) => {
+])('limits the memory rounds with the estimate %j and the price list %j', (estimate, listed, range) => {
   useModel({ id: '4', longMemorySupported: true })
   aiPricing.set(parseAiPricing({ longMemoryModels: [{ catalogModelId: 4, ...listed }] }))
   contextEstimate.of('1').set({ usage: parseContextUsage(estimate), loading: false, failed: false })
@@ -104,7 +106,7 @@ test.each([
   expect(fittingRounds('1')).toBe(maximum)
 })
 
-test('what changes together is asked for once, and the newest answer counts', async () => {
+test('changing two settings together requests one cost estimate, and a failed request removes the old one', async () => {
   const estimates = () => app.service.seen.filter(({ path }) => path === '/newChat/context-estimate')
   const chat = await openReadyChat()
   const estimate = contextEstimate.of('10001')

@@ -43,7 +43,7 @@ const requestIds = () =>
 
 const banner = () => bannerSlot.get()?.title ?? snackSlot.get()?.text
 
-test('a message is answered while the reader watches, and never sent twice', async () => {
+test('the reply is visible while it is being written, and two taps send the message once', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = Promise.all([send(chat, '你今天好吗？'), chat.sendMessage()])
@@ -57,7 +57,7 @@ test('a message is answered while the reader watches, and never sent twice', asy
   expect([chat.input.get(), requestIds().length]).toEqual(['还有', 1])
 })
 
-test('the picture behind a chat is there also without messages, and follows what the author changes', async () => {
+test("the agent's picture is shown even if the messages fail to load, and updated when the author changes it", async () => {
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '服务开小差了' } })
   const chat = openTestChat()
   await waitUntil(chat.state, ({ status }) => status === 'error')
@@ -76,7 +76,7 @@ test.each([
   ['#错误 42830', undefined],
   ['#错误 500', '发送失败：模型开小差了，请稍后再试'],
   ['#拒绝 40201', '能量不足'],
-])('%s gives the text back, in front of what was typed meanwhile', async (text, notice) => {
+])('a message that is refused with "%s" returns to the input, in front of newly typed text', async (text, notice) => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = send(chat, text)
@@ -98,7 +98,7 @@ const LOST = [{ loseAnswer: true }, { gatewayStatus: 504 }, { cutAfter: 0 }, { c
   Parameters<typeof app.service.faults.add>[0]
 >[]
 
-test.each(LOST)('an answer that is lost with %o is found, and nothing is said or paid twice', async (fault) => {
+test.each(LOST)('a reply that is lost with %o is found again, and the message is sent and paid once', async (fault) => {
   const chat = await openReadyChat()
   await send(chat, '晚安')
   const [before, energyBefore] = [readTimeline(chat), energy()]
@@ -118,7 +118,7 @@ test.each(LOST)('an answer that is lost with %o is found, and nothing is said or
   expect([requestIds().length, energyBefore - energy(), chat.input.get()]).toEqual([2, 2, '再说一句'])
 })
 
-test('what never reached the service stays, and goes out again with one tap or goes back into the input', async () => {
+test('an undelivered message stays in the chat, and can be sent again or moved back into the input', async () => {
   const chat = await openReadyChat()
   await send(chat, '嗯')
   const length = readTimeline(chat).length
@@ -149,7 +149,7 @@ test('what never reached the service stays, and goes out again with one tap or g
   expect([chat.input.get(), failures(chat)]).toEqual(['算了', []])
 })
 
-test('nobody is locked out for long because the service can not be asked', async () => {
+test('the chat is unlocked if looking for a lost reply keeps failing, and shows the reply once it is found', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
   const repair = app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 500 } })
@@ -162,7 +162,7 @@ test('nobody is locked out for long because the service can not be asked', async
   expect(requestIds()).toHaveLength(1)
 })
 
-test('a reply that breaks off, and a phone without a network, hold up nobody', async () => {
+test('the chat is locked for a few seconds after a broken connection, and not at all without a network', async () => {
   const chat = await openReadyChat()
   await send(chat, '#断线 在吗')
   expect(await moveOnUntil(() => !chat.state.get().busy)).toBeLessThan(4)
@@ -175,7 +175,7 @@ test('a reply that breaks off, and a phone without a network, hold up nobody', a
   expect([chat.state.get().busy, failures(chat)[0]]).toEqual([false, '网络连接失败'])
 })
 
-test('what was said in another archive waits until that one is open again', async () => {
+test('an undelivered message is shown only while the archive in which it was written is open', async () => {
   const open = (id: number) => {
     const data = [1, 2].map((other) => ({ id: other, is_active: other === id }))
     return app.service.faults.add({ path: '/chat/archive/list', refuse: { code: 200, data } })
@@ -198,7 +198,7 @@ test('what was said in another archive waits until that one is open again', asyn
   await waitUntil(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
 })
 
-test('a message from before there were archives stays in the first of them', async () => {
+test('an undelivered message from before there were archives is shown only in the first archive', async () => {
   const chat = await openReadyChat()
   await vi.waitFor(() => expect(requestsTo('/chat/archive/list')[0]?.status).toBe(200), 20_000)
   app.service.faults.add({ path: '/ai/Chat/stream', refuse: { code: 500, status: 502 } })
@@ -214,7 +214,7 @@ test('a message from before there were archives stays in the first of them', asy
   await waitUntil(chat.state, () => readTimeline(chat).at(-1) === 'user: 还没到')
 })
 
-test('a message asks for the models that did not come when the chat opened', async () => {
+test('sending a message loads the chat models again if that has failed before', async () => {
   for (const holder of [chatModels, chatModelsStatus, selectedModelId]) holder.reset()
   const repair = app.service.faults.add({ path: '/model/getAiList', refuse: { code: 500 } })
   const chat = await openReadyChat()
@@ -229,7 +229,7 @@ test('a message asks for the models that did not come when the chat opened', asy
   expect([requestIds().length, chat.input.get()]).toEqual([1, ''])
 })
 
-test('a broken reply keeps what came of it and its message, over anything else that is said', async () => {
+test('an incomplete reply and its message stay in the chat until the message is sent again', async () => {
   const chat = await openReadyChat()
   await send(chat, '#未完成')
   const [partial, message] = chat.state.get().messages
@@ -248,7 +248,7 @@ test('a broken reply keeps what came of it and its message, over anything else t
   expect([repeated, again.input.get()]).toEqual([first, ''])
 })
 
-test('without streaming a refusal says what the service says', async () => {
+test('without streaming, replies arrive, and refusals are shown with the reason', async () => {
   await secureStore.write('chat_generation_stream_responses', 'false')
   const chat = await openReadyChat()
   await send(chat, '你好')
@@ -270,7 +270,7 @@ test('without streaming a refusal says what the service says', async () => {
   await secureStore.remove('chat_generation_stream_responses')
 })
 
-test('a reply that is still being written is found again after leaving', async () => {
+test('a reply that is still being written is shown when the user reopens the chat', async () => {
   const chat = await openReadyChat()
   const before = await waitUntil(chat.affinity, (affinity) => Boolean(affinity))
   void send(chat, '#慢')
@@ -287,7 +287,7 @@ test('a reply that is still being written is found again after leaving', async (
   await waitUntil(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
 })
 
-test('what never reached the service goes with a conversation that is deleted', async () => {
+test('deleting a conversation also deletes its undelivered messages, but no others', async () => {
   const chat = await openReadyChat()
   await send(chat, '#断线 喂')
   await waitUntil(chat.state, ({ busy, messages }) => !busy && messages[0]?.isUnsent === true)
@@ -300,7 +300,7 @@ test('what never reached the service goes with a conversation that is deleted', 
   expect(readTimeline(await openReadyChat())).not.toContain('user: #断线 喂')
 })
 
-test('a reply that nobody waits for arrives as an unread message', async () => {
+test('a reply that is completed after the user has left counts as an unread message', async () => {
   const chat = await openReadyChat()
   void send(chat, '#慢')
   await waitUntil(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
@@ -311,7 +311,7 @@ test('a reply that nobody waits for arrives as an unread message', async () => {
   expect(talk.messages.at(-2)?.text).toBe('#慢')
 })
 
-test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {
+test('a message that is still being sent when its chat is reopened is neither lost nor sent twice', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: 2000 })
   void send(chat, '听得到吗')
@@ -325,7 +325,7 @@ test('a message that is still leaving when its chat is opened again is neither l
   expect([readTimeline(again).at(-2), requestIds().length]).toEqual(['user: 听得到吗', 1])
 })
 
-test('a reply that ended while its chat was being opened is shown', async () => {
+test('a reply that is completed while its chat is being opened is shown', async () => {
   const chat = await openReadyChat()
   // the reply is long, so that it is still being written when the chat is opened again
   void send(chat, '今天有点累')
@@ -338,7 +338,7 @@ test('a reply that ended while its chat was being opened is shown', async () => 
   expect(again.input.get()).toBe('')
 })
 
-test('a refusal that comes after the user has left is told at once, and once, and gives the words back', async () => {
+test('if a message is refused after the user has left, one banner says so, and the text returns to the input', async () => {
   const chat = await openReadyChat()
   void send(chat, '#拒绝 40201 走之前说的')
   await waitUntil(chat.state, ({ busy }) => busy)
@@ -351,7 +351,7 @@ test('a refusal that comes after the user has left is told at once, and once, an
   expect([again.input.get(), banner()]).toEqual(['#拒绝 40201 走之前说的', undefined])
 })
 
-test('a chat that lay under itself has what was said above, and not the words that left there', async () => {
+test('when one of two pages with the same chat closes, the other one shows its messages and its draft', async () => {
   const lower = await openReadyChat()
   lower.input.set('去哪儿')
   const draft = await draftKey('10001')
@@ -364,7 +364,7 @@ test('a chat that lay under itself has what was said above, and not the words th
   await vi.waitFor(() => expect([readTimeline(lower), lower.input.get()]).toEqual([said, '还有']))
 })
 
-test('words that are refused come back once, wherever the chat is open', async () => {
+test("a refused message returns to the input of all pages with the chat, but doesn't come back later", async () => {
   const lower = await openReadyChat()
   const before = readTimeline(lower)
   const upper = await openReadyChat()
@@ -378,7 +378,7 @@ test('words that are refused come back once, wherever the chat is open', async (
   expect((await openReadyChat()).input.get()).toBe('别的话')
 })
 
-test('a message of another device that comes to nothing goes back into the input', async () => {
+test('a message from another device returns to the input if it gets no reply', async () => {
   const answering = (pending: boolean) =>
     app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending, content: '在吗' } } })
   const stillWriting = answering(true)
@@ -397,7 +397,7 @@ test('a message of another device that comes to nothing goes back into the input
   ])
 })
 
-test('after two hundred questions the chat is free again and claims nothing', async () => {
+test('after 200 checks for a reply, the chat is unlocked without a notice', async () => {
   app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
   const chat = await openReadyChat()
   await waitUntil(chat.state, ({ busy }) => busy)

@@ -22,7 +22,7 @@ const banner = () => {
   return `${title}: ${message}`
 }
 
-test('a chat is cleared only when the service has done so', async () => {
+test('the chat is emptied only after the service has deleted the messages', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   vi.mocked(confirmInDialog).mockResolvedValueOnce(false)
@@ -42,7 +42,7 @@ test('a chat is cleared only when the service has done so', async () => {
   expect([chat.state.get().status, banner()]).toEqual(['error', '没有收到结果: 请检查网络，打开聊天确认后再试'])
 })
 
-test('a chat that was cleared but can not be loaded says both, and nothing unsent comes back to it', async () => {
+test('if a cleared chat fails to reload, the user is told both, and unsent messages stay deleted', async () => {
   const chat = await openReadyChat()
   chat.input.set('#未完成 再说一次')
   await chat.sendMessage()
@@ -55,7 +55,7 @@ test('a chat that was cleared but can not be loaded says both, and nothing unsen
   expect([chat.state.get().status, readTimeline(chat)]).toEqual(['success', []])
 })
 
-test('nothing is reset under a reply that is being written', async () => {
+test("the chat can't be reset while a reply is being written", async () => {
   const chat = await openReadyChat()
   chat.input.set('你好')
   void chat.sendMessage()
@@ -65,7 +65,7 @@ test('nothing is reset under a reply that is being written', async () => {
   expect(app.service.seen.some(({ path }) => path === '/model/resetMessageByUser')).toBe(false)
 })
 
-test('a feature that is closed says so', async () => {
+test('opening a feature that is under maintenance shows a notice', async () => {
   const chat = await openReadyChat()
   chat.togglePanel('tools')
   aiPricing.set(parseAiPricing({ diaryEnabled: false, phoneInspectionEnabled: 0 }))

@@ -18,7 +18,7 @@ function writeProactively(text: string, agentId = '10001') {
   openChats.announceChatMessage(agentId)
 }
 
-test('older pages come in order until the first message, with their gifts', async () => {
+test('older messages and gifts are loaded in order, page by page, back to the first message', async () => {
   const { messages: past } = app.service.state.chatOf('20001', '10001')
   const start = past[0]?.createdAt ?? 0
   const lines = Array.from({ length: 293 }, (_, index) => ({
@@ -49,7 +49,7 @@ test('older pages come in order until the first message, with their gifts', asyn
   expect(chat.state.get().messages).toHaveLength(304)
 })
 
-test('a page of older messages that only repeats ends the history', async () => {
+test('the history ends when a page of older messages contains nothing new', async () => {
   const message = (index: number) => ({ id: `m${index}`, content: `第 ${index} 句`, order: index + 1 })
   const data = Array.from({ length: 80 }, (_, index) => message(index))
   app.service.faults.add({ path: '/message/getMessageList', refuse: { code: 200, data } })
@@ -59,7 +59,7 @@ test('a page of older messages that only repeats ends the history', async () => 
   expect(seen('/message/getMessageList')).toHaveLength(2)
 })
 
-test('older gifts are asked for by the number of the gift itself', async () => {
+test('older gifts are requested by the id and order number of the oldest loaded gift', async () => {
   const gift = (index: number) => ({ id: String(index), eventOrder: index, createdAt: '2020-01-01' })
   const data = Array.from({ length: 40 }, (_, index) => gift(index + 1))
   app.service.faults.add({ path: '/ai/gifts/history', times: 1, refuse: { code: 200, data } })
@@ -69,7 +69,7 @@ test('older gifts are asked for by the number of the gift itself', async () => {
   expect(seen('/ai/gifts/history')[1]?.query).toMatchObject({ before_id: '1', before_order: '1', limit: '40' })
 })
 
-test('a failed opening says why, and the next one works', async () => {
+test('a chat that fails to load shows the reason, and can be loaded again', async () => {
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '服务繁忙' } })
   app.service.faults.add({ path: '/ai/gifts/history', refuse: { code: 500 } })
   const chat = await openReadyChat()
@@ -78,7 +78,7 @@ test('a failed opening says why, and the next one works', async () => {
   expect([chat.state.get().status, chat.state.get().messages.length]).toEqual(['success', 7])
 })
 
-test('the answer to an older opening is dropped', async () => {
+test('a slow answer is ignored if the chat has been loaded again since', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 3000 })
   const slow = chat.loadChat()
@@ -92,7 +92,7 @@ test('the answer to an older opening is dropped', async () => {
   expect(chat.state.get().messages).toHaveLength(8)
 })
 
-test('what the agent writes during a reply comes after it, and nothing is lost', async () => {
+test('messages that the agent sends while it is writing a reply are all shown, each of them once', async () => {
   const chat = await openReadyChat()
   // A reload starts before the message is sent, and is answered while the reply is being written.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
@@ -112,7 +112,7 @@ test('what the agent writes during a reply comes after it, and nothing is lost',
   await moveOnUntil(() => seen('/message/markChatRead').length > 1)
 })
 
-test('what the agent writes during a reply appears without anything else being loaded', async () => {
+test('a message that the agent sends while it is writing a reply appears without another reload', async () => {
   const chat = await openReadyChat()
   chat.input.set('#慢')
   const sending = chat.sendMessage()
@@ -123,7 +123,7 @@ test('what the agent writes during a reply appears without anything else being l
   await moveOnUntil(() => readTimeline(chat).includes('ai: 我想了很久。'))
 })
 
-test('however often a chat is open, each opening and each new message are marked read once', async () => {
+test('a chat is marked as read once for each opening and each new message, even if it is open twice', async () => {
   const marks = () => seen('/message/markChatRead').length
   const expectMarks = async (count: number) => {
     await moveOnUntil(() => marks() >= count)
@@ -144,7 +144,7 @@ test('however often a chat is open, each opening and each new message are marked
   await expectMarks(3)
 })
 
-test('drafts come back, for the same user and agent only, and typing is never overwritten', async () => {
+test('a draft is saved when the chat closes, restored for the same user and agent only, and deleted when empty', async () => {
   const key = await draftKey('10001')
   const chat = await openReadyChat()
   chat.input.set('写到一半')

@@ -35,7 +35,7 @@ const runFirst = (chat: TestChat, confirm = yes) => {
   return command ? chat.runCommand(command, confirm) : Promise.reject(new Error('no commands'))
 }
 
-test('a command runs once at a time and leaves its result, which stays over a reload', async () => {
+test('two taps run a command once, and its result is still in the chat after a reload', async () => {
   const chat = await openWithCommands()
   const before = readTimeline(chat)
   const full = energy()
@@ -52,7 +52,7 @@ test('a command runs once at a time and leaves its result, which stays over a re
   expect(new Set(bodiesTo('/agent/commands/execute').map(({ request_id }) => request_id)).size).toBe(2)
 })
 
-test('a result that was lost on its way is fetched by the next tap and paid once', async () => {
+test('a command result that was lost is fetched by the next tap and paid once', async () => {
   const chat = await openWithCommands()
   const full = energy()
   app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
@@ -70,7 +70,7 @@ test('a result that was lost on its way is fetched by the next tap and paid once
   expect(chat.commands.get().isRunning).toBe(false)
 })
 
-test('only the author learns that a command is still being checked', async () => {
+test('only the author is told that a command was rejected by the review', async () => {
   const status = { side_items: [{ kind: 'command', key: '10001-1', state: '2' }] }
   app.service.faults.add({ path: '/agent/content-review/status', refuse: { code: 200, data: status } })
   const own = await openWithCommands()
@@ -82,7 +82,7 @@ test('only the author learns that a command is still being checked', async () =>
   expect([bodiesTo('/agent/content-review/status').length, bodiesTo('/agent/commands/execute').length]).toEqual([1, 1])
 })
 
-test('the commands stand as the user has put them', async () => {
+test('the commands keep the order in which the user has arranged them', async () => {
   const chat = await openWithCommands()
   const names = () => chat.commands.get().commands.map(({ name }) => name)
   const [first, second, third] = names()
@@ -94,14 +94,14 @@ test('the commands stand as the user has put them', async () => {
   expect(orderCommands(some, ['c', 'x', 'a']).map(({ id }) => id)).toEqual(['c', 'a', 'b'])
 })
 
-test('two results of one second are two items', () => {
+test('two results of a command within the same second have different ids', () => {
   const [one, other] = ['2026-03-01T08:00:00.100Z', '2026-03-01T08:00:00.200Z'].map(
     (executed_at) => commandResultMessage(parseCommandResult({ command_id: 1, executed_at })).id,
   )
   expect(one).not.toBe(other)
 })
 
-test('suggestions are paid once, and one that is picked waits in the input', async () => {
+test('lost suggestions are requested again without paying twice, and a selected one is put into the input', async () => {
   const chat = await openReadyChat()
   const full = energy()
   app.service.faults.add({ path: '/ai/inspiration', times: 1, loseAnswer: true })
@@ -119,7 +119,7 @@ test('suggestions are paid once, and one that is picked waits in the input', asy
   expect(repeated?.requestId).toBe(lost?.requestId)
 })
 
-test('what was paid for stays in sight when new suggestions fail', async () => {
+test('paid suggestions and rewordings stay visible if loading new ones fails', async () => {
   const chat = await openReadyChat()
   chat.openRetelling()
   await Promise.all([chat.loadInspirations(), chat.loadRetellCandidates()])
@@ -135,7 +135,7 @@ const gift = { giftCode: 'heart-candy', name: '心跳糖果', assetKey: 'heart-c
 const choose = (sending: Promise<never> | ReturnType<typeof sendCoinGift>) =>
   vi.mocked(openGiftSheet).mockResolvedValueOnce({ requestId: 'g1', gift, message: '', sentAt: new Date(), sending })
 
-test('a gift is followed until the agent has answered it', async () => {
+test('a gift is shown as pending until it has been delivered', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat).length
   await chat.tools.sendGift()
@@ -147,7 +147,7 @@ test('a gift is followed until the agent has answered it', async () => {
   expect([chat.state.get().messages[0]?.kind, toastSlot.get()?.text]).toEqual(['gift', '礼物已送达'])
 })
 
-test('a gift whose answer is lost is found among the gifts, and called failed only when it is not there', async () => {
+test("a gift whose answer is lost is shown as failed only if the gift history doesn't contain it", async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
   choose(sendCoinGift({ requestId: 'g2', agentId: '10001', giftCode: 'heart-candy', message: '' }))
@@ -160,7 +160,7 @@ test('a gift whose answer is lost is found among the gifts, and called failed on
   expect([lost?.kind, lost?.content]).toEqual(['giftFailed', '没有收到结果，再送同一份不会重复扣费'])
 })
 
-test('whoever has left the chat learns all the same that a gift has arrived', async () => {
+test('a toast says that a gift has been delivered even if the user has left the chat', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
   choose(sendCoinGift({ requestId: 'g3', agentId: '10001', giftCode: 'heart-candy', message: '' }))
@@ -171,7 +171,7 @@ test('whoever has left the chat learns all the same that a gift has arrived', as
   expect(toastSlot.get()?.text).toBe('礼物已送达')
 })
 
-test('a gift stands once, whatever brings it first, and the next one like it is a new one', async () => {
+test('a sent gift appears once in the chat, and sending the same gift again adds and charges another one', async () => {
   const chat = await openReadyChat()
   const isGift = ({ kind }: ChatMessage) => kind.startsWith('gift')
   const kinds = () =>

@@ -40,7 +40,7 @@ afterEach(() => {
 const speeches = () => app.service.seen.filter(({ path }) => path === '/ai/TTS').length
 const repliesOf = (chat: TestChat): ChatMessage[] => chat.state.get().messages.filter(({ role }) => role === 'ai')
 
-test('speech is made once for a reply, and a tap stops it', async () => {
+test('speech is generated once for each reply, and a tap during playback stops it', async () => {
   const chat = await openReadyChat()
   const [reply] = repliesOf(chat) as [ChatMessage]
   await Promise.all([chat.readAloud(reply), chat.readAloud(reply)])
@@ -53,7 +53,7 @@ test('speech is made once for a reply, and a tap stops it', async () => {
   expect(chat.readingAloud.get().phase).toBe('idle')
 })
 
-test('speech whose answer was lost is asked for again under the same id, also by the next visit', async () => {
+test('speech whose answer was lost is requested again with the same id, even after reopening the chat', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/TTS', times: 1, loseAnswer: true })
   await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
@@ -66,7 +66,7 @@ test('speech whose answer was lost is asked for again under the same id, also by
   expect([first === second, second === third, next.readingAloud.get().phase]).toEqual([true, false, 'playing'])
 })
 
-test('speech that comes after a tap on another reply stays silent', async () => {
+test('speech that arrives after the user has tapped another reply is not played', async () => {
   const chat = await openReadyChat()
   const [newer, older] = repliesOf(chat) as [ChatMessage, ChatMessage]
   app.service.faults.add({ path: '/ai/TTS', times: 1, delay: 2000 })
@@ -81,14 +81,14 @@ test.each([
   ['该智能体音色不存在', '这个智能体还没有配置音色，暂时无法播放语音'],
   ['能量不足，请先充值', '能量不足，暂时无法生成语音'],
   ['内部错误 0x3', '语音生成失败，请稍后重试'],
-])('the refusal "%s" is told as "%s"', async (message, told) => {
+])('the speech error "%s" is shown as "%s"', async (message, told) => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/TTS', times: 1, refuse: { code: 400, message } })
   await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
   expect([snackSlot.get()?.text, chat.readingAloud.get().phase]).toEqual([told, 'idle'])
 })
 
-test('a card is spoken by its words, anew after a change, and no voice outlives its message', async () => {
+test('only the text of an HTML reply is read aloud, and speech stops when the reply changes or the chat reloads', async () => {
   const { messages } = app.service.state.chatOf('20001', '10001')
   const text = '<style>p{color:red}</style><div style="padding:18px"><p>在看海。</p></div>'
   messages.push({ id: '999000', from: 'agent', text, createdAt: Date.now() })

@@ -14,7 +14,7 @@ afterEach(() => {
   toastSlot.clear()
 })
 
-test('the agent goes on by itself, and a repeat keeps its id only behind the same reply', async () => {
+test('the agent can continue its reply, and another try has the same id until the chat has changed', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   chat.input.set('半句话')
@@ -40,7 +40,7 @@ test('the agent goes on by itself, and a repeat keeps its id only behind the sam
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4])
 })
 
-test('a rewind keeps the reply and all before it, and changes nothing when it fails', async () => {
+test('rewinding to a reply deletes everything after it, and changes nothing if it fails', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   const { messages } = chat.state.get()
@@ -64,7 +64,7 @@ test('a rewind keeps the reply and all before it, and changes nothing when it fa
   expect([chat.rewinding.get(), chat.state.get().busy]).toEqual([false, false])
 })
 
-test('another wording takes the place of the newest reply', async () => {
+test('a rewording replaces its reply, even if the agent has sent another message since', async () => {
   const chat = await openReadyChat()
   chat.openRetelling()
   app.service.faults.add({ path: '/ai/getResetSay', times: 1, refuse: { code: 40201, message: '能量不足' } })
@@ -93,7 +93,7 @@ test('another wording takes the place of the newest reply', async () => {
   expect(chat.state.get().messages[1]?.id).toBe(reply?.id)
 })
 
-test('whoever leaves while another wording is being saved learns that it failed, and finds no old text when it did not', async () => {
+test('a rewording is saved even if the user leaves the chat, and a toast says if that fails', async () => {
   const chat = await openReadyChat()
   chat.openRetelling()
   chat.retellText.set('门开着。')

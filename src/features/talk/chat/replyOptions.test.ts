@@ -29,7 +29,7 @@ const useModel = (source: Record<string, unknown>) => {
 }
 const memory = (text: string) => longMemory.of('1').set(parseLongMemoryPreference(text))
 
-test('a reply costs more with thought and length, and has no price when tokens are counted', () => {
+test('a reply costs more with thinking and extra length, and has no fixed price if it is billed by tokens', () => {
   expect(replyEnergyCost('1')).toBe(1)
   useModel({ id: '4', cost_per_msg: 2 })
   aiPricing.set(parseAiPricing({ thinkingMultiplier: 3 }))
@@ -51,14 +51,17 @@ test.each([
   ['0:40:1', true, undefined],
   ['true:40:true', true, undefined],
   ['1:40:1', false, undefined],
-])('long memory %s, supported %s, sends %s rounds', (text, longMemorySupported, rounds) => {
-  useModel({ id: '2', longMemorySupported })
-  memory(text)
-  expect(memoryRoundsForSend('1')).toBe(rounds)
-  expect(tokenBilled.of('1').get()).toBe(rounds !== undefined)
-})
+])(
+  'with the memory setting "%s" and model support %s, the requested memory rounds are %s',
+  (text, longMemorySupported, rounds) => {
+    useModel({ id: '2', longMemorySupported })
+    memory(text)
+    expect(memoryRoundsForSend('1')).toBe(rounds)
+    expect(tokenBilled.of('1').get()).toBe(rounds !== undefined)
+  },
+)
 
-test('of two refreshes the newer one counts, and a failed one leaves the list', async () => {
+test('the latest refresh of the models is used, and a failed refresh keeps the list', async () => {
   const fault = app.service.faults.add({
     path: '/model/getAiList',
     times: 1,
@@ -77,7 +80,7 @@ test('of two refreshes the newer one counts, and a failed one leaves the list', 
   expect([chatModels.get(), chatModelsStatus.get()]).toEqual([models, 'error'])
 })
 
-test('what makes replies dearer is chosen by each user of the device', async () => {
+test('each user of the device has their own settings for long memory and thinking', async () => {
   const settings = { enabled: true, rounds: undefined, limitRounds: false }
   await saveLongMemorySettings('10001', settings)
   thinkingEnabled.of('1').set(true)

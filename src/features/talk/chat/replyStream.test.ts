@@ -32,50 +32,57 @@ const readReply = async (text: string, size?: number) => {
 
 const DONE = 'event: done\ndata: {"replyId":" 42 ","has_voice":1,"reasoning_content":" 想 "}\n\n'
 
-test.each([1, 2, 3, 7])('a reply in pieces of %i bytes, with every kind of line end', async (size) => {
-  const reply = await readReply(
-    [
-      ': 保持连接\r\n',
-      'event: delta\r\ndata: {"content":"你好"}\r\n\r\n',
-      'data: {"type":"delta",\ndata: "content":"，"}\n\n',
-      'data: [DONE]\n\n',
-      'event:delta\rdata:{"content":""}\r\r',
-      'event: delta\ndata: {"content":"海。"}\n\n',
-      'event: newer\ndata: {"content":"?"}\n\n',
-      // the last event has no empty line after it
-      DONE.trimEnd(),
-    ].join(''),
-    size,
-  )
-  expect(reply).toMatchObject({ id: '42', content: '你好，海。', reasoning: '想', hasVoice: true, role: 'ai' })
-  expect(reply.shown.at(-1)).toBe('你好，海。')
-})
+test.each([1, 2, 3, 7])(
+  'reads a reply that arrives in pieces of %i bytes, with all kinds of line breaks',
+  async (size) => {
+    const reply = await readReply(
+      [
+        ': 保持连接\r\n',
+        'event: delta\r\ndata: {"content":"你好"}\r\n\r\n',
+        'data: {"type":"delta",\ndata: "content":"，"}\n\n',
+        'data: [DONE]\n\n',
+        'event:delta\rdata:{"content":""}\r\r',
+        'event: delta\ndata: {"content":"海。"}\n\n',
+        'event: newer\ndata: {"content":"?"}\n\n',
+        // the last event has no empty line after it
+        DONE.trimEnd(),
+      ].join(''),
+      size,
+    )
+    expect(reply).toMatchObject({ id: '42', content: '你好，海。', reasoning: '想', hasVoice: true, role: 'ai' })
+    expect(reply.shown.at(-1)).toBe('你好，海。')
+  },
+)
 
 const delta = 'event: delta\ndata: {"content":"一半"}\n\n'
 const failed = (code: unknown, message = '') => `event: error\ndata: ${JSON.stringify({ code, message })}\n\n`
 
 test.each([
-  ['no end', delta, new UnclearAnswerError('回复流意外中断，请重试')],
-  ['no text', DONE, new UnclearAnswerError('回复流意外中断，请重试')],
-  ['nothing', '', new UnclearAnswerError('回复流意外中断，请重试')],
-  ['energy', failed('INSUFFICIENT_ENERGY'), new InsufficientEnergyError()],
-  ['phone', failed(42830, '请先绑定'), new ApiException('请先绑定', 42830, { code: 42830, message: '请先绑定' })],
-  ['taken down', failed(' 40071 '), new ApiException('', 40071)],
+  ['a stream that ends before the reply does', delta, new UnclearAnswerError('回复流意外中断，请重试')],
+  ['a completed reply without text', DONE, new UnclearAnswerError('回复流意外中断，请重试')],
+  ['an empty stream', '', new UnclearAnswerError('回复流意外中断，请重试')],
+  ['a lack of energy', failed('INSUFFICIENT_ENERGY'), new InsufficientEnergyError()],
   [
-    'not charged',
+    'a missing phone number',
+    failed(42830, '请先绑定'),
+    new ApiException('请先绑定', 42830, { code: 42830, message: '请先绑定' }),
+  ],
+  ['an agent that was taken down', failed(' 40071 '), new ApiException('', 40071)],
+  [
+    'an interrupted reply that was not charged',
     delta + failed('REPLY_GENERATION_FAILED_NOT_CHARGED', '断了'),
     new StreamInterruptedError('断了', '一半'),
   ],
-  ['anything else', delta + failed('X', ' '), new ApiException('回复生成失败，请重试')],
-  ['plain refusal', '{"code":40071,\n"msg":"已下架"}', new ApiException('已下架', 40071)],
-  ['plain refusal for energy', '{"code":40201,"message":"能量不足"}', new InsufficientEnergyError()],
-  ['plain success', '{"code":200}', new UnclearAnswerError('回复流意外中断，请重试')],
-  ['no object', 'data: [1]\n\n', new Error('聊天流事件不是 JSON 对象')],
-])('a reply that fails: %s', async (_, text, failure) => {
+  ['an unknown error code', delta + failed('X', ' '), new ApiException('回复生成失败，请重试')],
+  ['a refusal that is not streamed', '{"code":40071,\n"msg":"已下架"}', new ApiException('已下架', 40071)],
+  ['a lack of energy that is not streamed', '{"code":40201,"message":"能量不足"}', new InsufficientEnergyError()],
+  ['a success without a stream', '{"code":200}', new UnclearAnswerError('回复流意外中断，请重试')],
+  ['an event that is not a JSON object', 'data: [1]\n\n', new Error('聊天流事件不是 JSON 对象')],
+])('throws the matching error for %s', async (_, text, failure) => {
   await expect(readReply(text)).rejects.toEqual(failure)
 })
 
-test('notices about the account are shown, and the reply goes on after a safety notice', async () => {
+test('safety notices and account restrictions are shown, and a reply continues after a safety notice', async () => {
   const safety = vi.spyOn(prompts, 'safety')
   const restriction = vi.spyOn(prompts, 'restriction')
   const notice = 'event: safety_notice\ndata: {"type":"CRISIS"}\n\n'
@@ -85,7 +92,7 @@ test('notices about the account are shown, and the reply goes on after a safety 
   expect([safety.mock.calls.length, restriction.mock.calls.length]).toEqual([1, 2])
 })
 
-test('many pieces are drawn together, and none after the end', async () => {
+test('pieces of a reply that arrive together are shown in one update, and nothing is shown after the end', async () => {
   vi.useFakeTimers()
   const shown: string[] = []
   async function* write() {

@@ -36,7 +36,7 @@ const runCommand = async (chat: TestChat) => {
   if (command) await chat.runCommand(command, async () => true)
 }
 
-test('what was paid for while nobody looked is there at the next opening', async () => {
+test('paid results that arrive after the user has left the chat are shown when it is reopened', async () => {
   const left = await openReadyChat()
   const full = energy()
   void left.loadInspirations()
@@ -61,7 +61,7 @@ test('what was paid for while nobody looked is there at the next opening', async
   expect(full - energy()).toBe(7)
 })
 
-test('ideas that came while their panel was closed are there again after leaving', async () => {
+test("suggestions that the user hasn't seen yet are restored whenever the chat is reopened", async () => {
   const full = energy()
   const asking = await openReadyChat()
   void asking.loadInspirations()
@@ -78,7 +78,7 @@ test('ideas that came while their panel was closed are there again after leaving
   expect([requestsTo('/ai/inspiration'), full - energy()]).toEqual([2, 2])
 })
 
-test('ideas and wordings that were paid for stay with their reply when the chat is left', async () => {
+test('paid suggestions and rewordings are restored when the chat is reopened, until it is cleared', async () => {
   const left = await openReadyChat()
   const full = energy()
   await left.loadInspirations()
@@ -112,7 +112,7 @@ test('ideas and wordings that were paid for stay with their reply when the chat 
   expect([empty.inspiration.get().suggestions, empty.retelling.get().candidates]).toEqual([[], []])
 })
 
-test('a request that was cut off by a restart is finished at the next opening and paid once', async () => {
+test('a paid request that was interrupted by a restart is completed when the chat opens, and paid once', async () => {
   const full = energy()
   const chat = await openReadyChat()
   await chat.loadInspirations()
@@ -151,7 +151,7 @@ test.each([
     () => toastSlot.get()?.text.slice(0, 4),
     '回溯成功',
   ],
-])('a chat that is opened again while %s runs waits for its end', async (path, change, told, success) => {
+])('a chat that is reopened while %s is running loads only after it has ended', async (path, change, told, success) => {
   const left = await openReadyChat()
   app.service.faults.add({ path, times: 1, delay: 6000 })
   void change(left)
@@ -167,7 +167,7 @@ test.each([
   expect([confirmInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
 })
 
-test('a cleared chat holds no results of commands, and a result in the history ends its run', async () => {
+test('a command ends when its result appears in the history, and clearing the chat removes all results', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
   await runCommand(chat)
@@ -184,7 +184,7 @@ test('a cleared chat holds no results of commands, and a result in the history e
   expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
 })
 
-test('a command whose answer got lost after its user had left is not run again at the next opening', async () => {
+test('a command whose answer is lost after the user has left is not run again when the chat is reopened', async () => {
   const left = await openReadyChat()
   const full = energy()
   app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
@@ -200,7 +200,7 @@ test('a command whose answer got lost after its user had left is not run again a
   expect([results.length, requestsTo('/agent/commands/execute'), full - energy()]).toEqual([1, 1, 2])
 })
 
-test('a message that goes out again after the chat was cleared elsewhere is found when its answer gets lost', async () => {
+test('a message that is sent again after the chat was cleared elsewhere is found even if its answer is lost', async () => {
   const chat = await openReadyChat()
   await waitUntil(chat.commands, ({ commands }) => commands.length > 0)
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, refuse: { code: 500, status: 502 } })
@@ -219,7 +219,7 @@ test('a message that goes out again after the chat was cleared elsewhere is foun
   ])
 })
 
-test('a result belongs to the conversation that asked for it, and so does its clearing', async () => {
+test("a command result is shown only in its own archive, and clearing another archive doesn't delete it", async () => {
   const kindsOf = ({ state }: TestChat) => state.get().messages.flatMap(({ kind }) => (kind === 'text' ? [] : kind))
   const chat = await openReadyChat()
   await apiPost('/chat/archive/create', { body: { model_id: '10001', name: '新的' } })

@@ -10,7 +10,7 @@ import { archiveStatusLabel, archiveTimeLabel, readArchiveEntry } from './archiv
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
-test('what is under way keeps the list fresh, and only the chosen kind', async () => {
+test('the selected list of results is refreshed while a task in it is running', async () => {
   const archive = createArchive({ alive: true, isCurrent: () => true, onClose: () => () => {} })
   const all = archive.listOf('all')
   await all.refresh()
@@ -42,7 +42,7 @@ test('what is under way keeps the list fresh, and only the chosen kind', async (
   ).toBe(true)
 })
 
-test('a kind that had nothing yet is looked at again when it is chosen again', async () => {
+test('a list that failed to load is loaded again when the user selects it again', async () => {
   const archive = createArchive({ alive: true, isCurrent: () => true, onClose: () => () => {} })
   const stories = archive.listOf('conversationStory')
   kit.service.faults.add({ path: '/ai/generated-archives', times: 1, refuse: { code: 500 } })
@@ -54,7 +54,7 @@ test('a kind that had nothing yet is looked at again when it is chosen again', a
   await waitUntil(stories.state, ({ items }) => items.length > 0)
 })
 
-test('how a row reads', () => {
+test('reads an archive entry, and formats its status and time', () => {
   const now = new Date(2026, 2, 8, 10, 0)
   vi.setSystemTime(now)
   const entry = (fields: object) => readArchiveEntry({ task_id: 1, ...fields })

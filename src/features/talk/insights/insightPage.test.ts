@@ -57,7 +57,7 @@ const open = (
 ) => createInsightPage(page, { agentId, feature, resultId, confirm })
 const shownId = (insight: ReturnType<typeof open>) => insight.piece.get().value?.id
 
-test('what runs is taken over, whoever ordered it, and its piece is shown once', async () => {
+test('a second page follows a running task instead of ordering another one, and both show the result', async () => {
   const insight = open('impression')
   await insight.refresh()
   expect([shownId(insight), aiPricing.get().impressionFreeAvailable]).toEqual([undefined, true])
@@ -83,7 +83,7 @@ test('what runs is taken over, whoever ordered it, and its piece is shown once',
   expect([charges(), new Set(orderIds()).size]).toEqual([[-60], 2])
 })
 
-test('after a restart the order that was answered meanwhile is not taken for the next one', async () => {
+test('after a restart, the result of an unanswered order is shown, and the next tap places a new order', async () => {
   const page = openPage()
   const insight = open('diary', { page })
   await insight.refresh()
@@ -102,7 +102,7 @@ test('after a restart the order that was answered meanwhile is not taken for the
   expect(next.task.get().value).toMatchObject({ status: 'queued', energyCost: 80 })
 })
 
-test('a free turn comes back with a failure, and a piece that could not be read is read again', async () => {
+test('a failed task returns the free turn, and a result that fails to load can be loaded again for free', async () => {
   const gone = open('diary', { agentId: '99999' })
   // the user taps before anything has been loaded
   await gone.generate()
@@ -129,7 +129,7 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   }
 })
 
-test('what was refused is said until the page is loaded anew', async () => {
+test('the reason for a refused order is shown until the page is refreshed', async () => {
   const insight = open('diary')
   await insight.refresh()
   kit.service.faults.add({ path: TASKS, times: 1, refuse: { code: 400, message: '聊得还不够' } })
@@ -139,7 +139,7 @@ test('what was refused is said until the page is loaded anew', async () => {
   expect(insight.trouble.get()).toBeUndefined()
 })
 
-test('nobody is promised a free turn that another device has used since', async () => {
+test("the user isn't offered a free turn that was used on another device", async () => {
   let isFree: boolean | undefined
   const confirm = async () => {
     isFree = aiPricing.get().impressionFreeAvailable
@@ -157,7 +157,7 @@ test('nobody is promised a free turn that another device has used since', async 
   await kit.signIn('13800000001')
 })
 
-test('nobody agrees to a price that the service has not told', async () => {
+test('the user is asked to confirm the price only after it has been loaded', async () => {
   const told: number[] = []
   const confirm = async () => told.push(aiPricing.get().diaryCost) > 0
   aiPricing.reset()
@@ -170,7 +170,7 @@ test('nobody agrees to a price that the service has not told', async () => {
   expect([told, orderIds().length, insight.trouble.get()]).toEqual([[80], 1, undefined])
 })
 
-test('a page opened for a certain piece shows that one until something new is written', async () => {
+test('a page that is opened for an older result shows it until a new one is generated', async () => {
   const latest = open('diary', { agentId: '10001' })
   await latest.refresh()
   const old = shownId(latest)
@@ -184,7 +184,7 @@ test('a page opened for a certain piece shows that one until something new is wr
   expect(shownId(chosen)).not.toBe(shownId(latest))
 })
 
-describe('a piece whose order was never answered is shown, and the next tap pays for no second one', () => {
+describe('the result of an unanswered order is shown without paying for a second one', () => {
   const agentId = '10001'
   const orders = () => new Set(orderIds()).size
   /** The order arrives, but its answer gets lost, and the check after it fails. */
@@ -196,7 +196,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     vi.advanceTimersByTime(thenWaits)
   }
 
-  test('on a page that was opened for an older one', async () => {
+  test('on a page that was opened for an older result', async () => {
     const page = openPage()
     const latest = open('diary', { agentId, page })
     await latest.refresh()
@@ -213,7 +213,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await moveOnUntil(() => chosen.task.get().value === null)
   })
 
-  test('while the question stands open', async () => {
+  test('while the user is asked to confirm the next order', async () => {
     let answer = async () => true
     const insight = open('diary', { agentId, confirm: () => answer() })
     await insight.refresh()
@@ -239,7 +239,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await moveOnUntil(() => chosen.task.get().value === null)
   })
 
-  test('when nothing could be loaded before it was ordered', async () => {
+  test('when the page had loaded nothing before the order', async () => {
     const insight = open('conversationStory', { agentId })
     const before = orders()
     await lose(insight, { looks: 2 })
@@ -249,7 +249,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
   })
 })
 
-test('records of the service, however sparse', () => {
+test('reads tasks and results with missing fields, and reports only failures that are newer than the result', () => {
   const task = readInsightTask({ id: 1, status: 'running', error_message: 'null', create_time: '2024-05-01 10:20:30' })
   expect(task).toMatchObject({ status: 'running', errorMessage: '', createTime: new Date(2024, 4, 1, 10, 20, 30) })
   const result = readInsightResult({ content: { sections: 'x', rememberedMoments: ['一', '', 3] } })

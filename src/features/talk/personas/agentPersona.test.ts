@@ -18,13 +18,13 @@ async function openPersona() {
   return controller
 }
 
-test('whoever wrote something for an agent meant it to be seen, unless the source says otherwise', () => {
+test("an agent's own persona is used if it has any content, unless the service names another source", () => {
   const sources = [{}, { global_name: '遥' }, { global_sex: '0' }, { global_name: '遥', persona_source: 'global' }]
   expect(sources.map((data) => readAgentPersona(data).source)).toEqual(['global', 'model', 'model', 'global'])
   expect(['1', '女', 'x'].map((sex) => readAgentPersona({ global_sex: sex }).sex)).toEqual(['male', 'female', ''])
 })
 
-test('what is typed is stored trimmed, once', async () => {
+test('two taps save the persona once, without surrounding spaces', async () => {
   const controller = await openPersona()
   controller.changeName(' 阿遥 ')
   controller.changeSex('female')
@@ -40,7 +40,7 @@ test('what is typed is stored trimmed, once', async () => {
   expect(controller.state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
 })
 
-test('a save that failed is told, and its text waits for whoever comes back', async () => {
+test('a failed save shows the reason, and the text is still there when the user returns', async () => {
   const controller = await openPersona()
   controller.changeName('阿遥')
   app.service.faults.add({ path: SAVE, times: 1, refuse: { code: 400, message: '名字不可用' } })
@@ -53,7 +53,7 @@ test('a save that failed is told, and its text waits for whoever comes back', as
   expect(controller.state.get()).toMatchObject({ persona: undefined, loading: true })
 })
 
-test('what was typed and left is there again, until it is given up', async () => {
+test('unsaved text is restored when the persona is opened again, until the user discards it', async () => {
   await (await openPersona()).save()
   const words = async () => (await openPersona()).state.get().persona?.background
   const before = await words()
@@ -66,7 +66,7 @@ test('what was typed and left is there again, until it is given up', async () =>
   expect([controller.state.get().persona?.background, await words()]).toEqual([before, before])
 })
 
-test('what a refused change of the source or a running save left out waits for whoever comes back', async () => {
+test('text is kept if it was typed during a save, or before a change of the source that failed', async () => {
   const controller = await openPersona()
   const words = () => controller.state.get().persona?.background
   controller.changeBackground('画画的')
@@ -82,7 +82,7 @@ test('what a refused change of the source or a running save left out waits for w
   expect(await controller.save()).toBe(true)
 })
 
-test('a persona whose answer was lost is stored all the same', async () => {
+test('changing the source or the active persona succeeds even if the answer is lost', async () => {
   const controller = await openPersona()
   app.service.faults.add({ path: SAVE, times: 1, loseAnswer: true })
   await controller.switchSource('model')
@@ -99,7 +99,7 @@ test('a persona whose answer was lost is stored all the same', async () => {
   ])
 })
 
-test('a source that could not be switched goes back, without what was typed meanwhile', async () => {
+test('a failed change of the source is undone, but text that was typed meanwhile stays', async () => {
   const controller = await openPersona()
   app.service.faults.add({ path: SAVE, times: 1, refuse: { code: 500 } })
   const switching = controller.switchSource('model')
@@ -112,7 +112,7 @@ test('a source that could not be switched goes back, without what was typed mean
   expect([said(), writes().length]).toEqual(['已使用当前智能体专属人设', 2])
 })
 
-test('a reload keeps what was typed, whether it fails or not, until its author gives it up', async () => {
+test('unsaved text survives successful and failed reloads, until the user discards it', async () => {
   const controller = await openPersona()
   controller.changeName('甲')
   app.service.faults.add({ path: '/model/getModelSettingWithUser', times: 1, refuse: { code: 500 } })

@@ -14,7 +14,7 @@ beforeEach(() => {
 const answer = (path: string, data: unknown) => app.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
 const said = () => toastSlot.get()?.text
 
-test('the open archive gets a persona of its own', async () => {
+test('the user can give the open archive its own persona', async () => {
   answer('/chat/archive/list', [
     { id: 1, name: '旧的' },
     { id: 2, name: '雨夜', is_active: true, persona_custom: 1, persona_name: '侦探' },
@@ -27,7 +27,7 @@ test('the open archive gets a persona of its own', async () => {
   expect(said()).toBe('档案人设已保存，下一条回复起生效')
 })
 
-test('without an open archive it says how to get one', async () => {
+test('without an open archive, a toast says how to create one', async () => {
   answer('/chat/archive/list', [])
   expect([await editArchivePersona({ alive: true }, '10001'), said()?.slice(0, 8)]).toEqual([false, '还没有对话档案：'])
   app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '档案维护中' } })

@@ -27,7 +27,7 @@ async function openList() {
   return { list, titles, at }
 }
 
-test('a persona is read from what different services write', () => {
+test('reads personas with the field names and values of all versions of the service', () => {
   const active = [{ is_active: 'true' }, { isActive: 1 }, { is_active: '1' }, { is_active: 2 }]
   expect(active.map((object) => readPersona(object).isActive)).toEqual([false, true, true, false])
   expect([readPersona({}).title, readPersona({ title: '' }).title]).toEqual(['未命名人设', ''])
@@ -41,14 +41,19 @@ test('a persona is read from what different services write', () => {
 })
 
 test.each<[string, string, { sentWith?: string; says?: string }, string[] | undefined]>([
-  ['of a stored persona, with other words', 'old', { says: '园丁，也养蜂' }, ['old', '园丁，也养蜂']],
-  ['of a stored persona, and saved', 'old', {}, undefined],
-  ['of one that was deleted elsewhere', 'gone', {}, ['gone', '园丁']],
-  ['new, and never sent', NEW, {}, [NEW, '园丁']],
-  ['new, sent and made', NEW, { sentWith: '园丁' }, undefined],
-  ['new, made and written on', NEW, { sentWith: '园丁', says: '园丁，也养蜂' }, ['made', '园丁，也养蜂']],
-  ['new, sent and not made', NEW, { sentWith: '渔夫' }, [NEW, '园丁']],
-])('a draft %s', (_, id, { sentWith, says = '园丁' }, expected) => {
+  ['keeps a draft that differs from its stored persona', 'old', { says: '园丁，也养蜂' }, ['old', '园丁，也养蜂']],
+  ['drops a draft that equals its stored persona', 'old', {}, undefined],
+  ['keeps the draft of a persona that was deleted elsewhere', 'gone', {}, ['gone', '园丁']],
+  ['keeps a new draft that was never sent', NEW, {}, [NEW, '园丁']],
+  ['drops a new draft whose persona was created', NEW, { sentWith: '园丁' }, undefined],
+  [
+    'keeps changes made after sending a new draft as a draft of the created persona',
+    NEW,
+    { sentWith: '园丁', says: '园丁，也养蜂' },
+    ['made', '园丁，也养蜂'],
+  ],
+  ['keeps a new draft that was sent but not created', NEW, { sentWith: '渔夫' }, [NEW, '园丁']],
+])('%s', (_, id, { sentWith, says = '园丁' }, expected) => {
   const one = (ownId: string): Persona => ({ ...draft, id: ownId, isActive: false })
   const key = JSON.stringify({ ...draft, personaPrompt: sentWith })
   const sent = sentWith ? { key, id: '1', at: 0, knownIds: ['old'] } : undefined
@@ -56,7 +61,7 @@ test.each<[string, string, { sentWith?: string; says?: string }, string[] | unde
   expect(settled && [settled.id, settled.draft.personaPrompt]).toEqual(expected)
 })
 
-test('creating, editing and deleting', async () => {
+test('personas can be created, edited and deleted', async () => {
   const { list, titles, at } = await openList()
   await list.save(draft)
   expect([titles(), said()]).toEqual([['现实中的我*', '校园设定', '江湖客', '新的我'], '人设已新增'])
@@ -67,7 +72,7 @@ test('creating, editing and deleting', async () => {
   expect([titles(), said()]).toEqual([['校园设定*', '江湖客', '改过的我'], '人设已删除'])
 })
 
-test('the words of a persona that was deleted elsewhere stand in a new one, at the latest at the second try', async () => {
+test('text for a persona that was deleted elsewhere is saved as a new persona', async () => {
   const { list, titles, at } = await openList()
   const gone = at(1)
   app.service.state.people.get('20001')?.personas.splice(1, 1)
@@ -82,7 +87,7 @@ test('the words of a persona that was deleted elsewhere stand in a new one, at t
   expect([titles()?.at(-1), said()]).toEqual(['再来', '人设已保存'])
 })
 
-test('another persona becomes the current one at once, and the old one again when that fails', async () => {
+test('switching the active persona is shown at once, and undone if it fails', async () => {
   const { list, titles, at } = await openList()
   app.service.faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 500, message: '内部错误' } })
   const switching = list.activate(at(2))
@@ -95,7 +100,7 @@ test('another persona becomes the current one at once, and the old one again whe
   expect([titles(), said()]).toEqual([['现实中的我', '校园设定', '江湖客*'], '已切换到“江湖客”'])
 })
 
-test('what was typed is there again after a failure, and gone once it is stored', async () => {
+test('the draft of a new persona is kept after a failed save, and deleted after a successful one', async () => {
   const { list, titles } = await openList()
   app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, refuse: { code: 500 } })
   await list.save(draft)
@@ -104,14 +109,14 @@ test('what was typed is there again after a failure, and gone once it is stored'
   expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
 })
 
-test('a persona whose answer was lost shows up all the same', async () => {
+test('a new persona is listed even if the answer to saving it is lost', async () => {
   const { list, titles } = await openList()
   app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, loseAnswer: true })
   await list.save(draft)
   expect([said(), titles()?.at(-1), list.draftFor()]).toEqual(['人设已新增', '新的我', draftOf()])
 })
 
-test('what was stored although nobody could tell is neither written on nor stored twice', async () => {
+test('a persona that was created although the save seemed to fail is not created twice', async () => {
   const { list, titles } = await openList()
   const { faults } = app.service
   faults.add({ path: '/user/personas', method: 'POST', times: 1, loseAnswer: true })
@@ -129,7 +134,7 @@ test('what was stored although nobody could tell is neither written on nor store
   expect(titles()?.slice(3)).toEqual(['新的我', '另一个我'])
 })
 
-test('what was stored although nobody could tell is changed by writing on, also after a restart', async () => {
+test('editing on after a save that seemed to fail changes the created persona, even after a restart', async () => {
   const { list } = await openList()
   const { faults } = app.service
   const lose = (method: string) => faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
@@ -163,7 +168,7 @@ test('what was stored although nobody could tell is changed by writing on, also 
   expect([stored()?.length, stored()?.at(-1)]).toEqual([5, '园丁，也养蜂'])
 })
 
-test('what was stored is no draft either when the list comes before the drafts', async () => {
+test('the draft of a created persona is deleted even if the list loads before the drafts', async () => {
   const { list } = await openList()
   const lose = (method: string) =>
     app.service.faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
@@ -183,7 +188,7 @@ test('what was stored is no draft either when the list comes before the drafts',
   expect([edited, later.draftFor()]).toEqual([undefined, draftOf()])
 })
 
-test('what was typed is still there when the app has been closed meanwhile', async () => {
+test('unsaved drafts survive a restart, and are not shown to another user', async () => {
   const { list, at } = await openList()
   await list.ready()
   list.keepDraft(undefined, draft)
@@ -200,7 +205,7 @@ test('what was typed is still there when the app has been closed meanwhile', asy
   expect(others.draftFor()).toEqual(draftOf())
 })
 
-test('a refresh that fails leaves the rows; a first load that fails can be tried again', async () => {
+test('a failed refresh keeps the list, and a failed first load can be tried again', async () => {
   app.service.faults.add({ path: '/user/personas', times: 1, refuse: { code: 500 } })
   const { list, titles } = await openList()
   expect([list.state.get().failed, titles(), said()]).toEqual([true, undefined, undefined])

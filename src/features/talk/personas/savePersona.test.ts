@@ -14,13 +14,13 @@ function openForm(initial = FOLLOWS) {
   return { form, onSave, kept: () => keep.mock.lastCall?.[0], complaint: () => form.state.get().errorText }
 }
 
-test('the persona of a save is read from its record', () => {
+test('reads the persona of a story save or chat archive', () => {
   const customs = [true, 1, 'true', 'yes', null].map((value) => readSavePersona({ persona_custom: value }).custom)
   expect(customs).toEqual([true, true, true, false, false])
   expect(readSavePersona({ persona_sex: ' F ', persona_name: ' 遥 ' })).toMatchObject({ sex: 'female', name: '遥' })
 })
 
-test('one that is in force must say something', async () => {
+test('a custom persona needs a name, a sex or a description', async () => {
   const { form, onSave, complaint } = openForm()
   expect(await form.save()).toEqual(FOLLOWS)
   form.edit({ custom: true, name: '  ' })
@@ -31,7 +31,7 @@ test('one that is in force must say something', async () => {
   expect(onSave).toHaveBeenCalledTimes(2)
 })
 
-test('what is typed is kept until it is stored or given up', async () => {
+test('the draft is kept until the user saves or discards it', async () => {
   const { form, kept } = openForm()
   form.edit({ custom: true, name: '遥' })
   expect(kept()).toEqual({ ...FOLLOWS, custom: true, name: '遥' })
@@ -42,7 +42,7 @@ test('what is typed is kept until it is stored or given up', async () => {
   expect(kept()).toBeUndefined()
 })
 
-test('a failure stays in the sheet, with the text', async () => {
+test('a failed save shows the reason in the sheet and keeps the text', async () => {
   const { form, onSave, complaint, kept } = openForm({ ...FOLLOWS, custom: true })
   form.edit({ prompt: '侦探' })
   onSave.mockRejectedValueOnce(new ApiException('存档已删除')).mockRejectedValueOnce(new TypeError('x'))
@@ -54,7 +54,7 @@ test('a failure stays in the sheet, with the text', async () => {
   expect(kept()).toMatchObject({ prompt: '侦探' })
 })
 
-test("one of the user's own can be taken over", async () => {
+test('the user can import one of their own personas, and is told if there are none', async () => {
   const { form, complaint } = openForm()
   await form.importPersona()
   expect(form.state.get()).toMatchObject({ custom: true, name: '林知遥', sex: 'female', importing: false })

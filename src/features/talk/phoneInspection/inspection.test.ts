@@ -16,7 +16,7 @@ runFastClock()
 const open = (agentId: string) =>
   createInspection({ alive: true, onClose: () => () => {} }, { agentId, resultId: '', confirm: async () => true })
 
-test('a snapshot is written, and only a new one leads back to the home screen', async () => {
+test('a lost order still generates a phone snapshot, and a reload keeps the open chat in it', async () => {
   const inspection = open('10005')
   await inspection.refresh()
   expect(inspection.piece.get().value).toBeUndefined()
@@ -40,7 +40,7 @@ test('a snapshot is written, and only a new one leads back to the home screen', 
   expect(inspection.task.get().value).toMatchObject({ energyCost: 100 })
 })
 
-test('a failed free snapshot gives the free turn back', async () => {
+test('the free turn is returned if a free snapshot fails', async () => {
   giveBackFreeTurn(kit.service.state.people.get('20001') as Person, 'phoneInspection')
   const inspection = open('99999')
   await inspection.refresh()
@@ -58,7 +58,7 @@ test('a failed free snapshot gives the free turn back', async () => {
   ])
 })
 
-test('a sparse answer is still a whole phone', () => {
+test('missing and invalid fields of a phone snapshot get default values', () => {
   const read = (content: unknown) => readPhoneSnapshot({ content } as never)
   expect(read([])).toMatchObject({
     lockScreenMessage: '今天也有想藏起来的小心思。',

@@ -51,34 +51,49 @@ const agent = (name: string, publishable: boolean) =>
   agentMember({ agentId: name, name, avatarUrl: '', introduction: '', owned: true, publishable })
 
 test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>([
-  ['complete', {}, undefined, undefined],
-  ['empty', NEW_STORY, undefined, '发布前请填写故事标题'],
-  ['100 joined emoji', { title: '👨‍👩‍👧'.repeat(100) }, undefined, undefined],
-  ['101 joined emoji', { title: '👨‍👩‍👧'.repeat(101) }, '故事标题不能超过 100 字', '故事标题不能超过 100 字'],
+  ['a complete story can be saved and published', {}, undefined, undefined],
+  ['an empty story can be saved, but not published', NEW_STORY, undefined, '发布前请填写故事标题'],
+  ['a title can have 100 combined emoji', { title: '👨‍👩‍👧'.repeat(100) }, undefined, undefined],
   [
-    'a chapter without a title, behind a blank one',
+    "a title can't have 101 combined emoji",
+    { title: '👨‍👩‍👧'.repeat(101) },
+    '故事标题不能超过 100 字',
+    '故事标题不能超过 100 字',
+  ],
+  [
+    "a chapter with a goal needs a title, and empty chapters before it aren't counted",
     { storyType: 'PLOTTED', chapters: [chapter('一', ''), chapter(' ', ''), chapter('', '有事发生')] },
     '第 2 章请填写章节名',
     '第 2 章请填写章节名',
   ],
-  ['such a chapter where nobody sees it', { chapters: [chapter('', '有事发生')] }, undefined, undefined],
+  ['a chapter needs no title in a story without a plot', { chapters: [chapter('', '有事发生')] }, undefined, undefined],
   [
-    'two chapters',
+    'a plot with two chapters can be saved, but not published',
     { storyType: 'PLOTTED', chapters: [chapter('一', '甲'), chapter('二', '乙')] },
     undefined,
     '主线至少写 3 章，或者全部留空，让导演开局时按故事设定拟一份',
   ],
   [
-    'a chapter in which nothing happens',
+    'a chapter without a goal can be saved, but not published',
     { storyType: 'PLOTTED', chapters: [chapter('一', '甲'), chapter('二', ''), chapter('三', '丙')] },
     undefined,
     '第 2 章还没写「这一章要发生的事」',
   ],
-  ['a plot without chapters', { storyType: 'PLOTTED' }, undefined, undefined],
-  ['somebody without a face', { cast: [{ ...WEN, avatarUrl: '' }] }, undefined, '发布前请给「阿温」上传头像'],
-  ['a blank line', { openingLines: [newOpeningLine(NARRATOR_ID)] }, undefined, '开场对白不能为空'],
+  ['a plot without chapters can be saved and published', { storyType: 'PLOTTED' }, undefined, undefined],
   [
-    'agents that nobody has reviewed',
+    'a character without an avatar can be saved, but not published',
+    { cast: [{ ...WEN, avatarUrl: '' }] },
+    undefined,
+    '发布前请给「阿温」上传头像',
+  ],
+  [
+    'an empty opening line can be saved, but not published',
+    { openingLines: [newOpeningLine(NARRATOR_ID)] },
+    undefined,
+    '开场对白不能为空',
+  ],
+  [
+    'agents that have not been reviewed can be saved, but not published',
     { cast: [agent('甲', false), WEN, agent('乙', true), agent('丙', false)] },
     undefined,
     '甲、丙 尚未审核公开，暂时不能随故事发布',
@@ -89,7 +104,7 @@ test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>
   expect(validateStoryDraft(draft, PICTURES, true)?.text).toBe(published)
 })
 
-test('whoever leaves takes their lines along, and a ninth finds no room', () => {
+test('a story has up to eight characters, and removing one also removes their opening lines', () => {
   const full = [1, 2, 3, 4, 5, 6, 7, 8].reduce((draft, n) => putStoryCharacter(draft, agent(`${n}`, true)), STORY)
   expect(full.cast.map(({ name }) => name)).toEqual(['阿温', '1', '2', '3', '4', '5', '6', '7'])
   const left = removeStoryCharacter({ ...full, openingLines: [...full.openingLines, newOpeningLine('1')] }, WEN.id)
@@ -104,7 +119,7 @@ test('whoever leaves takes their lines along, and a ninth finds no room', () => 
   expect([order(-1, 'c'), order(1, 'a'), order(-1, 'a'), order(1, 'c')]).toEqual(['acb', 'bac', 'abc', 'abc'])
 })
 
-test('whoever speaks in a line that was written on stays when unsaved work is given up', () => {
+test('discarding restored changes keeps the characters whose opening lines were edited since', () => {
   const line = newOpeningLine('甲')
   const unsaved = { ...STORY, title: '新', cast: [agent('甲', true), agent('乙', true)], openingLines: [line] }
   expect(undoUnsaved(unsaved, STORY, unsaved)).toEqual(STORY)
@@ -150,7 +165,7 @@ const open = async (
 const ownStories = () => [...app.service.state.stories.values()].filter(({ title }) => title.startsWith('雨夜电台'))
 const said = () => toastSlot.get()?.text
 
-test('a new story is saved with its pictures, published, and comes back as it was written', async () => {
+test('a new story is saved with its pictures, can be loaded and edited again, and is published', async () => {
   const editor = await open()
   editor.change(() => STORY)
   expect([await editor.save(true), said()]).toEqual([undefined, '发布前请上传故事封面'])
@@ -175,23 +190,26 @@ test('a new story is saved with its pictures, published, and comes back as it wa
   expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台 2'])
 })
 
-test.each([false, true])('a save whose answer got lost makes no second story; app closed: %s', async (closes) => {
-  const page = openPage()
-  let editor = await open(undefined, page)
-  editor.change(() => STORY)
-  app.service.faults.add({ path: '/story/author/save', times: 1, loseAnswer: true })
-  expect([await editor.save(false), editor.state.get().saving]).toEqual([undefined, false])
-  if (closes) {
-    page.leave()
-    await expect.poll(async () => (await devicePrefs.keys()).length).toBe(1)
-    editor = await open()
-  }
-  editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
-  expect((await editor.save(false))?.draft.title).toBe('雨夜电台：终章')
-  expect(ownStories().map(({ title, version }) => [title, version])).toEqual([['雨夜电台：终章', 2]])
-})
+test.each([false, true])(
+  "saving again after a lost answer doesn't create a second story; app restarted: %s",
+  async (closes) => {
+    const page = openPage()
+    let editor = await open(undefined, page)
+    editor.change(() => STORY)
+    app.service.faults.add({ path: '/story/author/save', times: 1, loseAnswer: true })
+    expect([await editor.save(false), editor.state.get().saving]).toEqual([undefined, false])
+    if (closes) {
+      page.leave()
+      await expect.poll(async () => (await devicePrefs.keys()).length).toBe(1)
+      editor = await open()
+    }
+    editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
+    expect((await editor.save(false))?.draft.title).toBe('雨夜电台：终章')
+    expect(ownStories().map(({ title, version }) => [title, version])).toEqual([['雨夜电台：终章', 2]])
+  },
+)
 
-test('what was left unsaved comes back, and is never mixed with what was saved elsewhere', async () => {
+test('unsaved changes are restored, and the user is asked first if the story was saved elsewhere since', async () => {
   /** Opens the story, does something, and closes the app. */
   const visit = async (use: (editor: StoryEditor) => unknown, wantsUnsaved?: () => Promise<boolean>) => {
     const page = openPage()
@@ -224,7 +242,7 @@ test('what was left unsaved comes back, and is never mixed with what was saved e
   expect(titles).toEqual(['甲', '灯塔不发光的那一夜', '乙', '灯塔不发光的那一夜', '灯塔不发光的那一夜'])
 })
 
-test('pictures that were picked and not saved come back with the words, until they are given up', async () => {
+test('unsaved pictures are restored until the user discards them, and text that was typed since is kept', async () => {
   const first = openPage()
   const left = await open(undefined, first)
   await left.choosePicture(left.cover)
@@ -239,7 +257,7 @@ test('pictures that were picked and not saved come back with the words, until th
   expect((await open()).cover.read()).toBe('')
 })
 
-test('what was written of a role and not saved belongs to its story alone, also before that has an id', async () => {
+test('the unsaved role of a character belongs to one story, even if it was typed before the story was saved', async () => {
   const openRole = (storyId?: string) => openKeptForm(keptRoleOf(storyId, '10001'), { role: '' })
   const editor = await open()
   const left = await openRole()

@@ -5,11 +5,11 @@ import { createOwnStories, readWorkbenchTab } from './ownStories'
 
 const app = runTestService()
 
-test('an address names a tab in any case, and else all stories are shown', () => {
+test('reads the tab from the URL, ignoring case, and shows all stories if the tab is unknown', () => {
   expect(['draft', 'REVIEW', 'rejected', ''].map(readWorkbenchTab)).toEqual(['DRAFT', 'REVIEW', 'ALL', 'ALL'])
 })
 
-test('a story is taken down, published again at once, and deleted only when that is confirmed', async () => {
+test('a story can be taken down and published again, and is deleted only after confirmation', async () => {
   const answers = [false, true]
   const list = createOwnStories(async () => answers.shift())
   await list.refresh()

@@ -76,7 +76,7 @@ const storedTexts = () =>
     lines.filter(({ senderType }) => senderType === 'USER').map(({ content }) => content),
   )
 
-test('a turn is written into the page, then the stored lines stand there', async () => {
+test('a turn is visible while it is being written, and is then replaced by the stored lines', async () => {
   const play = await open()
   const before = bills()
   const seen: boolean[] = []
@@ -95,7 +95,7 @@ test('a turn is written into the page, then the stored lines stand there', async
   expect(bills() - before).toBe(1)
 })
 
-test('a scene whose end is lost was played once, and is found again', async () => {
+test('a turn whose answer breaks off is found again, and paid once', async () => {
   const play = await open()
   const before = bills()
   app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 4 })
@@ -107,7 +107,7 @@ test('a scene whose end is lost was played once, and is found again', async () =
   expect([said(play), play.state.get().failedTurn, bills() - before]).toEqual([['你好'], undefined, 1])
 })
 
-test('a turn that was found only after it had been given up is neither offered again nor paid twice', async () => {
+test('a turn that is found after it was shown as failed is no longer offered again, and is paid once', async () => {
   const play = await open()
   const before = bills()
   const { faults } = app.service
@@ -122,7 +122,7 @@ test('a turn that was found only after it had been given up is neither offered a
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '', 1])
 })
 
-test('what is typed stays with its save', async () => {
+test('each save keeps its own draft', async () => {
   const [one, other] = [await newSave(), await newSave()]
   const first = await open(other)
   first.input.set('写在别处的')
@@ -140,7 +140,7 @@ test('what is typed stays with its save', async () => {
 })
 
 test.each(['#无尾 再说一次', '#断线 再说一次'])(
-  '%s: a stream without its end is no success, nor stuck',
+  'a turn without an end (%s) fails within a minute, and its text can be taken back',
   async (text) => {
     const play = await open()
     void say(play, text)
@@ -152,7 +152,7 @@ test.each(['#无尾 再说一次', '#断线 再说一次'])(
   },
 )
 
-test('a turn that never got through can be repeated, or taken back', async () => {
+test('a failed turn can be sent again or taken back', async () => {
   const play = await open()
   play.addressTo(play.state.get().save?.characters[1]?.agentId)
   const before = bills()
@@ -186,7 +186,7 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   expect(play.input.get()).toBe('#失败 我的话')
 })
 
-test('a turn that fails after another save was opened stays with its own', async () => {
+test('if a turn fails after the user has opened another save, its text is kept for its own save', async () => {
   const play = await open()
   const own = play.state.get().conversationId
   void say(play, '#失败 我的话')
@@ -200,7 +200,7 @@ test('a turn that fails after another save was opened stays with its own', async
   await waitUntil(play.input, (typed) => typed === '#失败 我的话')
 })
 
-test('without a phone number it is as if nothing had been sent', async () => {
+test('if a phone number is required, the text returns to the input and the user is asked for the number', async () => {
   const ask = vi.spyOn(prompts, 'bindPhone').mockImplementation(() => {})
   const play = await open()
   await say(play, '#错误 42830')
@@ -208,7 +208,7 @@ test('without a phone number it is as if nothing had been sent', async () => {
   expect(ask).toHaveBeenCalledWith('绑定手机号后才能继续聊天')
 })
 
-test('whoever leaves during a turn finds it played, and whoever comes back early sees it go on', async () => {
+test('a turn continues after the user has left, and is shown when they return', async () => {
   const id = await newSave()
   const first = await open(id)
   const before = bills()
@@ -225,7 +225,7 @@ test('whoever leaves during a turn finds it played, and whoever comes back early
   expect(first.state.get().messages).toBe(shown.messages)
 })
 
-test('a scene is written anew, and stays when that fails', async () => {
+test('a scene can be regenerated, and stays unchanged if that fails', async () => {
   const play = await open()
   await say(play, '开始吧')
   const scene = () =>
@@ -251,7 +251,7 @@ test('a scene is written anew, and stays when that fails', async () => {
   expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
 })
 
-test('a scene that is written anew is told by whom the user had named', async () => {
+test('a regenerated scene starts with the character that the user addressed at first', async () => {
   const play = await open()
   const named = play.state.get().save?.characters[0]?.agentId
   const speakers = () =>
@@ -269,7 +269,7 @@ test('a scene that is written anew is told by whom the user had named', async ()
   expect(speakers()[0]).toBe(named)
 })
 
-test('a scene that was written anew while nobody looked is there, and the next one is another', async () => {
+test('a scene that is regenerated after the user has left is shown later, and can be regenerated again', async () => {
   const play = await open()
   await say(play, '开始吧')
   const before = bills()
@@ -288,7 +288,7 @@ test('a scene that was written anew while nobody looked is there, and the next o
   expect(bills() - before).toBe(2)
 })
 
-test('whoever has left hears that the service said no, and why: of words at once, of a scene at the next opening', async () => {
+test('after the user has left, a refused message is reported at once, a refused scene when they return', async () => {
   const play = await open()
   await say(play, '开始吧')
   const scene = play.state.get().messages.findLast(({ senderType }) => senderType !== 'USER')
@@ -325,7 +325,7 @@ test('whoever has left hears that the service said no, and why: of words at once
   expect(await told()).toEqual(['这一幕没有重说成功', expect.stringContaining('内容不合适')])
 })
 
-test('a save that is open twice gives refused words back once, to the page that the user sees', async () => {
+test('if two pages show the same save, only the upper one gets the text of a refused message back', async () => {
   const below = await open()
   const above = openPage(below.state.get().conversationId)
   await isFree(above)
@@ -344,7 +344,7 @@ test('a save that is open twice gives refused words back once, to the page that 
   await waitUntil(below.state, (state) => !isBusy(state) && said(below).length === 0)
 })
 
-test('the way back and a branch', async () => {
+test('the user can rewind the story to a line, or continue from there in a new save', async () => {
   const play = await open()
   for (const text of ['一', '二', '三']) await say(play, text)
   const line = play.state.get().messages.find(({ turnNo, senderType }) => turnNo === 1 && senderType !== 'USER')
@@ -358,7 +358,7 @@ test('the way back and a branch', async () => {
   expect(toastSlot.get()?.text).toContain('已回溯 2 轮剧情')
 })
 
-test('older lines come in front, but never those of another save', async () => {
+test('older lines are added before the others, but not after the user has opened another save', async () => {
   const id = await newSave()
   const save = app.service.state.storySaves.get(id)
   const line = save?.lines[0]
@@ -384,7 +384,7 @@ test('older lines come in front, but never those of another save', async () => {
   expect(play.state.get().messages.every(({ conversationId }) => conversationId === other)).toBe(true)
 })
 
-test('an opening is written out once', async () => {
+test('the opening is animated only the first time, and no message can be sent meanwhile', async () => {
   const id = await newSave()
   const play = openPage(id)
   await waitUntil(
@@ -403,7 +403,7 @@ test('an opening is written out once', async () => {
   await waitUntil(again.input, (text) => text === '等不及了')
 })
 
-test('a game ends in its settlement, and begins anew once', async () => {
+test('a card game ends with its results, and two taps start one new game', async () => {
   const play = await open(await newGame())
   play.addressTo('somebody')
   await say(play, '往前走')
@@ -425,7 +425,7 @@ test('a game ends in its settlement, and begins anew once', async () => {
   expect(count() - before).toBe(2)
 })
 
-test('a new chapter is announced, an ending speaks for itself', async () => {
+test('a toast announces a new chapter, and an ending is shown once', async () => {
   const play = await open(await newSave('50002'))
   await say(play, '#章节')
   expect(toastSlot.get()?.text).toBe('进入第 2 章：赎客')
@@ -436,7 +436,7 @@ test('a new chapter is announced, an ending speaks for itself', async () => {
   expect(play.state.get().progress).toMatchObject({ ending: { title: '故事停在这里' }, chapterNumber: 2 })
 })
 
-test('an ending whose answer got lost is shown all the same, once', async () => {
+test('an ending is shown once, even if the answer that contains it is lost', async () => {
   const play = await open()
   app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, loseAnswer: true })
   await say(play, '#结局')
@@ -445,7 +445,7 @@ test('an ending whose answer got lost is shown all the same, once', async () => 
   expect(stage.showEnding.mock.calls).toMatchObject([[{ title: '故事停在这里' }, {}]])
 })
 
-test('an ending that nobody saw arrive is shown at the next opening, once', async () => {
+test('an ending that arrives after the user has left is shown once, when they return', async () => {
   const conversationId = await newSave()
   const left = await open(conversationId)
   const said = say(left, '#结局')
@@ -458,7 +458,7 @@ test('an ending that nobody saw arrive is shown at the next opening, once', asyn
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
 })
 
-test('an ending that came below another page is shown when the story is back', async () => {
+test('an ending that arrives while another page covers the story is shown afterwards', async () => {
   const play = await open()
   isCovered = true
   await say(play, '#结局').finally(() => {
@@ -469,7 +469,7 @@ test('an ending that came below another page is shown when the story is back', a
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
 })
 
-test('whoever only plays on comes through all chapters to an ending', async () => {
+test('continuing without own messages leads through all chapters to an ending', async () => {
   const play = await open(await newSave('50002'))
   const { chapterTotal } = play.state.get().progress
   for (let turn = 0; turn < 12; turn++) await play.continueStory()
@@ -477,7 +477,7 @@ test('whoever only plays on comes through all chapters to an ending', async () =
   expect(play.state.get().progress).toMatchObject({ chapterNumber: chapterTotal, ending: { title: '有人叫你' } })
 })
 
-test('a story that nobody has played yet tells of no other players', async () => {
+test('a new story has no players, and the first one to finish it has rank 1', async () => {
   const story = app.service.state.stories.get('50002')
   if (!story) throw new Error('no story')
   app.service.state.stories.set('60001', { ...story, id: '60001', plays: 0 })
@@ -488,7 +488,7 @@ test('a story that nobody has played yet tells of no other players', async () =>
   expect(await fetchEndings('60001')).toMatchObject({ totalPlayers: 1, playersByKind: new Map([['OPEN', 1]]) })
 })
 
-test('a slow list of models doesn’t hold back the story, and its game keeps the model that it prefers', async () => {
+test('a game opens before the models are loaded, and keeps its preferred model', async () => {
   chatModels.reset()
   let arrive = () => {}
   const until = new Promise<void>((done) => {

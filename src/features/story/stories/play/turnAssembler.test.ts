@@ -18,7 +18,7 @@ async function readAll(stream: ReadableStream<Uint8Array<ArrayBuffer>>) {
   return events
 }
 
-test('events come whole, however the answer is cut into parts', async () => {
+test('reads complete events, no matter how the answer is split into parts', async () => {
   const text = new TextEncoder().encode(
     'event: delta\r\ndata:{"content":"雨停了"}\r\n\r\ndata: [DONE]\n\nevent: done\ndata: {"status":\ndata: "DONE"}',
   )
@@ -51,35 +51,35 @@ const begin = { type: 'speaker_start', turnId: 't' }
 const stored = readStoryMessage({ message_id: 'm1', sender_name: '韩渡', content: '来了' })
 
 test.each<[string, StoryStreamEvent[], string[]]>([
-  ['a text without a speaker', [{ type: 'delta', content: 'x' }], []],
+  ['ignores text without a speaker', [{ type: 'delta', content: 'x' }], []],
   [
-    'each piece brings all of the text',
+    'shows only the latest piece, because each piece contains the whole text',
     [begin, { type: 'delta', content: '雨' }, { type: 'delta', content: '雨停' }],
     ['stream-t-0 角色：雨停…'],
   ],
   [
-    'a speaker who was never said to be done',
+    'completes a line when the next speaker starts',
     [begin, { type: 'delta', content: '我' }, { ...begin, speakerId: '__STORY_NARRATOR__' }],
     ['stream-t-0 角色：我', 'stream-t-1 旁白：…'],
   ],
-  ['a stored line takes its place', [begin, { type: 'speaker_done', storyMessage: stored }], ['m1 韩渡：来了']],
+  ['replaces a line with the stored one', [begin, { type: 'speaker_done', storyMessage: stored }], ['m1 韩渡：来了']],
   [
-    'a line that is there already',
+    'adds a stored line only once',
     [{ type: 'speaker_done', storyMessage: stored }, begin, { type: 'speaker_done', storyMessage: stored }],
     ['m1 韩渡：来了'],
   ],
   [
-    'nothing but an id',
+    'keeps the text of a line if only its id arrives',
     [begin, { type: 'delta', content: '嗯' }, { type: 'speaker_done', messageId: 'm2' }],
     ['m2 角色：嗯'],
   ],
-  ['a discarded speaker', [begin, { type: 'speaker_discard' }], []],
-  ['a turn that fails', [begin, { type: 'delta', content: '半' }, { type: 'error' }], []],
+  ['removes the line of a discarded speaker', [begin, { type: 'speaker_discard' }], []],
+  ['removes the lines of a failed turn', [begin, { type: 'delta', content: '半' }, { type: 'error' }], []],
 ])('%s', (_, events, lines) => {
   expect(read(follow(...events))).toEqual(['local-user-r1 我：走', ...lines])
 })
 
-test('the user’s line gets the id of its turn, and nothing changes for nothing', () => {
+test("the user's line gets the id of its turn, and an ignored event doesn't change the list", () => {
   const lines = follow({ type: 'turn_start', turnId: 't7' })
   expect(lines[0]).toMatchObject({ turnId: 't7', messageOrder: 1_000_000_001 })
   expect(createTurnAssembler('save').apply(lines, { type: 'delta', content: 'x' })).toBe(lines)

@@ -4,7 +4,7 @@ import { readStorySave, readStorySaves } from './storySave'
 import { EMPTY_STATE, mergeStoryState, readStoryState } from './storyState'
 import { findTwistKind } from './turns'
 
-test('an answer without anything in it is a save of defaults', () => {
+test('missing and invalid fields of a story save get default values', () => {
   for (const answer of [undefined, [], 'x'])
     expect(readStorySave(answer)).toMatchObject({ title: '未命名故事', storyType: 'OPEN', saveCount: 1, messages: [] })
   const save = readStorySave({ story_type: ' card_game ', card_type: 'live', save_count: 5000, messages: [7, {}] })
@@ -14,20 +14,20 @@ test('an answer without anything in it is a save of defaults', () => {
 
 test.each([
   ['no stats', { round: 3 }, undefined],
-  ['no limit given', { stats: [] }, { maxRounds: 1, unlimitedRounds: true, roundUnit: '回合' }],
-  ['a limit of 0', { stats: [], max_rounds: 0 }, { maxRounds: 1, unlimitedRounds: false }],
+  ['no round limit', { stats: [] }, { maxRounds: 1, unlimitedRounds: true, roundUnit: '回合' }],
+  ['a round limit of 0', { stats: [], max_rounds: 0 }, { maxRounds: 1, unlimitedRounds: false }],
   [
-    'a written yes',
+    'an unlimited number of rounds',
     { stats: [], max_rounds: 12, unlimited_rounds: 'TRUE', round_unit: 'null' },
     { unlimitedRounds: true },
   ],
-])('a game with %s', (_, game, expected) => {
+])('reads the state of a game with %s', (_, game, expected) => {
   const read = readStoryState({ game }).game
   if (expected) expect(read).toMatchObject(expected)
   else expect(read).toBeUndefined()
 })
 
-test('what a turn says of the plot keeps its sense', () => {
+test('reads the affection, suggestions, ending and chapter of a turn, and skips empty entries', () => {
   const state = readStoryState({
     affection: [
       { model_id: 'a', value: 130 },
@@ -55,7 +55,7 @@ test('what a turn says of the plot keeps its sense', () => {
   expect([state.chapterTotal, state.hasChapterInfo]).toEqual([undefined, true])
 })
 
-test('an event that does not speak of chapters leaves them', () => {
+test('an event without chapters keeps the current chapter', () => {
   const chapters = { chapter: '初遇', chapter_number: 2, chapter_total: 5, affection: [{ model_id: 'a' }] }
   const known = readStoryState({ ...chapters, suggestions: [{ text: '走' }] })
   const merged = mergeStoryState(known, EMPTY_STATE)
@@ -64,7 +64,7 @@ test('an event that does not speak of chapters leaves them', () => {
   expect(mergeStoryState(known, readStoryState({ chapter_total: 6 })).chapterNumber).toBeUndefined()
 })
 
-test('endings', () => {
+test('reads the endings that players have reached, and describes how rare one is', () => {
   expect([endingKindFor('HE').key, endingKindFor(undefined).key]).toEqual(['OPEN', 'OPEN'])
   expect(readStoryEnding({ title: '无类' })).toBeUndefined()
   const summary = readEndingsSummary({
@@ -83,7 +83,7 @@ test('endings', () => {
   )
 })
 
-test('a story and the list of its saves', () => {
+test('reads the chapters and characters of a story, and sorts its saves with the current one first', () => {
   const story = readStoryDetail({
     chapters: [{ title: ' ' }, { title: 'A', goal: ' b ' }],
     characters: [
@@ -112,4 +112,4 @@ test.each([
   ['【剧情转折·visitor】', undefined],
   ['【剧情转折·意外来客', undefined],
   ['意外来客】', undefined],
-])('%s', (content, id) => expect(findTwistKind(content)?.id).toBe(id))
+])('the plot twist in "%s" is %s', (content, id) => expect(findTwistKind(content)?.id).toBe(id))

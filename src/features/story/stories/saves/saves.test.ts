@@ -29,7 +29,7 @@ async function openList(conversationId: string, name = '') {
   return { list, chosen, questions, find }
 }
 
-test('the last save stays, and whoever deletes the open one goes on in another', async () => {
+test("the only save can't be deleted, and deleting the open one opens another", async () => {
   const open = await begin()
   const alone = await openList(open)
   await alone.list.remove(alone.find(open))
@@ -41,7 +41,7 @@ test('the last save stays, and whoever deletes the open one goes on in another',
   expect([...app.service.state.storySaves.keys()]).toEqual([other])
 })
 
-test('a save that is gone is gone, also when no other one opens', async () => {
+test("a deleted save disappears from the list even if the next one can't be opened", async () => {
   const [open, other] = [await begin(), await begin()]
   const { list, chosen, find } = await openList(open)
   app.service.faults.add({ path: `/story/conversations/${other}/switch`, refuse: { code: 500, message: '' } })
@@ -50,7 +50,7 @@ test('a save that is gone is gone, also when no other one opens', async () => {
   expect([chosen, await list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
 })
 
-test('a sheet that closes while the open save is deleted still tells which one comes next', async () => {
+test('a sheet that closes while the open save is being deleted still returns the save to open next', async () => {
   const [open, other] = [await begin(), await begin()]
   const { list, chosen, find } = await openList(open)
   app.service.faults.add({ path: `/story/conversations/${open}`, method: 'DELETE', times: 1, loseAnswer: true })
@@ -61,7 +61,7 @@ test('a sheet that closes while the open save is deleted still tells which one c
   expect(chosen).toEqual([])
 })
 
-test('a lost answer makes no second save, and neither does the next try', async () => {
+test("a lost answer to branching or starting a story doesn't create two saves, even after another try", async () => {
   const open = await begin()
   const { list, chosen } = await openList(open)
   const count = () => app.service.state.storySaves.size
@@ -79,7 +79,7 @@ test('a lost answer makes no second save, and neither does the next try', async 
   expect(count()).toBe(4)
 })
 
-test('whoever goes on in a save whose answer was lost gets a new one when they begin anew there', async () => {
+test('starting a new story from a save whose own answer was lost creates another save', async () => {
   const { list } = await openList(await begin())
   app.service.faults.add({ path: '/story/50001/conversations', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/story/50001/saves', times: 1, loseAnswer: true })
@@ -91,7 +91,7 @@ test('whoever goes on in a save whose answer was lost gets a new one when they b
   expect(later.chosen[0]?.conversationId).not.toBe(made)
 })
 
-test('a new name that was refused is there again', async () => {
+test('a refused name is filled in again at the next try, and a saved name is cleaned and shortened', async () => {
   const open = await begin()
   const { list, questions, find } = await openList(open, ' <雨夜>\n的第二条路线和很长很长的名字 ')
   app.service.faults.add({ path: '/story/conversations/*', times: 1, refuse: { code: 500, message: '忙' } })
@@ -110,4 +110,6 @@ test.each([
   ['2026-05-01T09:05:00', '昨天 09:05'],
   ['2026-01-09T09:05:00', '1月9日'],
   ['2025-12-31T09:05:00', '2025/12/31'],
-])('%s reads %s', (time, text) => expect(formatSaveTime(new Date(time), new Date('2026-05-02T12:00:00'))).toBe(text))
+])('the time %s is shown as "%s"', (time, text) =>
+  expect(formatSaveTime(new Date(time), new Date('2026-05-02T12:00:00'))).toBe(text),
+)

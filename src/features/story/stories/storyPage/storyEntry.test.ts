@@ -14,7 +14,7 @@ async function open() {
   return entry
 }
 
-test('whoever writes a role and comes back later finds it, until it is played', async () => {
+test('an edited player role is restored when the page is reopened, until a story has started with it', async () => {
   vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const entry = await open()
   const given = entry.playerRole.get()

@@ -6,7 +6,7 @@ import { mergeTimeline } from '../timeline'
 import { affinityFromPayload, parseAffinity } from './affinity'
 import { makeMessage, parseChatReply, parseHistory, parseHistoryMessage } from './message'
 
-test('a message of the history is read from either generation of the service', () => {
+test('reads messages with the field names of all versions of the service', () => {
   expect(
     parseHistoryMessage({
       replyId: 12,
@@ -47,18 +47,18 @@ test.each([
   ],
   [[], { id: 'ai_9', content: '[]' }],
   [null, { id: 'ai_9', content: '' }],
-])('a reply in one piece: %j', (data, reply) => {
+])('reads a reply that was not streamed: %j', (data, reply) => {
   expect(parseChatReply(data, 9)).toMatchObject({ role: 'ai', ...reply })
 })
 
-test('the timeline is newest first, by time, then number, then id, with one item for each id', () => {
+test('the timeline is sorted by time, sequence and id, newest first, and contains each id once', () => {
   const item = (id: string, time: number, sequence = 0, content = '') =>
     makeMessage({ id, role: 'ai', createdAt: new Date(time), sequence, content })
   const merged = mergeTimeline([item('a', 1), item('b', 2, 1), item('c', 2, 2), item('d', 2, 2), item('a', 1, 0, '新')])
   expect(merged.map(({ id, content }) => id + content)).toEqual(['d', 'c', 'b', 'a新'])
 })
 
-test('a gift without a number is ordered by its time', () => {
+test('a gift without an order number is sorted by its time', () => {
   const gift = readGiftEvent({ id: 1, created_at: '2026-03-01 08:00:00', gift_name: '茶', eventOrder: 0 })
   expect([gift.giftName, gift.eventOrder]).toEqual(['茶', new Date(2026, 2, 1, 8).getTime()])
 })
@@ -68,7 +68,7 @@ test.each([
   [{ affinity: 120, dailyCapReached: 'true' }, [1, 120, 0, 1]],
   [{ level: null, levelSpan: 0 }, [0, 0, 0, 1]],
   [{ content: '你好' }, undefined],
-])('affinity in %j', (payload, numbers) => {
+])('reads the affinity from %j', (payload, numbers) => {
   const found = affinityFromPayload(payload)
   expect(found && [found.level, found.affinity, found.levelProgress, found.levelSpan]).toEqual(numbers)
   expect(found?.dailyCapReached ?? false).toBe(false)
@@ -104,11 +104,11 @@ test.each([
     { response_rate: '100', accessScope: ' exclusive', has_access: '0' },
     { responseRate: 100, exclusive: true, hasAccess: false },
   ],
-])('the model %j', (source, model) => {
+])('reads the chat model %j', (source, model) => {
   expect(parseChatModel(source)).toMatchObject({ longMemorySupported: false, ...model })
 })
 
-test('the catalogue holds what can answer, and the choice stays while it can', () => {
+test('lists each enabled model once, and keeps the selected model as long as the user has access to it', () => {
   const models = parseChatModelList([
     { id: '1', hasAccess: false },
     7,
@@ -126,7 +126,7 @@ test('the catalogue holds what can answer, and the choice stays while it can', (
   expect(() => parseChatModelList(['x'])).toThrow('模型列表内容格式错误')
 })
 
-test('a request for a reply names only what applies', () => {
+test('a request for a reply contains a text and memory settings only if they are given', () => {
   const request = { agentId: '1', modelNumber: 4, thinking: false, longReply: false, requestId: 'r' }
   const common = { model_id: '1', type: 4, thinking_enabled: false, long_reply: false, client_request_id: 'r' }
   expect(buildChatBody({ ...request, memoryRounds: undefined })).toEqual(common)

@@ -61,7 +61,7 @@ async function openList() {
   }
 }
 
-test('opens at its end and follows a reply that grows there, drawing nothing else anew', async () => {
+test('the list opens at the end and follows a growing reply without rendering the other messages again', async () => {
   const list = await openList()
   expect([list.below(), list.loadOlder.mock.calls.length]).toEqual([0, 0])
   expect(list.placeOf(579)).toBeLessThan(600)
@@ -91,7 +91,7 @@ test('opens at its end and follows a reply that grows there, drawing nothing els
   expect(Math.abs(list.placeOf(579) - place)).toBeLessThan(2)
 })
 
-test('older messages come in above without moving what is read', async () => {
+test('older messages are added above without moving the visible ones', async () => {
   const list = await openList()
   while (list.box.scrollHeight - list.box.clientHeight + list.box.scrollTop > 100) {
     list.box.scrollTop -= 90

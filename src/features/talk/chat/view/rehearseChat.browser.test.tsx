@@ -4,7 +4,7 @@ import { endRehearsal, rehearseChat } from './rehearseChat'
 
 const countRows = () => document.querySelectorAll('[data-testid=chat-message]').length
 
-test('a rehearsed chat is gone at once when a real one opens, and none begins afterwards', async () => {
+test('the hidden sample chat is removed when a real chat opens, and is not rendered again', async () => {
   rehearseChat(LoadedChat)
   await vi.waitFor(() => expect(countRows()).toBeGreaterThan(2), 10_000)
   endRehearsal()

@@ -23,23 +23,23 @@ test.each([
   ['Auaua', -1],
   ['raua', 1],
   ['', -1],
-])('of %s (newest first) the reply at %i can be said anew', (signs, place) => {
+])('in the timeline "%s" (newest first), the reply that can be reworded is at index %i (-1: none)', (signs, place) => {
   expect(findLatestReply(timeline(signs))).toBe(place)
 })
 
-test('a pause of five minutes parts messages', () => {
+test('the time is shown between messages that are at least five minutes apart', () => {
   const at = (seconds: number) => makeMessage({ id: `${seconds}`, role: 'ai', createdAt: new Date(seconds * 1000) })
   expect([299, 300, -299, -300].map((seconds) => needsTimeLine(at(seconds), at(0)))).toEqual([false, true, false, true])
   expect(needsTimeLine(at(0), undefined)).toBe(true)
 })
 
-test('gifts wait for the messages of their time', () => {
+test('gifts stay hidden until the messages from their time are loaded', () => {
   const messages = timeline('agugg')
   expect(holdBackGifts(messages, true)).toEqual(messages.slice(0, 3))
   expect(holdBackGifts(messages, false)).toBe(messages)
 })
 
-test('only what is said now slides in: not older pages, and not a reply in place of its placeholder', () => {
+test('only new messages slide in, not older pages or a reply that replaces its placeholder', () => {
   const [newest, ...before] = timeline('tuaua')
   const shown = openTimeline(before)
   const asked = followTimeline(shown, [newest as never, ...before])
@@ -54,11 +54,11 @@ test.each([
   [{ x: 200, y: 400 }, 3, { left: 102, top: 236 }],
   [{ x: 5, y: 60 }, 3, { left: 12, top: 72 }],
   [{ x: 385, y: 100 }, 1, { left: 182, top: 112 }],
-])('the menu stands beside a finger at %j', (press, entries, place) => {
+])('the message menu opens next to a press at %j', (press, entries, place) => {
   expect(placeBubbleMenu(press, { width: 390, height: 844, top: 44, bottom: 34 }, entries)).toEqual(place)
 })
 
-test('the menu never leaves a low screen', () => {
+test('the message menu stays inside a low screen', () => {
   const room = { width: 390, height: 300, top: 40, bottom: 0 }
   expect(placeBubbleMenu({ x: 200, y: 200 }, room, 3)).toEqual({ left: 102, top: 136 })
 })

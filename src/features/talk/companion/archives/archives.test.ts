@@ -27,7 +27,7 @@ const said = () => toastSlot.get()?.text
 const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
 const chat = () => app.service.state.chatOf('20001', '10001').messages
 
-test('starts a new conversation, returns to the old one, renames and deletes', async () => {
+test('the user can start, open and rename archives, and delete all except the open one', async () => {
   const archives = openArchives()
   await archives.load()
   expect(archives.state.get()).toMatchObject({ archives: [], failed: false })
@@ -49,7 +49,7 @@ test('starts a new conversation, returns to the old one, renames and deletes', a
   expect(archives.state.get().archives).toHaveLength(1)
 })
 
-test('other chats with the agent follow when another conversation is opened, the one that asks knows', async () => {
+test('starting a new conversation reloads other open chats with the agent, but not the one that started it', async () => {
   const openChat = (id: string) => createPageLife(id, '/chat', { isTop: () => true, close() {}, changed() {} })
   const [page, other] = [openChat('asks'), openChat('other')]
   const reload = vi.fn()
@@ -60,7 +60,7 @@ test('other chats with the agent follow when another conversation is opened, the
   for (const chat of [page, other]) chat.end()
 })
 
-test('a new conversation whose answer was lost is open all the same', async () => {
+test('the chat reloads if the answer to starting a conversation is lost, but not if the service refuses', async () => {
   const archives = openArchives()
   await archives.load()
   app.service.faults.add({ path: '/chat/archive/create', times: 1, loseAnswer: true })
@@ -76,7 +76,7 @@ test('a new conversation whose answer was lost is open all the same', async () =
   expect(archives.onConversationChanged).toHaveBeenCalledTimes(2)
 })
 
-test('what another tab has opened meanwhile is not what was asked for here', async () => {
+test('a failed change of the conversation is reported even if another tab has opened a different one', async () => {
   const archives = openArchives()
   for (let round = 0; round < 2; round++) {
     await archives.startNew()
@@ -94,7 +94,7 @@ test('what another tab has opened meanwhile is not what was asked for here', asy
   expect(said()).toBe('忙不过来')
 })
 
-test('a list that can not be read is not called empty, and one that is known stays', async () => {
+test('a list that fails to load is shown as failed, not as empty', async () => {
   const archives = openArchives()
   app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '' } })
   await archives.load()
@@ -104,7 +104,7 @@ test('a list that can not be read is not called empty, and one that is known sta
   expect(archives.state.get()).toMatchObject({ failed: false, archives: { length: 2 } })
 })
 
-test('a persona in a word or two', () => {
+test('summarizes a persona in a few words', () => {
   const persona = { custom: true, name: '', sex: '', prompt: '' } as const
   expect(summarizePersona({ ...persona, custom: false, name: '小雨' })).toBeUndefined()
   expect(summarizePersona(persona)).toBe('单独人设')

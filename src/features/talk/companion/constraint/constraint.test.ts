@@ -5,7 +5,7 @@ import { createConversationConstraint } from './conversationConstraint'
 const app = runTestService()
 const PATH = '/message/conversation-constraint'
 
-test('loads, saves and clears; what was typed outlives a failure and the sheet', async () => {
+test('a constraint can be saved and cleared, and unsaved text survives a failed save and closing the sheet', async () => {
   const constraint = createConversationConstraint('10001')
   app.service.faults.add({ path: PATH, times: 1, refuse: { code: 500, message: '' } })
   await constraint.load()

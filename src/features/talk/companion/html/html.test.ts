@@ -25,14 +25,16 @@ test.each([
   ['<object data=a>b', 'b'],
   ['<script>a</script>b<script>c</script>d', 'bd'],
   ['1 < 2 <b>on = 3</b>', '1 < 2 <b>on = 3</b>'],
-])('takes out of %s what would run', (html, rest) => expect(stripActiveContent(html)).toBe(rest))
+])('removes scripts, event handlers and embedded pages from %s', (html, rest) =>
+  expect(stripActiveContent(html)).toBe(rest),
+)
 
-test('collects styles in their order, however they end', () => {
+test('collects all closed style elements in their order', () => {
   const html = '<style>a{}</style/>1<STYLE media=x>b{}</STYLE >2<style>open'
   expect(prepareAuthorContent(html, plain)).toEqual({ body: '12<style>open', authorCss: 'a{}\nb{}\n' })
 })
 
-test('an introduction loses fonts of the web and keeps those of the phone', () => {
+test('web fonts are removed from introductions, and local fonts are kept', () => {
   const html = `<style>@import url(//a.test/b.css);@font-face{src:url(https://fonts.gstatic.com/a)}@font-face{src:local(b)}</style><link rel=stylesheet href="//a.test/c"><link rel=icon>`
   expect(prepareAuthorContent(html, { ...plain, introMode: true })).toEqual({
     body: '<link rel=icon>',
@@ -41,7 +43,7 @@ test('an introduction loses fonts of the web and keeps those of the phone', () =
   expect(prepareAuthorContent(html, plain).authorCss).toContain('@import')
 })
 
-test('heights of the screen become those of the app, in styles only', () => {
+test('viewport heights are replaced by the height of the app, in styles but not in text', () => {
   const lengths = ['100vh', '50dvh', '-20vh', '33.5svh', '.5vh', 'a1vh', '1vh-x', '1vhx']
   expect(lengths.map(rewriteViewportHeightUnits)).toEqual([
     'var(--ci-vh)',
@@ -61,7 +63,7 @@ test('heights of the screen become those of the app, in styles only', () => {
   expect(prepareAuthorContent(html, plain).body).toContain('height:100vh')
 })
 
-test('the page around it: color, room, and who scrolls', () => {
+test('the HTML document gets the text color, padding and fonts of the app, and scrolls only in page mode', () => {
   const input = { ...plain, html: 'a', textColor: 0x80ff0000 }
   const chat = buildChatHtmlDocument({ ...input, viewportHeight: 800 })
   expect(chat.css).toContain('color:#ff0000')
@@ -73,7 +75,7 @@ test('the page around it: color, room, and who scrolls', () => {
   expect([chat.scrolls, page.scrolls, page.scriptUrl]).toEqual([false, true, undefined])
 })
 
-test('what a frame may load follows from the text and the permission', () => {
+test('the content and the permission for scripts decide what a frame may load and run', () => {
   const remote = (address: string) => `<img src="${address}">`
   expect(
     [
@@ -94,7 +96,7 @@ test('what a frame may load follows from the text and the permission', () => {
   ])
 })
 
-test('a picture stands only for what rests and is complete in itself', () => {
+test('a picture can replace only pages without animations, scripts and external content', () => {
   expect([hasAnimatedContent('url(a.gif)'), hasAnimatedContent('<img src="a.APNG?1">')]).toEqual([true, true])
   expect(hasAnimatedContent('<img src="gifts.png">')).toBe(false)
   expect(isStillContent('<svg xmlns="http://www.w3.org/2000/svg"/>', 'closed')).toBe(true)
@@ -102,14 +104,14 @@ test('a picture stands only for what rests and is complete in itself', () => {
   expect(isStillContent('<p>a</p>', 'scripts')).toBe(false)
 })
 
-test('plain introductions keep their lines, and what looks like a tag makes a page', () => {
+test('plain introductions are escaped and keep their line breaks, and HTML introductions stay unchanged', () => {
   expect(wrapPlainTextAsHtml(' 1 < 2\n& 3 ')).toContain('>1 &lt; 2\n&amp; 3</div>')
   for (const html of ['<P>a</P>', '<br/>', '<!-- a -->b', '<!doctype html>'])
     expect(wrapPlainTextAsHtml(html)).toBe(html)
   expect(wrapPlainTextAsHtml('a <3 b')).toContain('&lt;3')
 })
 
-test('a text made to be slow is read as fast as any other', () => {
+test('long texts of repeated HTML fragments are processed within three seconds', () => {
   const pieces = [
     '<script',
     '<style>',

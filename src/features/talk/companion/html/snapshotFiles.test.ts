@@ -18,7 +18,7 @@ function makeStorage() {
   return { files, storage: storage as unknown as CacheStorage }
 }
 
-test('a picture is found again after a restart, with its height, until the session ends', async () => {
+test('a stored picture and its height are found after a restart, until the pictures are cleared', async () => {
   const { files, storage } = makeStorage()
   files.set('/chat_html_snapshots/half-written.tmp', 'x')
   await openSnapshotFiles(storage).write('page', '<svg/>', 123.46)
@@ -31,7 +31,7 @@ test('a picture is found again after a restart, with its height, until the sessi
   expect([again.find('page'), files.size]).toEqual([undefined, 0])
 })
 
-test('the pictures that nobody has looked at for longest go first', async () => {
+test('the least recently used pictures are deleted first', async () => {
   const { storage } = makeStorage()
   const pictures = openSnapshotFiles(storage)
   const large = 'x'.repeat(30 * 1024 * 1024)
@@ -44,7 +44,7 @@ test('the pictures that nobody has looked at for longest go first', async () => 
   expect(['a', 'b', 'c'].map((name) => pictures.find(name) !== undefined)).toEqual([true, false, true])
 })
 
-test('reads only names of its own', () => {
+test('reads the key, height and size from a file name, and ignores other names', () => {
   const key = '0123456789abcdef'.repeat(2)
   expect(parseSnapshotFileName(`https://host/chat_html_snapshots/${key}_1234_5678.svg`)).toEqual({
     key,

@@ -20,7 +20,7 @@ async function findPriced(market: ReturnType<typeof openMarket>): Promise<Market
   return found
 }
 
-test('reads commands of both generations of the service', () => {
+test('reads commands with the field names of all versions of the service', () => {
   const read = (object: object) => parseMarketCommand(object)
   expect(read({})).toMatchObject({ review: 'approved', listed: true, owned: false, price: 0, displayRules: [] })
   expect(
@@ -38,7 +38,7 @@ test('reads commands of both generations of the service', () => {
   expect(read({ display_regex: '[{' }).displayRules).toEqual([])
 })
 
-test('cuts texts to what an agent takes, never through a sign', () => {
+test('imported texts are cut to the allowed length without splitting an emoji', () => {
   expect(truncateToUnits('  查看内心  ', 10)).toBe('查看内心')
   expect(truncateToUnits(`${'一'.repeat(9)}🌙`, 10)).toBe('一'.repeat(9))
   expect(truncateToUnits(`${'一'.repeat(8)}🌙二`, 10)).toBe(`${'一'.repeat(8)}🌙`)
@@ -46,7 +46,7 @@ test('cuts texts to what an agent takes, never through a sign', () => {
   expect(draft).toMatchObject({ nameWasCut: true, descWasCut: false })
 })
 
-test('another tab or word loads at once, and a late page of the old one is dropped', async () => {
+test('changing the tab or the keyword reloads the list, and late results of the old tab are ignored', async () => {
   const market = openMarket()
   app.service.faults.add({ path: '/agent-command/market', times: 1, delay: 200 })
   const first = market.list.refresh()
@@ -60,7 +60,7 @@ test('another tab or word loads at once, and a late page of the old one is dropp
   expect(asked().at(-1)?.query).toMatchObject({ keyword: '信', page: '1', sort: 'new' })
 })
 
-test('two taps on a priced command pay once', async () => {
+test('two taps on a command with a price pay once', async () => {
   const market = openMarket()
   const command = await findPriced(market)
   const before = energy()
@@ -70,7 +70,7 @@ test('two taps on a priced command pay once', async () => {
   expect(before - energy()).toBe(3)
 })
 
-test('a lost answer is no failure, and the next try costs nothing', async () => {
+test('after a lost answer, the next try gets the command without paying again', async () => {
   const market = openMarket()
   const command = await findPriced(market)
   const before = energy()
@@ -81,7 +81,7 @@ test('a lost answer is no failure, and the next try costs nothing', async () => 
   expect(before - energy()).toBe(3)
 })
 
-test('what is got while the sheet closes is told, and stands under "已获取"', async () => {
+test('a command that is bought while the sheet closes is announced and listed under "已获取"', async () => {
   snackSlot.clear()
   const market = openMarket()
   const acquiring = market.acquire(await findPriced(market))
@@ -94,13 +94,13 @@ test('what is got while the sheet closes is told, and stands under "已获取"',
   await expect.poll(() => later.list.state.get().items.length).toBe(1)
 })
 
-test('an agent without room takes nothing', async () => {
+test('no command can be imported into an agent without a free slot', async () => {
   const market = openMarket(0)
   await market.acquire(await findPriced(market))
   expect(market.state.get().notice).toEqual({ text: '这个智能体已经有 8 条指令了，先删掉一条再导入', isSuccess: false })
 })
 
-test('publishes, changes, takes down and lists again', async () => {
+test('a command can be published, taken down and listed again', async () => {
   const form = createCommandForm()
   form.change({ title: '标题', price: '11' })
   expect([await form.submit(), form.state.get().errorText]).toEqual([false, '价格最多 10 能量'])
@@ -124,7 +124,7 @@ test('publishes, changes, takes down and lists again', async () => {
   expect(market.state.get().notice?.text).toBe('已上架，审核通过后会出现在广场里')
 })
 
-test('a publication whose answer was lost is not made twice', async () => {
+test("submitting a command again after a lost answer doesn't publish a second one", async () => {
   const form = createCommandForm()
   form.change({ title: '标题', commandName: '按钮', commandPrompt: ' 写一句话 ' })
   app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
@@ -146,7 +146,7 @@ test('a publication whose answer was lost is not made twice', async () => {
   expect([await again.submit(), await titles()]).toEqual([true, ['另一条，改过', '标题']])
 })
 
-test('a command that arrived after all, or while its sheet was closed, is no draft for the next one', async () => {
+test('the form is emptied after publishing, even if the answer was lost or the sheet was closed', async () => {
   for (const isLost of [true, false]) {
     const form = createCommandForm()
     form.change({ title: '标题', commandName: '按钮', commandPrompt: '写一句话' })
@@ -167,7 +167,7 @@ test('a command that arrived after all, or while its sheet was closed, is no dra
   }
 })
 
-test('what the author gets', () => {
+test('the price shows how much energy the author gets', () => {
   expect([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 0].map(authorShare)).toEqual([1, 2, 2, 3, 3, 4, 5, 5, 6, 6, 0])
   expect(describePrice(3)).toBe('每被获取一次，平台抽 40%，你得到 2 能量。')
   expect(describePrice(readPrice('1.5'))).toBe('价格要填整数')

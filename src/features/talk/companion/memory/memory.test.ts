@@ -17,7 +17,7 @@ const openMemory = (answer = yes, id = '10001') =>
 const openNotes = (answer = yes) => createAgentNotes('10001', { confirmDelete: answer, confirmClear: answer })
 const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
 
-test('writes, corrects and deletes the permanent memory', async () => {
+test('two taps save the permanent memory once, and it is not emptied without confirmation', async () => {
   const memory = openMemory()
   await memory.load()
   memory.startEdit()
@@ -34,7 +34,7 @@ test('writes, corrects and deletes the permanent memory', async () => {
   expect([careful.state.get().editing, posts().length]).toEqual([true, 1])
 })
 
-test('what was typed waits when the saving failed or the sheet was closed', async () => {
+test('unsaved text survives a failed save and closing the sheet, until the user cancels', async () => {
   const memory = openMemory(yes, 'story:1')
   await memory.load()
   memory.startEdit()
@@ -51,7 +51,7 @@ test('what was typed waits when the saving failed or the sheet was closed', asyn
   expect(third.state.get().editing).toBe(false)
 })
 
-test('an old unsaved text does not silently take the place of what was added since', async () => {
+test('unsaved text replaces a memory that has changed since only if the user agrees', async () => {
   const write = async (text: string) => {
     const other = openMemory(yes, 'story:2')
     await other.load()
@@ -81,7 +81,7 @@ test('an old unsaved text does not silently take the place of what was added sin
   }
 })
 
-test('a summary that comes while the memory is edited is not written over unasked', async () => {
+test('a summary that is added while the user edits the memory is overwritten only if the user agrees', async () => {
   let isMineWanted = false
   const memory = openMemory(async () => isMineWanted, 'story:3')
   await memory.load()
@@ -97,7 +97,7 @@ test('a summary that comes while the memory is edited is not written over unaske
   expect(memory.state.get().savedContent).toBe('我叫小雨。')
 })
 
-test('a memory that can not be read is not taken for an empty one', async () => {
+test("a memory that failed to load can't be edited or saved", async () => {
   app.service.faults.add({ path: '/conversation/auto-summary/config', times: 1, refuse: { code: 500, message: '' } })
   const memory = openMemory()
   await memory.load()
@@ -109,7 +109,7 @@ test('a memory that can not be read is not taken for an empty one', async () => 
   expect(memory.state.get()).toMatchObject({ loadFailed: false, summaryConfig: { turnInterval: 10 } })
 })
 
-test('summaries are switched after a yes, and their interval at once', async () => {
+test('the user can turn on summaries and set their interval, which is between 10 and 100 turns', async () => {
   const memory = openMemory()
   await memory.load()
   await memory.toggleAutoSummary(true)
@@ -120,7 +120,7 @@ test('summaries are switched after a yes, and their interval at once', async () 
   expect([true, 1, 'true'].map((enabled) => parseAutoSummaryConfig({ enabled }).enabled)).toEqual([true, true, false])
 })
 
-test('notes are corrected, deleted and cleared, and a failed correction keeps its editor open', async () => {
+test("the agent's notes can be corrected, deleted and cleared, and a toast says if a long one was cut", async () => {
   app.service.state.chatOf('20001', '10001').messages.push({
     id: 'told',
     from: 'user',
@@ -148,14 +148,14 @@ test('notes are corrected, deleted and cleared, and a failed correction keeps it
   )
 })
 
-test('notes that could not be read are not called empty', async () => {
+test('notes that fail to load are shown as failed, not as empty', async () => {
   app.service.faults.add({ path: '/conversation/agent-notes', times: 1, refuse: { code: 500, message: '' } })
   const notes = openNotes()
   await notes.load()
   expect(notes.state.get().failed).toBe(true)
 })
 
-test('what is kept of the first conversation goes with it into its archive, and summaries come as announced', async () => {
+test('the first archive takes over the memory of the conversation, which is summarized every 10 turns', async () => {
   const memory = openMemory()
   await memory.load()
   await postPermanentMemory('10001', '我叫小雨')
@@ -174,7 +174,7 @@ test('what is kept of the first conversation goes with it into its archive, and 
   expect([old.state.get().summaryConfig.accumulatedTurns, open.state.get().savedContent]).toEqual([1, ''])
 })
 
-test('what a friend of the messenger kept in mind ends with the friendship', async () => {
+test('the memory of a friend is deleted when the user removes the friend', async () => {
   const { phone } = app.service.state
   phone.befriend('20001', '10004')
   await postPermanentMemory('sim:10004', '我们说好周五见')

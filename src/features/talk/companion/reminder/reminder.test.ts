@@ -19,15 +19,19 @@ function answerAsHost(answer: (method: string, args: { skipUi?: boolean }) => un
 }
 
 test.each([
-  ['writes it itself when it may', { hasPermission: true, insertEvent: true }, 'created'],
-  ['asks for the permission once', { requestPermission: true, insertEvent: true, openEventEditor: true }, 'opened'],
+  ['is created directly with permission', { hasPermission: true, insertEvent: true }, 'created'],
   [
-    'leaves it to the calendar when writing fails',
+    'opens in the calendar without permission',
+    { requestPermission: true, insertEvent: true, openEventEditor: true },
+    'opened',
+  ],
+  [
+    'opens in the calendar if creating it fails',
     { hasPermission: true, insertEvent: 1, openEventEditor: true },
     'opened',
   ],
-  ['gives up where there is none', {}, 'failed'],
-])('an event: %s', async (_, answers, outcome) => {
+  ['fails if the phone has no calendar', {}, 'failed'],
+])('a calendar event %s', async (_, answers, outcome) => {
   const call = vi.fn((method: string) => (answers as Record<string, unknown>)[method])
   answerAsHost(call)
   expect(await addCalendarEvent(reminder)).toBe(outcome)
@@ -41,12 +45,12 @@ test.each([
     })
 })
 
-test('an alarm is set silently, or else shown in the clock', async () => {
+test("an alarm that can't be set silently opens in the clock app", async () => {
   answerAsHost((_, { skipUi }) => !skipUi)
   expect(await setAlarm(reminder)).toBe('opened')
 })
 
-test('a calendar file holds what people wrote, in lines that every calendar reads', () => {
+test('a calendar file escapes special characters, and its lines have at most 75 bytes', () => {
   const title = '复诊; 带上病历,\n还有医保卡。'.repeat(3)
   const begin = Date.UTC(2026, 4, 1, 0, 30)
   const file = writeCalendarFile({ title, description: '', begin, end: begin + 3_600_000 })

@@ -6,12 +6,12 @@ import { parseTavernRegexScripts } from './tavernImport'
 const script = { scriptName: '状态', findRegex: '/<a\\/>(.)/gi', replaceString: '$1 $12 $123 {{match}}' }
 
 test.each([
-  ['one script', script],
-  ['a list', [script]],
-  ['settings', { regex_scripts: [script] }],
-  ['an extension', { extensions: { regexScripts: [script] } }],
+  ['a script', script],
+  ['a list of scripts', [script]],
+  ['a settings object', { regex_scripts: [script] }],
+  ['an extension object', { extensions: { regexScripts: [script] } }],
   ['a character card', { name: '某人', data: { extensions: { regex_scripts: [script] } } }],
-])('reads %s, with words around it', (_, value) => {
+])('imports display rules from %s that is surrounded by other text', (_, value) => {
   const { rules, ignored } = parseTavernRegexScripts(`\ufeff给你：${JSON.stringify(value)}。好用！`)
   expect(rules).toEqual([
     {
@@ -26,7 +26,7 @@ test.each([
   expect(ignored).toEqual([])
 })
 
-test('names ignored settings once, skips what has no pattern, and fails only for what is no JSON', () => {
+test('the import lists ignored settings once, skips scripts without a pattern, and throws for invalid JSON', () => {
   const { rules, ignored } = parseTavernRegexScripts(
     JSON.stringify([
       {
@@ -60,7 +60,7 @@ test('names ignored settings once, skips what has no pattern, and fails only for
   expect(parseTavernRegexScripts('7').rules).toEqual([])
 })
 
-test('takes as many imported rules as there is room for', () => {
+test('imports only as many rules as there is room for, and says how many were skipped', () => {
   const rules = Array.from({ length: 18 }, () => NEW_RULE)
   const found = { rules: Array.from({ length: 5 }, () => ({ ...NEW_RULE, findRegex: 'a' })), ignored: ['最小深度'] }
   const { rules: next, summary } = addImportedRules(rules, found)
@@ -68,7 +68,7 @@ test('takes as many imported rules as there is room for', () => {
   expect(summary).toBe('已导入 2 条\n超出上限的 3 条已跳过\n不支持的设置已忽略：最小深度')
 })
 
-test('counts rules for the prompt, also those that are off, and knows the flag for case', () => {
+test('counts all rules for the prompt, even disabled ones, and reads and sets the flag for ignoring case', () => {
   expect(countPromptRules([NEW_RULE, { ...NEW_RULE, applyPhase: 'BOTH', enabled: false }])).toBe(1)
   const rule = { ...NEW_RULE, regexFlags: 'igi' }
   expect([ignoresCase(rule), setIgnoresCase(rule, false), setIgnoresCase(NEW_RULE, true)]).toEqual([

@@ -14,7 +14,7 @@ const openGreetings = (onSaved = vi.fn()) =>
   createGreetings({ agentId: AGENT, scope: 'ORDINARY', setting: parseCompanionSetting({}), onSaved })
 const changes = () => app.service.seen.filter(({ method }) => method === 'PUT').map(({ body }) => body)
 
-test('reads settings of every generation', () => {
+test('reads settings with the field names of all versions of the service', () => {
   const setting = parseCompanionSetting({ morning_enabled: 'TRUE', night_enabled: 1, night_time: 'null', real_time: 0 })
   expect(setting).toMatchObject({ morningEnabled: true, nightEnabled: true, realTime: false, energyPerGreeting: 2 })
   expect(describeGreetings(setting)).toBe('早安 08:00 · 晚安 22:30')
@@ -24,7 +24,7 @@ test('reads settings of every generation', () => {
   expect(proactiveSummary(parseProactiveSetting({ paused_reason: '能量不足' }))).toBe('能量不足')
 })
 
-test('the rows load both settings, and one that fails can be tried again', async () => {
+test('settings that fail to load can be loaded again, and two quick changes send one request', async () => {
   const rows = createCompanionRows(AGENT)
   app.service.faults.add({ path: '/chat/proactive/setting', times: 1, refuse: { code: 500, message: '' } })
   await rows.load()
@@ -35,7 +35,7 @@ test('the rows load both settings, and one that fails can be tried again', async
   expect(changes()).toEqual([{ real_time: true, scope: 'ORDINARY', model_id: AGENT }])
 })
 
-test('a greeting is saved one change at a time, and only for hours at which nobody sleeps', async () => {
+test('greetings are saved one change at a time, and only for times between 05:00 and 23:30', async () => {
   const onSaved = vi.fn()
   const greetings = openGreetings(onSaved)
   await Promise.all([greetings.setEnabled('morning', true), greetings.setEnabled('night', true)])
@@ -50,7 +50,7 @@ test('a greeting is saved one change at a time, and only for hours at which nobo
   expect([onSaved.mock.calls.length, changes().length]).toEqual([2, 2])
 })
 
-test('a saving that fails leaves the old value, and says so over the page when its sheet is gone', async () => {
+test('a failed save keeps the old value, and the reason is shown on the page if the sheet is closed', async () => {
   snackSlot.clear()
   const greetings = openGreetings()
   app.service.faults.add({ path: '/chat/companion/setting', refuse: { code: 500, message: '稍后再来' } })
@@ -63,7 +63,7 @@ test('a saving that fails leaves the old value, and says so over the page when i
   expect(snackSlot.get()?.text).toBe('稍后再来')
 })
 
-test('messages that cost energy begin only after a yes', async () => {
+test('messages that cost energy are turned on only after the user has confirmed', async () => {
   let answer = false
   const proactive = createProactive({
     agentId: AGENT,

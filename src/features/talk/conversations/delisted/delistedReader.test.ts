@@ -15,7 +15,7 @@ async function openReader(chat: ConversationRef = unknownDelistedChat('10990', '
   return { reader, state: () => reader.messages.state.get() }
 }
 
-test('opened by its address alone, it finds out whose chat it was, and reads back to the first word', async () => {
+test('a delisted chat that is opened by its URL loads its agent, and all messages back to the first one', async () => {
   const { reader, state } = await openReader()
   expect(reader.chat.get()).toMatchObject({ name: '雾港电台', reason: 'OFFLINE' })
   expect(state()).toMatchObject({ items: { length: 40 }, hasMore: true })
@@ -24,7 +24,7 @@ test('opened by its address alone, it finds out whose chat it was, and reads bac
   expect([state().items.length, state().items.at(-1)?.text]).toEqual([130, '我来了。'])
 })
 
-test('a reply in the micro-chat shows what it replies to; what has no words is left out', async () => {
+test('a reply in a chat with a friend shows the quoted message, and messages without text are left out', async () => {
   const items = [
     { id: 1, sender: 'USER', text: '<b>在</b>' },
     { id: 2, text: '在', quote_text: '在？' },
@@ -44,7 +44,7 @@ test('a reply in the micro-chat shows what it replies to; what has no words is l
   expect(state().items.map(reader.speakerOf)).toEqual(['阿白', '阿白', '我'])
 })
 
-test('a service that can not go back shows nothing, and one that stands still is asked once', async () => {
+test("the chat shows an error if the service can't page through it, and ends when a page repeats itself", async () => {
   const answer = (data: object) => app.service.faults.add({ path: MESSAGES, refuse: { code: 200, data } })
   const items = [{ id: 7, role: 'user', content: '在' }]
   const repair = answer({ items })
@@ -63,4 +63,4 @@ test.each([
   [new ApiException('x', 42900), '查看太频繁，请稍后再试'],
   [new ApiException('服务维护中', 500), '服务维护中'],
   [new TypeError('x'), '聊天记录加载失败，请检查网络后重试'],
-])('%s reads %s', (error, text) => expect(delistedErrorText(error)).toBe(text))
+])('the error "%s" is shown as "%s"', (error, text) => expect(delistedErrorText(error)).toBe(text))

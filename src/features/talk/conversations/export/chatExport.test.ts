@@ -52,7 +52,7 @@ function fillChat(count: number) {
   }))
 }
 
-test('a long chat becomes one file, page by page', async () => {
+test('a long chat is loaded page by page and exported as one file', async () => {
   fillChat(1200)
   const { exporter, done, steps } = openPage()
   await Promise.all([exporter.start(RADIO), exporter.start(RADIO)])
@@ -74,7 +74,7 @@ test('a long chat becomes one file, page by page', async () => {
   expect(requests().map(({ query }) => query.after_id)).toEqual([undefined, 'm499', 'm999'])
 })
 
-test('where the service wants a pause the export goes on by itself, five times', async () => {
+test('when the service asks for a pause, the export waits a minute and continues, up to five times', async () => {
   app.service.faults.add({ path: MESSAGES, times: 5, refuse: { code: 42900, message: '请稍后再试' } })
   const { exporter, done, steps } = openPage()
   await exporter.start(RADIO)
@@ -86,7 +86,7 @@ test('where the service wants a pause the export goes on by itself, five times',
   expect([done.length, said()]).toEqual([1, '请稍后再试'])
 })
 
-test('a chat that could not be read to its end gives no file', async () => {
+test('no file is exported if the chat was not loaded completely or has no text', async () => {
   const { exporter, done } = openPage()
   const answer = async (data: object) => {
     const remove = app.service.faults.add({ path: MESSAGES, refuse: { code: 200, data } })
@@ -102,7 +102,7 @@ test('a chat that could not be read to its end gives no file', async () => {
   expect([done, exporter.state.get().exportingKey]).toEqual([[], undefined])
 })
 
-test('who leaves gives the export up, and hears no more of it', async () => {
+test('leaving the page cancels the export without a message', async () => {
   fillChat(1200)
   const { exporter, done, leave } = openPage()
   exporter.state.watch(({ readCount }) => readCount > 0 && leave())
@@ -110,7 +110,7 @@ test('who leaves gives the export up, and hears no more of it', async () => {
   expect([done, said(), requests().length]).toEqual([[], undefined, 1])
 })
 
-test('a line of the micro-chat', () => {
+test('an exported line contains the time, the sender, the quoted message and a note if it was reset', () => {
   const line = (role: string, text: string, quote?: string) =>
     formatExportLine('DEZIV', { role, createdAt: new Date(2024, 4, 1, 8, 30), hasReset: false }, '阿白', text, quote)
   expect(line('SYSTEM', '欢迎')).toBe('2024-05-01 08:30 【欢迎】')
@@ -121,7 +121,7 @@ test('a line of the micro-chat', () => {
   expect(formatExportLine('ORDINARY', reset, '沈砚', '在')).toBe('我：在（已重置）')
 })
 
-test('before a friend is deleted the chat is exported with all that was given and promised in it', async () => {
+test('the exported chat with a friend contains its reminders, transfers and gifts', async () => {
   const { phone } = app.service.state
   const friend = phone.befriend('20001', '10001')
   friend.messages = []
@@ -145,7 +145,7 @@ test('before a friend is deleted the chat is exported with all that was given an
   ])
 })
 
-test('the chat that the user came for stands first, also when it is not listed', async () => {
+test("the chat for which the page was opened is listed first, even if the service doesn't list it", async () => {
   const namesOf = async (wanted: typeof RADIO) => {
     const list = createExportableChats('ORDINARY', wanted)
     await list.refresh()
@@ -156,7 +156,7 @@ test('the chat that the user came for stands first, also when it is not listed',
   expect(await namesOf({ ...RADIO, agentId: '1', kind: 'DEZIV' })).toEqual(['雾港电台', '无名旅人'])
 })
 
-test('one button tells all', () => {
+test('the export button shows the progress and the remaining waiting time', () => {
   const progress = { exportingKey: 'x', readCount: 500, waitSeconds: 0 }
   expect([
     exportButtonLabel({ ...progress, exportingKey: undefined }),

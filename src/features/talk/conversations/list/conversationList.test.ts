@@ -31,7 +31,7 @@ async function openList() {
   return { list, ids, at }
 }
 
-test('rows are read from what the service writes', () => {
+test('reads conversations with missing or unusual fields, and skips entries that are not agents', () => {
   const names = [{ model_name: null }, { model_name: '' }].map((object) => parseConversationItem(object).title)
   expect(names).toEqual(['智能体', ''])
   const item = parseConversationItem({ unread: '3', pinned: 1, card_type: ' live ', model_avatar_url: '' })
@@ -54,11 +54,11 @@ test.each([
   ['2026-03-07', '03-07'],
   ['刚刚', '刚刚'],
   ['', ''],
-])('%s reads %s on New Year', (text, label) =>
+])('on January 1, the time "%s" is shown as "%s"', (text, label) =>
   expect(conversationTimeLabel(text, new Date(2026, 0, 1, 12))).toBe(label),
 )
 
-test('a pin shows at once and is taken back alone when the service refuses', async () => {
+test('a pin is shown at once, and undone without affecting other pins if the service refuses it', async () => {
   talkTo(5)
   const { list, ids, at } = await openList()
   app.service.faults.add({
@@ -75,7 +75,7 @@ test('a pin shows at once and is taken back alone when the service refuses', asy
   expect([ids()[0], at(0).pinned]).toEqual(['30004', true])
 })
 
-test('a deleted row goes only when the service has deleted it, and the next page misses nobody', async () => {
+test('a conversation disappears only after the service has deleted it, and the next pages skip none', async () => {
   talkTo(45)
   const { list, ids, at } = await openList()
   app.service.faults.add({ path: '/model/deleteConversation', times: 1, refuse: { code: 500 } })
@@ -87,7 +87,7 @@ test('a deleted row goes only when the service has deleted it, and the next page
   expect(ids()).toHaveLength(44)
 })
 
-test('until its deletion has ended a conversation is out of reach, also for its chat', async () => {
+test('a chat can wait until its conversation is deleted, which succeeds even if the answer is lost', async () => {
   talkTo(45)
   const { list, ids, at } = await openList()
   await list.loadMore()
@@ -103,7 +103,7 @@ test('until its deletion has ended a conversation is out of reach, also for its 
   await expect.poll(() => ids().includes(row.id)).toBe(false)
 })
 
-test('a pin whose answer was lost stays', async () => {
+test('a conversation stays pinned if the answer of the service is lost', async () => {
   talkTo(5)
   const { list, at } = await openList()
   app.service.faults.add({ path: '/message/conversation-pin', times: 1, loseAnswer: true })
@@ -111,7 +111,7 @@ test('a pin whose answer was lost stays', async () => {
   expect(at(0)).toMatchObject({ id: '30002', pinned: true })
 })
 
-test('the number of unread messages goes once the service knows', async () => {
+test('the number of unread messages disappears only after the service has marked the chat as read', async () => {
   const { list, at } = await openList()
   app.service.faults.add({ path: '/message/markChatRead', times: 1, refuse: { code: 500 } })
   await list.markRead(at(0))
@@ -120,7 +120,7 @@ test('the number of unread messages goes once the service knows', async () => {
   expect(at(0).unread).toBe(0)
 })
 
-test('the system row and the chats of agents that are gone stay when they can not be renewed', async () => {
+test("the system row and the chats with delisted agents stay visible if they can't be reloaded", async () => {
   const { list } = await openList()
   const shown = () => [list.system.get()?.title, list.delisted.get().items.length]
   expect(shown()).toEqual(['海港节的烟火', 2])
@@ -130,7 +130,7 @@ test('the system row and the chats of agents that are gone stay when they can no
   expect(shown()).toEqual(['海港节的烟火', 2])
 })
 
-test('the next user sees nothing of the last one', async () => {
+test('the list is emptied when another user signs in', async () => {
   const { ids } = await openList()
   expect(ids().length).toBeGreaterThan(0)
   await app.signIn('13800000002')
@@ -140,7 +140,7 @@ test('the next user sees nothing of the last one', async () => {
 const textOf = (entry: ListEntry) =>
   'label' in entry ? `[${entry.label}]` : 'item' in entry ? entry.item.title : `-${entry.delisted.agentId}`
 
-test('pinned ones stand apart, and a search finds also those that are gone', () => {
+test('pinned chats have their own section, and the search also finds chats with delisted agents', () => {
   const chat = (id: number, pinned = false, preview = '') =>
     parseConversationItem({ model_id: id, model_name: `AB${id}`, last_message: preview, pinned })
   const listed = {

@@ -21,7 +21,7 @@ async function complete(target: Partial<typeof NOTHING>, path?: string, data?: u
   return record.look.get()
 }
 
-test('a record without a name or picture asks whose it is', async () => {
+test('a shared chat without a name or picture loads them from its agent, friend or story', async () => {
   const agent = { model_name: '沈砚', avatar_url: '/a.jpg', background_url: '/b.jpg' }
   expect(await complete({}, '/model/getModelInfo', agent)).toEqual({
     title: '沈砚',
@@ -39,7 +39,7 @@ test('a record without a name or picture asks whose it is', async () => {
   })
 })
 
-test('one that names both asks nobody, and a failure leaves the words as they are', async () => {
+test('a shared chat with a name and a background sends no request, and a failed request changes nothing', async () => {
   const before = app.service.seen.length
   const named = { agentName: ' 沈砚 ', backgroundUrl: '/b.jpg' }
   expect(await complete(named)).toMatchObject({ title: '沈砚', backgroundUrl: '/b.jpg' })
@@ -49,7 +49,7 @@ test('one that names both asks nobody, and a failure leaves the words as they ar
   expect(await complete({})).toEqual({ title: '', avatarUrl: '', backgroundUrl: '' })
 })
 
-test('the history leaves out what is no agent, but goes by how much came', () => {
+test('the history leaves out entries that are not agents, but counts them to know whether there are more', () => {
   const item = (id: number, type = 0) => ({ model_id: id, type, connect_number: '12' })
   const page = parseHistoryPage([
     ...Array.from({ length: 7 }, (_, id) => item(id + 1)),
