@@ -1,9 +1,6 @@
 import { openApp, test } from './kit'
 
-test("on a phone that isn't in China, what is booked for eight in the morning comes at eight", async ({
-  page,
-  service,
-}) => {
+test('delivery times of letters are shown in China time on a phone in another time zone', async ({ page, service }) => {
   const browser = await page.context().newCDPSession(page)
   await browser.send('Emulation.setTimezoneOverride', { timezoneId: 'America/New_York' })
   await openApp({ page, service }, { location: '/simTimeMail' })

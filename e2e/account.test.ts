@@ -1,10 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a forgotten password is set anew for one of several accounts, which then signs in with it', async ({
-  page,
-  service,
-}) => {
+test('the user resets the password of one of several accounts and signs in with it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/loginPage', phone: null })
   await page.getByTestId('login-mode-switch').tap()
   await page.getByTestId('login-forgot-password').tap()
@@ -28,7 +25,10 @@ test('a forgotten password is set anew for one of several accounts, which then s
   await expect.poll(() => service.seen.at(-1)?.userId).toBe('20023')
 })
 
-test('a new phone number ends the session, and back does not return to it', async ({ page, service }) => {
+test('changing the phone number signs the user out, and back does not return to the settings', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/setting' })
   await page.getByText('手机号', { exact: true }).tap()
   await page.getByTestId('change-phone-old-send').tap()

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('an agent is written, left as a draft, finished and changed', async ({ page, service }) => {
+test('the user saves an agent as a draft, finishes it later, and chats with it after the review', async ({
+  page,
+  service,
+}) => {
   const back = page.getByRole('button', { name: '返回' }).last()
   await openApp({ page, service }, { location: '/creatorCenter' })
   await page.getByText('草稿箱').click()

@@ -110,7 +110,10 @@ async function watchHarm(page: Page) {
   return harm
 }
 
-test('hostile replies neither run, nor load, nor leave their place', async ({ page, service }) => {
+test('hostile HTML in replies cannot run scripts, load anything from other sites or navigate', async ({
+  page,
+  service,
+}) => {
   const site = await openOtherSite()
   const harm = await watchHarm(page)
   const texts = Object.values(hostileTexts(site.address))
@@ -141,7 +144,7 @@ test('hostile replies neither run, nor load, nor leave their place', async ({ pa
   await site.close()
 })
 
-test('a page whose scripts may run reaches neither the app nor its storage nor its way back', async ({
+test("scripts that an agent may run cannot read the app's data, take the focus or block going back", async ({
   page,
   service,
 }) => {
@@ -177,7 +180,7 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   await site.close()
 })
 
-test('a card grows while it is written, rests as a picture, and opens its block where it was tapped', async ({
+test('a finished HTML card becomes a picture, and tapping a block in it opens the block in place', async ({
   page,
   service,
 }) => {
@@ -197,7 +200,10 @@ test('a card grows while it is written, rests as a picture, and opens its block 
   expect((await card.boundingBox())?.y).toBe(before?.y)
 })
 
-test('a page of another site opens inside the app, and back walks through it first', async ({ page, service }) => {
+test('another website opens inside the app, and back first goes through the pages of that website', async ({
+  page,
+  service,
+}) => {
   const site = await openOtherSite()
   await openApp({ page, service }, { location: '/home' })
   const notice = { type: 'urgent_notice', title: '夏日来信', jump_type: 'URL', jump_value: `${site.address}/event` }

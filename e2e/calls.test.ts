@@ -9,7 +9,7 @@ async function dial(page: Page, number: string) {
   await page.getByRole('button', { name: '呼叫', exact: true }).click()
 }
 
-test('a number is dialled, the call opens, and hanging up ends it', async ({ page, service }) => {
+test('dialling a number starts a call, and hanging up ends it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simPhoneDialer' })
   await dial(page, '12900010001')
   const call = page.getByTestId('call')
@@ -29,7 +29,7 @@ test('the dial pad fits on a small phone whose browser shows its bars', async ({
   expect((call?.y ?? 0) + (call?.height ?? 0)).toBeLessThan(tabs?.y ?? 0)
 })
 
-test('whoever runs out of voice time in a call is led to the store', async ({ page, service }) => {
+test('when the voice time runs out in a call, the app offers to open the store', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simPhoneDialer' })
   const purse = service.state.people.get('20001')?.purse
   purse?.pay('voice', purse.voice - 2, '通话')

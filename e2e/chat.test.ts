@@ -17,7 +17,10 @@ async function send(page: Page, text: string) {
   await page.getByTestId('send_btn').click()
 }
 
-test('a chat: read, send, watch the reply, leave half-way, come back', async ({ page, service }) => {
+test('the user leaves a chat during a reply, and finds the pending reply and the unsent text on return', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })
   const newest = page.getByTestId('chat-message').last()
@@ -40,7 +43,7 @@ test('a chat: read, send, watch the reply, leave half-way, come back', async ({ 
   expect(await page.getByTestId('chat-input').inputValue()).toBe('其实我')
 })
 
-test('a chat that can not be loaded says so and tries again', async ({ page, service }) => {
+test('a chat that fails to load shows the error, and can be loaded again', async ({ page, service }) => {
   const repair = service.faults.add({ path: '/message/getMessageList', refuse: { code: 500, message: '服务开小差了' } })
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })
@@ -50,7 +53,7 @@ test('a chat that can not be loaded says so and tries again', async ({ page, ser
   await page.getByTestId('chat-message').last().waitFor()
 })
 
-test('two tabs with half a sentence each keep both', async ({ page, service }) => {
+test('unsent texts from two tabs of the same chat are both kept', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   const other = await page.context().newPage()
   await other.goto('/home')
@@ -68,7 +71,10 @@ test('two tabs with half a sentence each keep both', async ({ page, service }) =
   await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('这边写了一半\n那边也写了一半')
 })
 
-test('what stands around the talk: a command, an idea, a gift, and the drawer', async ({ page, service }) => {
+test('the user runs a command, inserts a suggestion, sends a gift and changes the chat settings', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })
   const purse = service.state.people.get('20001')?.purse
@@ -113,7 +119,7 @@ test('what stands around the talk: a command, an idea, a gift, and the drawer', 
   expect(await page.getByTestId('model-chip').count()).toBe(0)
 })
 
-test('after a reload the chosen model still answers, not a dearer one', async ({ page, service }) => {
+test('the chosen chat model is kept after a reload', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })
   await page.getByTestId('model-chip').tap()

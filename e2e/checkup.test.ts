@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('an agent hands over its phone: order a report, read it, and find it again', async ({ page, service }) => {
+test("the user pays for a report from an agent's phone and finds it in the records, and a map shows its tiles", async ({
+  page,
+  service,
+}) => {
   const goBack = () => page.getByRole('button', { name: '返回' }).last().click()
   await openApp({ page, service }, { location: '/dezIVCheckIn?model_id=10001' })
   await page.getByTestId('ask-for-phone').click()

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('the community: vote, write a post, comment on it, and find the way from a notice', async ({ page, service }) => {
+test('the user votes, publishes a post, comments and replies, and opens a comment from its notice', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   await page.getByText('广场', { exact: true }).click()
   await page.getByRole('tab', { name: '社区' }).click()
@@ -35,7 +38,7 @@ test('the community: vote, write a post, comment on it, and find the way from a 
   await page.locator('[data-highlighted]').getByText('明天有风，适合晾。').waitFor()
 })
 
-test('an author hands out coins in the comments, and a reader takes some', async ({ page, service }) => {
+test('the user sends a red packet in the comments, and takes coins from another one', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/agentComment?model_id=10001' })
   await page.getByTestId('red-packet-offer').click()
   await page.getByTestId('red-packet-amount-field').fill('20')
@@ -52,7 +55,10 @@ test('an author hands out coins in the comments, and a reader takes some', async
   await page.getByText(/^你抢到 \d+ 铜币$/).waitFor()
 })
 
-test('what somebody answers stays over the keyboard, and what they sent comes into view', async ({ page, service }) => {
+test('a comment stays visible above the keyboard while the user replies, and a sent comment scrolls into view', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/agentComment?model_id=10001' })
   const input = page.getByTestId('comment-input')
   const comments = page.locator('article[data-comment]')

@@ -3,7 +3,10 @@ import { openApp, test } from './kit'
 
 const AGENT = '10001'
 
-test('the drawer of a chat: know the time, set a constraint, begin anew and return', async ({ page, service }) => {
+test('in the chat settings, the user turns on real time, sets a constraint and switches between archives', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
   await expect.poll(() => service.push('20001', notice)).toBeTruthy()

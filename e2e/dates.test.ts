@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('somebody is invited, the two set off, and it is paid once', async ({ page, service }) => {
+test('the user invites an agent to a date, pays once, and can leave the date and continue it', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/simDate' })
   await page.getByTestId('place-BOOKSTORE').click()
   await page.getByTestId('invite-10001').click()

@@ -9,7 +9,7 @@ const middleOf = async (page: Page, index: number) => {
   return [box.x + box.width / 2, box.y + box.height / 2] as const
 }
 
-test('an icon stays where it was carried, a theme is worn, and a photo waits behind its wallpaper', async ({
+test('a moved icon keeps its place, a bought theme is applied, and a photo is saved as wallpaper', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('the square: filter agents, send one away, find a story and open it', async ({ page, service }) => {
+test('the user filters agents, hides one and opens a story, and the list keeps its search and scroll position', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   const tags = page.waitForResponse('**/model/discovery-tags')
   await page.getByText('广场', { exact: true }).click()

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('the home page: like an agent, send one away, get others, and open a chat', async ({ page, service }) => {
+test('on the home page, the user likes an agent, hides it, loads another batch and opens an agent', async ({
+  page,
+  service,
+}) => {
   service.state.agents.get('10001')?.likedBy.clear()
   await openApp({ page, service }, { location: '/home' })
   const card = page.getByRole('article', { name: '沈砚' })
@@ -20,7 +23,7 @@ test('the home page: like an agent, send one away, get others, and open a chat',
   await expect.poll(() => new URL(page.url()).pathname).not.toBe('/home')
 })
 
-test('a reload finds the tab that was open, and a new visit the first one', async ({ page, service }) => {
+test('a reload keeps the open tab, and a new visit starts on the first tab', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   await page.getByText('广场', { exact: true }).tap()
   const square = page.getByRole('tab', { name: '精选' })

@@ -24,14 +24,14 @@ async function showFrame(page: Page, mode: FrameMode, part: Partial<FramePage>) 
   )
 }
 
-test('a page with scripts never learns the key that proves a touch', async ({ page }) => {
+test('scripts in a page cannot read the key that proves a real touch', async ({ page }) => {
   const steal = "<script>parent.postMessage({ key: self.__ciPage?.key ?? 'nothing' }, '*')</script>"
   const told = await showFrame(page, 'scripts', { authorCss: `a{}</style/>${steal}`, body: `<p>晚安</p>${steal}` })
   expect(told).toContainEqual({ key: 'nothing' })
   expect(JSON.stringify(told)).not.toContain('secret')
 })
 
-test('what would keep the phone busy for minutes is left out, an ornament stays', async ({ page }) => {
+test('styles that are slow to draw are removed from large pages and kept on small ones', async ({ page }) => {
   const styleOf = async (part: Partial<FramePage>) => {
     await showFrame(page, 'closed', part)
     return page.frames()[1]?.evaluate(() => {

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a friend gets another name, writes by itself, is hugged, and is let go', async ({ page, service }) => {
+test('the user renames a friend, lets it write on its own, hugs it and deletes it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/dezIV' })
   const row = page.getByTestId('sim-qq-batch-conversation-10001')
   await row.getByLabel('连续聊天').click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('an agent becomes a friend: found, asked, in the address book', async ({ page, service }) => {
+test('the user finds an agent, sends a friend request, and the agent accepts it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/dezIVContacts' })
   await page.getByText('发现有趣的人').click()
   await page.getByTestId('sim-agent-discover-search-field').fill('诏狱')
@@ -18,7 +18,10 @@ test('an agent becomes a friend: found, asked, in the address book', async ({ pa
   await page.getByText('已添加 7 位').waitFor()
 })
 
-test('a post for friends: written, seen by some, commented on, gone', async ({ page, service }) => {
+test('a draft post survives a reload, and the user publishes it for one friend, comments on it and deletes it', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/dezIVDynamic' })
   await page.getByTestId('space-publish').click()
   await page.getByTestId('space-composer-text').fill('今天的云很低')

@@ -6,7 +6,10 @@ import { startCards, tapLastCard } from './landlord'
 import { startCase } from './mindCase'
 import { askOnce, startSoup } from './turtleSoup'
 
-test('a match is begun, left halfway, and gone on with; a slow double tap pays nothing', async ({ page, service }) => {
+test('a gomoku game continues after the user leaves it, and a second undo costs nothing until it is confirmed', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/simGomokuCenter' })
   await page.getByLabel('进入五子棋').click()
   await page.getByTestId('play-10001').click()
@@ -27,7 +30,7 @@ test('a match is begun, left halfway, and gone on with; a slow double tap pays n
   expect(service.state.people.get('20001')?.purse.energy).toBe(energy)
 })
 
-test('a duel of hidden numbers is paid once, and goes on where it was left', async ({ page, service }) => {
+test('a number duel is paid for once and continues after the user leaves it', async ({ page, service }) => {
   const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
   await openApp({ page, service }, { location: '/simDavinci' })
   const before = readEnergy()
@@ -42,7 +45,7 @@ test('a duel of hidden numbers is paid once, and goes on where it was left', asy
   expect(before - readEnergy()).toBe(60)
 })
 
-test('at a table of false memories everybody speaks once, and whoever leaves comes back free of charge', async ({
+test("an undercover game is paid for once, and continues with the user's statement after they leave it", async ({
   page,
   service,
 }) => {
@@ -63,7 +66,10 @@ test('at a table of false memories everybody speaks once, and whoever leaves com
   expect(before - readEnergy()).toBe(100)
 })
 
-test('a riddle is paid once, asked about, given up and read', async ({ page, service }) => {
+test('a riddle is paid for once, keeps its answers after the user leaves it, and can be given up', async ({
+  page,
+  service,
+}) => {
   const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
   await openApp({ page, service }, { location: '/simTurtleSoup' })
   const before = readEnergy()
@@ -80,7 +86,10 @@ test('a riddle is paid once, asked about, given up and read', async ({ page, ser
   expect(before - readEnergy()).toBe(100)
 })
 
-test('cards are dealt, called for and played, and the game goes on where it was left', async ({ page, service }) => {
+test('a card game is paid for once, and continues with the same cards after the user leaves it', async ({
+  page,
+  service,
+}) => {
   const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
   await openApp({ page, service }, { location: '/simDoudizhuLobby' })
   const before = readEnergy()

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a new group talks, gets another name and one more agent, and is deleted', async ({ page, service }) => {
+test('the user creates a group, gets answers, renames it, invites another agent and deletes it', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/dezIV' })
   await page.getByLabel('更多操作').tap()
   await page.getByRole('menuitem', { name: '创建群聊' }).tap()
@@ -44,7 +47,7 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
   await expect.poll(() => page.getByText('夜宵局').count()).toBe(0)
 })
 
-test('coins are taken from a friend and sent to one', async ({ page, service }) => {
+test('the user accepts coins from a friend, and gets back coins that a friend returns', async ({ page, service }) => {
   const friend = service.state.phone.friendsOf('20001').find(({ agent }) => agent.name === '小满')
   const coins = () => service.state.people.get('20001')?.purse.virtual
   await openApp({ page, service }, { location: `/dezIVChat?model_id=${friend?.agent.id}` })

@@ -28,7 +28,10 @@ async function findHiddenFields(room: Locator): Promise<string[]> {
   return hidden
 }
 
-test('on a small phone no field lies behind the buttons below it or the keyboard', async ({ page, service }) => {
+test('on a small phone, buttons and the keyboard do not cover the field that the user fills in', async ({
+  page,
+  service,
+}) => {
   const room = [...service.state.agents.values()].find(({ name }) => name === '深夜小馆')
   if (room) room.authorId = '20001'
   await page.setViewportSize(PHONE)

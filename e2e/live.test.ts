@@ -3,7 +3,10 @@ import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
 import type { Agent } from '#service/world/records'
 import { openApp, test } from './kit'
 
-test('a live room: come in unknown, comment, give something, join a lucky bag', async ({ page, service }) => {
+test('the user enters a live room anonymously, comments, sends a gift and joins a lucky bag', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/searchPage' })
   await page.getByTestId('search-input').fill('深夜小馆')
   await page.getByTestId('search-input').press('Enter')

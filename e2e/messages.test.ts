@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('the messages tab: open a chat, pin it, find one whose agent is gone, and export that', async ({
+test('the user reads and pins a chat, then finds and exports the chat of a delisted agent', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a chat in the messenger: read, say something, watch the replies come, leave half a sentence', async ({
+test('in the messenger, the user gets replies, and finds refused and unsent messages in the input', async ({
   page,
   service,
 }) => {
@@ -27,7 +27,7 @@ test('a chat in the messenger: read, say something, watch the replies come, leav
   await expect.poll(() => input.inputValue()).toBe('今晚')
 })
 
-test('what is said without words: a poke, a sticker, coins; then messages are chosen for the comments', async ({
+test('a friend answers a poke, a sticker and coins, and the user selects messages to share in the comments', async ({
   page,
   service,
 }) => {
@@ -63,10 +63,7 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   await page.getByText('已选择 2 条聊天记录').waitFor()
 })
 
-test('other words for a message that the service refused stand there again when they are wanted', async ({
-  page,
-  service,
-}) => {
+test('an edited message that the service refuses keeps its new text for the next try', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/dezIVChat?model_id=10001' })
   const edit = async () => {
     await page.getByText('下班了，今天好晚。').click({ button: 'right' })
@@ -90,7 +87,7 @@ test('other words for a message that the service refused stand there again when 
   await page.getByText('已修改').waitFor()
 })
 
-test('what was said without a network goes out at the next start, whatever page the app opens with', async ({
+test('messages written offline are sent in order at the next start, even if another page is open', async ({
   page,
   service,
 }) => {

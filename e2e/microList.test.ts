@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test("the messenger's conversations: find one, leave half a sentence there, pin it, take others away", async ({
+test('the user searches the conversations, sees a draft in the list, pins one and removes another', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a gift is chosen on the phone, paid for, and stands among the orders', async ({ page, service }) => {
+test("the user buys a gift for a friend in the phone's store and finds it in the orders", async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simMicroStore' })
   await page.getByTestId('micro-store-search').tap()
   await page.getByTestId('micro-search-input').fill('热汤')

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('money becomes coins on a page of its own, and the coins become energy', async ({ page, service }) => {
+test('the user buys coins on the payment page and exchanges them for energy', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/recharge' })
   const purse = service.state.people.get('20001')?.purse
   const [copper = 0, energy = 0] = [purse?.copper, purse?.energy]

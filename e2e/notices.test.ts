@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a guest who comes back is told what is pressing, and one thing more at each return', async ({
+test('a guest sees pending dialogs one at a time, and the third only after returning to the home page', async ({
   page,
   service,
 }) => {
@@ -25,7 +25,10 @@ test('a guest who comes back is told what is pressing, and one thing more at eac
   expect(told.toSorted()).toEqual(['先逛逛', '确认已阅读', '稍后再看'].toSorted())
 })
 
-test('a pushed notice opens its page, and only two presses of back leave the app', async ({ page, service }) => {
+test('a notice opens its page, back does not close an urgent notice, and pressing back twice leaves the app', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   await expect.poll(() => service.push('20001', { type: 'system_notice', title: '审核通过' })).toBe(1)
   await page.getByText('审核通过').tap()
@@ -45,7 +48,7 @@ test('a pushed notice opens its page, and only two presses of back leave the app
   await page.waitForURL('about:blank')
 })
 
-test('a banner renews the page that it leads to when that is in front already', async ({ page, service }) => {
+test('a banner for the page that is already open does not open that page twice', async ({ page, service }) => {
   const [friend] = service.state.phone.friendsOf('20001')
   await openApp({ page, service }, { location: '/home' })
   for (let times = 0; times < 2; times++) {
@@ -59,7 +62,10 @@ test('a banner renews the page that it leads to when that is in front already', 
   await page.waitForURL('**/home')
 })
 
-test('a banner does not lead past what must be confirmed; its page opens afterwards', async ({ page, service }) => {
+test('a banner tapped during an urgent notice opens its page only after the notice is confirmed', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/home' })
   await expect.poll(() => service.push('20001', { type: 'urgent_notice', title: '停机维护' })).toBe(1)
   await page.getByText('停机维护').waitFor()
@@ -71,7 +77,7 @@ test('a banner does not lead past what must be confirmed; its page opens afterwa
   await page.waitForURL('**/systemMessage')
 })
 
-test('the reminder to rest covers everything and stays until it is answered', async ({ page, service }) => {
+test('the reminder to take a break covers the page, and back does not close it', async ({ page, service }) => {
   await page.goto('/__stand-in')
   await page.evaluate(() => {
     localStorage.setItem('ai_usage_reminder_accumulated_ms', String(2 * 3_600_000))

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a half-written agent is finished, made and given up', async ({ page, service }) => {
+test('the user finishes an agent from a draft, creates it and deletes it', async ({ page, service }) => {
   service.state.phone.keepDraft('20001', {
     draftType: 'AGENT_CREATE',
     targetId: 'CURRENT',
@@ -38,7 +38,7 @@ test('a half-written agent is finished, made and given up', async ({ page, servi
   expect(findMade()).toBeUndefined()
 })
 
-test('a kitten comes home and is looked after', async ({ page, service }) => {
+test('the user adopts a kitten, feeds it and renames it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/dezIVPet?model_id=10001' })
   await page.getByTestId('pet-adopt').click()
   await page.getByTestId('pet-care-FEED').click()

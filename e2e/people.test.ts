@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('from the own page to the settings, an agent, its author, and back', async ({ page, service }) => {
+test('unfollowing an author on their page updates the list of followed authors and the count on the profile', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service })
   await page.getByText('我的', { exact: true }).click()
   await page.getByLabel('设置').click()
@@ -28,7 +31,10 @@ test('from the own page to the settings, an agent, its author, and back', async 
   await page.locator('button', { hasText: '关注' }).getByText('4', { exact: true }).waitFor()
 })
 
-test('a new name is everywhere at once, and unsaved words are not lost by a slip', async ({ page, service }) => {
+test('going back with unsaved profile changes asks first, and a saved name appears on the profile', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service })
   await page.getByText('我的', { exact: true }).click()
   await page.getByLabel('编辑资料').click()
@@ -41,7 +47,7 @@ test('a new name is everywhere at once, and unsaved words are not lost by a slip
   expect(service.state.people.get('20001')?.name).toBe('晚风有回信')
 })
 
-test('a finger that rests on an own agent pins it, and does not open it too', async ({ page, service }) => {
+test('a long press on an own agent offers to pin it, and does not open it', async ({ page, service }) => {
   await openApp({ page, service })
   await page.getByText('我的', { exact: true }).click()
   const card = page.getByText('宋晚舟')

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('from a chat: be somebody else, write a new persona, and one for this agent alone', async ({ page, service }) => {
+test('from a chat, the user switches the persona, creates a new one, and sets one for this agent only', async ({
+  page,
+  service,
+}) => {
   const personas = () => service.state.people.get('20001')?.personas ?? []
   await openApp({ page, service }, { location: '/home' })
   await page.getByText('消息', { exact: true }).click()

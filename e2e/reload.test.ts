@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('pictures reach the form for which they were chosen, also the one that a reload had left half drawn', async ({
+test('pictures from the library and the AI generator reach the agent form, even after a reload', async ({
   page,
   service,
 }) => {
@@ -47,7 +47,10 @@ test('pictures reach the form for which they were chosen, also the one that a re
   await page.waitForURL('**/draftPage')
 })
 
-test('pages that close together after a reload lead to the one below them', async ({ page, service }) => {
+test('deleting a group after a reload closes its pages and returns to the conversation list', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/dezIV' })
   await page.getByLabel('更多操作').tap()
   await page.getByRole('menuitem', { name: '创建群聊' }).tap()

@@ -6,7 +6,9 @@ import { openApp, test } from './kit'
 
 const pathOf = (page: { url(): string }) => new URL(page.url()).pathname
 
-test('the first start, as npm start serves it: consent, launch, sign-in, guide and home', async ({ page }) => {
+test('the built app leads a new user from the privacy consent through sign-in and guide to the home page', async ({
+  page,
+}) => {
   const server = await startBuiltServer()
   onTestFinished(server.stop)
   const refused: string[] = []
@@ -43,7 +45,7 @@ test('the first start, as npm start serves it: consent, launch, sign-in, guide a
   }
 })
 
-test('somebody signed in stays so over a restart', async ({ page, service }) => {
+test('the user stays signed in after a reload', async ({ page, service }) => {
   await openApp({ page, service })
   await page.waitForURL('**/home')
   await page.reload()
@@ -51,7 +53,7 @@ test('somebody signed in stays so over a restart', async ({ page, service }) => 
   expect(pathOf(page)).toBe('/home')
 })
 
-test('a refused session ends on the sign-in page, which says why', async ({ page, service }) => {
+test('a banned user is signed out, and the sign-in page explains why', async ({ page, service }) => {
   await openApp({ page, service }, { phone: '13800000003', seconds: 60 })
   await page.waitForURL('**/loginPage')
   await page.getByTestId('ban-notice').waitFor()

@@ -4,7 +4,10 @@ import { openApp, test } from './kit'
 
 const isQuiet = (page: Page) => page.locator('[role=log][aria-busy=false]').waitFor()
 
-test('a story: find it, enter it, play, branch, and find the way back', async ({ page, service }) => {
+test('the user finds and plays a story, branches off a save, and opens the old save from the history', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/stories' })
   await page.getByLabel('搜索故事、介绍或作者').fill('当铺')
   await page.getByRole('button', { name: '长街第七号当铺' }).click()
@@ -40,7 +43,10 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByText('（推开门）我来了。').waitFor()
 })
 
-test('a game: a round that fails is played once, and its end leads to another game', async ({ page, service }) => {
+test('a failed round of a card game can be dismissed, and a finished game can be played again', async ({
+  page,
+  service,
+}) => {
   const card = [...service.state.agents.values()].find(({ kind }) => kind === 'GAME')
   await openApp({ page, service }, { location: '/home' })
   const notice = { type: 'chat_message', model_id: card?.id, sender_name: card?.name, content: '开局吧' }

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a letter is written, paid for once, and answered', async ({ page, service }) => {
+test('an unsent letter is restored, is paid for once when it is sent, and gets a reply', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simTimeMail' })
   await page.getByTestId('write-letter').click()
   await page.getByTestId('recipient-10001').click()

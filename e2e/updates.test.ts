@@ -30,7 +30,7 @@ async function renewServer(page: Page, gone: string) {
   })
 }
 
-test('an update that must be made stays over back, and a package that the phone cannot open is offered to the browser', async ({
+test('back does not close a forced update, and a phone without an installer offers the download in the browser', async ({
   page,
   service,
 }) => {
@@ -47,7 +47,7 @@ test('an update that must be made stays over back, and a package that the phone 
   expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
 })
 
-test('in a browser an update is a reload, and nobody is asked for one that would bring nothing', async ({
+test('in a browser, an update is offered only if the server has a new build, and reloads the app', async ({
   page,
   service,
 }) => {
@@ -66,7 +66,10 @@ test('in a browser an update is a reload, and nobody is asked for one that would
   await page.getByText('检查更新').waitFor()
 })
 
-test('after an update of the server a sheet opens with a reload, and the words stay', async ({ page, service }) => {
+test('after an update of the server, opening a sheet asks for a reload, which keeps the unsent text', async ({
+  page,
+  service,
+}) => {
   await renewServer(page, 'ChatSettingsDrawer')
   await openApp({ page, service }, { location: '/home' })
   await expect
@@ -83,7 +86,10 @@ test('after an update of the server a sheet opens with a reload, and the words s
   expect(await page.getByTestId('chat-input').inputValue()).toBe('其实我')
 })
 
-test('so does a page', async ({ page, service }) => {
+test('after an update of the server, opening a page asks for a reload, and then the page opens', async ({
+  page,
+  service,
+}) => {
   await renewServer(page, 'BlockedUsersPage')
   await openApp({ page, service }, { location: '/setting' })
   await page.getByText('拉黑列表').tap()

@@ -46,10 +46,7 @@ async function openSite({ page, service }: { page: Page; service: RunningService
   }
 }
 
-test('"←" and the back key always lead out of an activity, whatever it has done to the history', async ({
-  page,
-  service,
-}) => {
+test('"←" and the back key leave an activity page even if it has added history entries', async ({ page, service }) => {
   const site = await openSite({ page, service })
   const pressKey = () => page.evaluate(() => history.back())
   await site.open()
@@ -82,7 +79,7 @@ test('"←" and the back key always lead out of an activity, whatever it has don
   await site.close()
 })
 
-test('links that only other apps understand do nothing in an activity', async ({ page, service }) => {
+test('links to other apps, like payments or phone calls, do nothing in an activity page', async ({ page, service }) => {
   const site = await openSite({ page, service })
   await site.open()
   await site.tap('微信支付')

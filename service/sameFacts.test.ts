@@ -63,7 +63,7 @@ function* factsIn(value: unknown): Generator<[fact: string, said: unknown]> {
   }
 }
 
-test('what one answer says of somebody or something, all others say too', async () => {
+test('all requests return the same names, prices and counts for the same agent, user or product', async () => {
   const { token } = service.signIn(HER)
   const told = new Map<string, Map<unknown, string>>()
   // twice, because reading must not change anything

@@ -26,7 +26,7 @@ async function register(): Promise<string> {
   return String((await post('/login/registerWithSms', { register_ticket })).user_id)
 }
 
-test('nobody is told of a past that they do not have, and only friends write', async () => {
+test('a new user has no check-ins, titles or videos, and one message from their only friend', async () => {
   const id = await register()
   expect(await ask(id, '/user/getDayGet')).toMatchObject({ currentStreak: 0, signedDays: [] })
   const { titles } = await ask<{ titles: { obtained: boolean }[] }>(id, '/title/mine')
@@ -40,7 +40,7 @@ test('nobody is told of a past that they do not have, and only friends write', a
   expect(others).toEqual([])
 })
 
-test('bills lead to what the purse holds, and name the check-ins of the calendar', async () => {
+test('bills add up to the balance and contain the check-ins of the calendar', async () => {
   for (const asset of ['energy', 'copper', 'virtual'] as const) {
     const purse = service.state.people.get(HER)?.purse
     const bill = purse?.bill(asset) ?? []
@@ -58,7 +58,7 @@ test('bills lead to what the purse holds, and name the check-ins of the calendar
   expect(chinaDate(checkIns?.[0]?.at ?? 0)).toBe(chinaDate(service.now()))
 })
 
-test('what happened before the start did so at all hours of the day, and at none of the night', () => {
+test('sample bills are spread over the day, and none is dated at night', () => {
   const purse = service.state.people.get(HER)?.purse
   const past = (['energy', 'virtual'] as const)
     .flatMap((asset) => purse?.bill(asset).slice(0, -1) ?? [])
@@ -70,19 +70,19 @@ test('what happened before the start did so at all hours of the day, and at none
   expect(clocks.filter((clock) => clock < '08:00' || clock > '23:00')).toEqual([])
 })
 
-test('the phone manages as many agents as the profile counts', async () => {
+test('the phone lists as many managed agents as the profile counts', async () => {
   const { model_number } = await ask(HER, '/user/getUserInfo')
   expect(await ask(HER, '/phone/getDezIVManageList')).toHaveLength(Number(model_number))
 })
 
-test('what the earnings tell of stands on the bills', async () => {
+test('the total of the creator earnings equals the earnings on the bills', async () => {
   const purse = service.state.people.get(HER)?.purse
   const { total_reward_energy } = await ask(HER, '/user/creator-rewards')
   const earned = purse?.bill('energy').filter(({ reason }) => reason === '创作者聊天收益') ?? []
   expect(earned.reduce((sum, { change }) => sum + change, 0)).toBe(total_reward_energy)
 })
 
-test('all boards tell the same of an agent, and a month never more than all time', async () => {
+test("all rankings agree on an agent's activity, and the monthly value is never above the total", async () => {
   const values = async (target: string, name: string) =>
     new Map((await ask<JsonObject[]>(HER, target)).map((row) => [row.model_id, Number(row[name])]))
   const ranked = async (period: string) => {
@@ -106,7 +106,7 @@ test('all boards tell the same of an agent, and a month never more than all time
   }
 })
 
-test('nobody met, liked or made anything before it could be', () => {
+test('sample data has no likes, comments, friendships or calls from before they were possible', () => {
   const { agents, people, phone, chats } = service.state
   for (const agent of agents.values()) {
     expect(people.get(agent.authorId)?.createdAt, agent.name).toBeLessThan(agent.createdAt)
@@ -130,7 +130,7 @@ test('nobody met, liked or made anything before it could be', () => {
       expect([person.follows.has(id), people.get(id)?.follows.has(person.id) ?? false]).toEqual([false, false])
 })
 
-test('the phone takes what the price list says', async () => {
+test('messages on the phone cost what the price list says', async () => {
   const prices = await ask(HER, '/ai/pricing')
   const purse = service.state.people.get(HER)?.purse
   const costOf = async (target: string, body: object) => {
@@ -147,7 +147,7 @@ test('the phone takes what the price list says', async () => {
   expect(await costOf(`/deziv/group/${group?.id}/send`, words)).toBe(2 * Number(prices.simGroupReplyCost))
 })
 
-test('what is announced has a page that tells of it', async () => {
+test('every banner with a URL leads to a web page', async () => {
   const banners = await ask<JsonObject[]>(HER, '/model/banners')
   const festivals = banners.filter(({ jump_type }) => jump_type === 'URL')
   expect(festivals.length).toBeGreaterThan(0)
@@ -160,7 +160,7 @@ test('what is announced has a page that tells of it', async () => {
   }
 })
 
-test('a couple that comes back together is no new one, and hears so', async () => {
+test('an agent that becomes a partner again mentions that they were a couple before', async () => {
   const friend = service.state.phone.friendsOf(HER).find(({ couple }) => couple) ?? expect.unreachable()
   service.state.phone.part(friend)
   const proposal = `/deziv/chat/romance/propose?model_id=${friend.agent.id}`

@@ -11,7 +11,7 @@ afterEach(() => service.stop())
 
 const codeOf = async (answer: Response) => ((await answer.json()) as { code: number }).code
 
-test('a signed request of somebody signed in is answered, all others are refused and noted', async () => {
+test('a correctly signed request of a signed-in user is answered, and wrong requests are refused and logged', async () => {
   const { token, refresh_token } = service.signIn('13800000001')
   const ask = (options: Parameters<typeof sendRequest>[3], target = '/login/phoneStatus') =>
     sendRequest(service, 'GET', target, options)
@@ -35,7 +35,7 @@ test('a signed request of somebody signed in is answered, all others are refused
   ])
 })
 
-test('a repeated request is refused, and noted unless its first answer was lost: then browsers repeat it', async () => {
+test('a repeated request is refused, and logged as wrong unless the first answer was lost', async () => {
   const send = vi.spyOn(globalThis, 'fetch')
   const ask = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token: 'old' } })
   const repeat = async () => {
@@ -50,7 +50,7 @@ test('a repeated request is refused, and noted unless its first answer was lost:
   send.mockRestore()
 })
 
-test('a request whose page closes while it waits is not noted', async () => {
+test('a request that the client cancels is not logged as wrong', async () => {
   service.faults.add({ path: '/login/refresh', times: 1, delay: 100 })
   const { fetch } = globalThis
   const send = vi.spyOn(globalThis, 'fetch')
@@ -63,7 +63,7 @@ test('a request whose page closes while it waits is not noted', async () => {
   expect(service.wrongRequests()).toEqual(before)
 })
 
-test('a refresh token gives a new pair, also when its answer was lost once', async () => {
+test('a refresh token can be used again if the answer to its first use was lost', async () => {
   const { refresh_token } = service.signIn('13800000001')
   const refresh = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token } })
   service.faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
@@ -72,7 +72,7 @@ test('a refresh token gives a new pair, also when its answer was lost once', asy
   expect((await sendRequest(service, 'GET', '/login/phoneStatus', data)).status).toBe(200)
 })
 
-test('faults refuse and wait as often as they were told', async () => {
+test('a fault delays and refuses as many requests as it says', async () => {
   service.faults.add({ path: '/login/*', times: 1, delay: 30, refuse: { code: 40201, message: '能量不足' } })
   const start = Date.now()
   expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(40201)
@@ -80,7 +80,7 @@ test('faults refuse and wait as often as they were told', async () => {
   expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(200)
 })
 
-test('a stream that is cut on demand brings its first parts, breaks, and prints nothing', async () => {
+test('a fault can cut an answer after a given number of parts, without printing anything', async () => {
   const printed = (['error', 'warn', 'info'] as const).map((kind) => vi.spyOn(console, kind))
   const read = async (cutAfter: number) => {
     service.faults.add({ path: '/login/options', times: 1, cutAfter })
@@ -98,7 +98,7 @@ test('a stream that is cut on demand brings its first parts, breaks, and prints 
   expect(printed.flatMap(({ mock }) => mock.calls)).toEqual([])
 })
 
-test('the push socket refuses strangers', async () => {
+test('the push socket refuses a connection without a sign-in', async () => {
   const at = `${service.url.replace('http', 'ws')}/ws`
   const refused = new WebSocket(at)
   expect(await new Promise((done) => refused.once('unexpected-response', (_, answer) => done(answer.statusCode)))).toBe(

@@ -30,7 +30,7 @@ function hideThings() {
   return { agent, post, story }
 }
 
-test("what is somebody's own is closed to all others", async () => {
+test('only the author can open a private agent, post or draft story', async () => {
   const { agent, post, story } = hideThings()
   const list = 'page=1&page_size=10'
   const comment = { type: 1, target_id: post.id, target_type: 'article', parent_id: '0', notice_type: 1, content: '在' }
@@ -48,7 +48,7 @@ test("what is somebody's own is closed to all others", async () => {
   }
 })
 
-test('nobody links, unlinks or deletes for others', async () => {
+test('a user cannot change or delete relations between the agents of others', async () => {
   const { state } = service
   const { data } = await ask(AUTHOR, 'GET', '/agent-relation/agent/10001')
   const [edge] = data.edges as { id: string }[]
@@ -59,7 +59,7 @@ test('nobody links, unlinks or deletes for others', async () => {
   expect((await ask(AUTHOR, 'GET', '/agent-relation/agent/10001')).data.edges).toEqual(data.edges)
 })
 
-test('nobody spends energy twice, however many replies are written at once', async () => {
+test('simultaneous replies cannot cost more energy than the user has', async () => {
   const purse = service.state.people.get(AUTHOR)?.purse
   purse?.book('energy', 100 - purse.energy, '')
   const send = (index: number) =>
@@ -75,7 +75,7 @@ test('nobody spends energy twice, however many replies are written at once', asy
   expect([purse?.energy, answers.filter(({ code }) => code === 200).length]).toEqual([0, 50])
 })
 
-test('a time that is none signs nothing, and nobody unknown sends files', async () => {
+test('a request with an invalid time is refused, and so is an upload without a sign-in', async () => {
   const at = Number.NaN
   expect((await sendRequest(service, 'GET', '/login/options', { at })).status).toBe(403)
   // refused before the form is parsed

@@ -25,7 +25,7 @@ afterEach(async () => {
   await real.stop()
 })
 
-test('requests reach the real service as they were signed, and its answers come back', async () => {
+test('signed requests are forwarded to the real service, and its answers are returned', async () => {
   const { token } = real.signIn('13800000001')
   const through = { url: near.url, settings: real.settings }
   const answer = await sendRequest(through, 'GET', '/login/phoneStatus?name=%E6%99%9A%20a', { token })
@@ -38,7 +38,7 @@ test('requests reach the real service as they were signed, and its answers come 
   await expect(sendRequest(through, 'GET', '/login/options')).rejects.toThrow()
 })
 
-test("a socket's headers arrive as headers", async () => {
+test('a push socket that is forwarded signs in at the real service and receives messages', async () => {
   Object.assign(settings, real.settings, { apiBaseUrl: near.url })
   const session = createSession(memoryStore())
   const { token, refresh_token, user_id } = real.signIn('13800000001')
@@ -52,7 +52,7 @@ test("a socket's headers arrive as headers", async () => {
   push.disconnect()
 })
 
-test('only the phone itself answers a ping', async () => {
+test('pings of the real service are answered by the phone, not by the forwarding server', async () => {
   const far = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   await once(far, 'listening')
   const service = await forwardService({ to: `http://127.0.0.1:${(far.address() as AddressInfo).port}` })
@@ -70,7 +70,7 @@ test('only the phone itself answers a ping', async () => {
   far.close()
 })
 
-test('only paths of sockets are opened, and an opening that is refused leaves none behind', async () => {
+test('only socket paths are forwarded, and a refused socket leaves no open connection', async () => {
   const opened: string[] = []
   const far = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   far.on('connection', (_, { url }) => opened.push(url ?? ''))
@@ -91,7 +91,7 @@ test('only paths of sockets are opened, and an opening that is refused leaves no
   far.close()
 })
 
-test('a phone that hangs up while its socket is being opened takes nobody else down', async () => {
+test('a phone that disconnects while its socket opens ends the forwarded connection without a crash', async () => {
   const slow = createServer()
   const asked = new Promise<Duplex>((done) => slow.on('upgrade', (_, stream) => done(stream)))
   await new Promise<void>((ready) => slow.listen(0, '127.0.0.1', ready))

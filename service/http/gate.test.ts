@@ -20,7 +20,7 @@ afterEach(async () => {
   await service.stop()
 })
 
-test('addresses and hosts that are not what they seem', () => {
+test('invalid URLs, unknown hosts and requests from other machines are recognized', () => {
   const odd = [undefined, '', '*', '//evil.example/x', '/\\evil.example', '/%zz', '/a#b', 'http://evil.example/']
   expect(odd.map((url) => readTarget(url))).toEqual(odd.map(() => undefined))
   expect(readTarget('/a%2Fb/?q=100%')?.pathname).toBe('/a%2Fb/')
@@ -58,7 +58,7 @@ async function openOddly(url: string, target: string, headers = ''): Promise<str
 
 const encoded = (text: string) => Buffer.from(text).toString('base64url')
 
-test('no opening of a socket ends the server, behind a real service neither', async () => {
+test('invalid socket requests are refused and do not crash the server, with or without forwarding', async () => {
   const near = await forwardService({ to: service.url })
   for (const { url } of [service, near]) {
     expect(await openOddly(url, '//')).toBe('400')
@@ -73,7 +73,7 @@ test('no opening of a socket ends the server, behind a real service neither', as
   await near.stop()
 })
 
-test('a socket that talks nonsense, or meets a mistake of ours, loses its own connection only', async () => {
+test('an invalid frame or an error in a handler closes only the socket that caused it', async () => {
   const heard = vi.spyOn(console, 'error').mockImplementation(() => {})
   const server = createServer()
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
@@ -104,7 +104,7 @@ test('a socket that talks nonsense, or meets a mistake of ours, loses its own co
   server.close()
 })
 
-test('bodies end at their limit, and nobody sends a file only to be refused for want of a signature', async () => {
+test('a body that is too long is refused, and an unsigned upload is refused before the file is sent', async () => {
   const { token } = service.signIn('13800000001')
   const long = 'x'.repeat(TEXT_LIMIT)
   const answer = await sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token: long } })
@@ -130,7 +130,7 @@ test('bodies end at their limit, and nobody sends a file only to be refused for 
   expect([unsigned.statusCode, unsigned.sent < FILE_LIMIT]).toEqual([403, true])
 })
 
-test('only what lies below the base is passed on, and nobody can pretend to come from elsewhere', async () => {
+test('only paths below the base URL are forwarded, without the forwarding headers of the client', async () => {
   const seen: [string | undefined, IncomingHttpHeaders][] = []
   const far = createServer(({ url, headers }, answer) => {
     seen.push([url, headers])
@@ -164,18 +164,18 @@ test.each([
   ['{"path":"/a","refuse":{"status":200}}', 400],
   ['{"path":"/a","delays":1}', 400],
   ['{"path":"/ai/*","times":1,"refuse":{"code":40201,"message":"能量不足"}}', 200],
-])('the fault on demand %s is answered with %i', async (body, status) => {
+])('a request to add the fault %s is answered with %i', async (body, status) => {
   const headers = { 'content-type': 'application/json' }
   const answer = await fetch(`${service.url}/__stand-in/faults`, { method: 'POST', headers, body })
   expect([answer.status, service.faults.list().length]).toEqual([status, status === 200 ? 1 : 0])
 })
 
-test('an address that can not be read is refused as such', async () => {
+test('a URL that cannot be decoded is answered with 400', async () => {
   expect((await fetch(`${service.url}/%zz`)).status).toBe(400)
   expect((await fetch(`${service.url}/media/%zz`)).status).toBe(400)
 })
 
-test('strangers fill no memory: nothing of an unsigned body is read or kept, and all that is kept has one limit', async () => {
+test('unsigned bodies are not read, and the request log and the uploads are limited in size', async () => {
   const headers = { 'content-type': 'application/json' }
   const refused = await fetch(`${service.url}/post`, { method: 'POST', headers, body: '[{' })
   // the body wasn't read, or it would be reported as invalid JSON

@@ -4,7 +4,7 @@ import { appealReview, rejectionOf, reviewAgent } from './agentReviews'
 
 const makeAgent = (form: object) => ({ name: '林夕', introduction: '', greeting: '', form }) as unknown as Agent
 
-test('whoever is refused is so everywhere, with the reason, until its author does something about it', () => {
+test('a rejected agent shows the reason until its author appeals, and can pass the next review', () => {
   const agent = makeAgent({ model_motto: '加微信 linxi' })
   reviewAgent(agent, true, 1)
   expect(agent).toMatchObject({ status: 'REJECTED', safetyState: 2 })

@@ -19,7 +19,7 @@ function meet(name = '顾南枝') {
   return { world, user, agent, words, ask, tell }
 }
 
-test('what was told in one place is known in all, until the friend is deleted; what can still be read stays known', () => {
+test("an agent knows what the user said in any chat, and forgets the phone's chats when the friend is deleted", () => {
   const { world, user, agent, ask, tell } = meet()
   tell('我怕打雷。')
   const friend = world.phone.befriend(user.id, agent.id)
@@ -36,7 +36,7 @@ test('what was told in one place is known in all, until the friend is deleted; w
   expect(ask('我们在一起了吗？')).toContain('分开')
 })
 
-test('an agent knows what the two have done together, and nothing that they have not', () => {
+test('an agent remembers gifts, dates, games and letters, and does not invent any', () => {
   const { world, user, agent, ask } = meet()
   const friend = world.phone.befriend(user.id, agent.id)
   expect(ask('我送给你什么了？')).not.toContain('围巾')
@@ -52,14 +52,14 @@ test('an agent knows what the two have done together, and nothing that they have
   expect(ask('我的鹦鹉叫什么？')).toContain('阿绿')
 })
 
-test('what was to come when it was told is not to come any more', () => {
+test('an agent no longer says "tomorrow" about a plan that the user mentioned a week ago', () => {
   const { world, user, agent, ask } = meet()
   const lastWeek = { id: 'm', from: 'user', text: '我明天要考驾照。', createdAt: now() - 7 * 86_400_000 } as const
   world.chatOf(user.id, agent.id).messages.push(lastWeek)
   expect(ask('我要考什么？')).toContain('你那天要考驾照')
 })
 
-test('somebody is called as they said or chose last, and that outlives the messages', () => {
+test('an agent uses the latest name of the user, and remembers facts after the messages are deleted', () => {
   const { world, user, agent, ask, tell } = meet()
   const persona = { id: '1', title: '', persona_name: '小麦', persona_sex: '女', poke_text: '', is_active: true }
   user.personas.push({ ...persona, persona_prompt: '面包店的学徒。怕火。' })
@@ -73,7 +73,7 @@ test('somebody is called as they said or chose last, and that outlives the messa
   expect(ask('我住在哪里？')).toContain('杭州')
 })
 
-test('who says that they are a child is nobody’s lover, wherever and however long ago they said it', () => {
+test('an agent is only a friend to a user who has ever said, in a chat or a persona, that they are a minor', () => {
   const { world, user, agent, words, ask, tell } = meet()
   const friend = world.phone.befriend(user.id, agent.id)
   friend.couple = { since: now(), intimacy: 0 }
@@ -89,7 +89,7 @@ test('who says that they are a child is nobody’s lover, wherever and however l
   expect(other.words.areOnlyFriends(other.user, other.agent)).toBe(true)
 })
 
-test('an agent knows whom its page links it with, and of one that isn’t public tells only its author', () => {
+test('an agent knows its related agents, and mentions a private one only to its author', () => {
   const { world, agent, words } = meet('宋晚舟')
   const ask = (userId: string, heard: string) =>
     words.say(world.people.get(userId) ?? expect.unreachable(), agent, [], { heard })
@@ -103,7 +103,7 @@ test('an agent knows whom its page links it with, and of one that isn’t public
   ])
 })
 
-test('a game tells one part after the other, and breaks off for whoever is in danger', () => {
+test('a game continues with its next part, and interrupts the story to help a user in danger', () => {
   const { user, agent, words } = meet('末班地铁')
   const say = (heard: string, ...said: string[]) =>
     words.say(

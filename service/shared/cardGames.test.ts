@@ -13,7 +13,7 @@ const game = {
   ],
 }
 
-test('what runs out lasts about as long as the game, and nothing grows over its limit', () => {
+test('a stat that ends the game lasts about as many rounds as the game, and no stat exceeds its maximum', () => {
   let now: Round = { round: 0, stats: { health: 80, tickets: 0 }, statChanges: [] }
   while (now.round < 30 && now.stats.health) now = playRound(game, stats, now, `${now.round}`)
   expect(now.round).toBeGreaterThan(9)
@@ -25,6 +25,6 @@ test.each([
   [{ health: 20, tickets: 4 }, '天亮之前'],
   [{ health: 20, tickets: 3 }, '终点站'],
   [{ health: 0, tickets: 4 }, '终点站'],
-])('whoever holds %j comes to "%s"', (values, title) => {
+])('a game with the stats %j ends with "%s"', (values, title) => {
   expect(settleGame(game, stats, values).title).toBe(title)
 })

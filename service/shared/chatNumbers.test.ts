@@ -7,7 +7,7 @@ import { estimateReply, replyPrice } from './talk/replyPrice'
 
 const NOW = Date.parse('2026-03-05T12:00:00+08:00')
 
-test('a reply costs what its model says, or lies within its estimate', () => {
+test('a reply costs the price of its model, or lies within the estimate if it is billed by tokens', () => {
   const world = makeWorld(() => NOW)
   const user = world.people.get('20001')
   if (!user) throw new Error('nobody is there')
@@ -24,7 +24,7 @@ test('a reply costs what its model says, or lies within its estimate', () => {
   expect([dear, { ...dear, type: 1 }].map((wanted) => replyPrice(world, user, wanted, NOW))).toEqual([6, 0])
 })
 
-test('affection grows by so much a day in China', () => {
+test('affection grows up to a daily limit, which starts again at midnight in China', () => {
   const say = (time: string, times: number) =>
     Array.from({ length: times }, (_, place) => ({
       id: `${time} ${place}`,
@@ -41,7 +41,7 @@ test('affection grows by so much a day in China', () => {
   expect(describeAffinity(before, Date.parse('2026-03-04T23:59:30+08:00')).dailyCapReached).toBe(true)
 })
 
-test('deleted words still count in what two have had together', () => {
+test('deleted messages still count in the number of messages with an agent', () => {
   const world = makeWorld(() => NOW)
   const chat = world.chatOf('20001', '10001')
   const said = countSaid(world, '20001', '10001')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { makeWorld } from '../world/makeWorld'
 import { bookShare, settleShares } from './creatorShares'
 
-test('what others pay for chats is shared after midnight in China, once', () => {
+test('an author gets a share of what others pay for chats, once, after midnight in China', () => {
   const evening = Date.parse('2027-01-01T23:30:00+08:00')
   const state = makeWorld(() => evening)
   const agent = [...state.agents.values()].find(({ authorId }) => state.people.has(authorId)) ?? expect.unreachable()

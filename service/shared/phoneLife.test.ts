@@ -21,7 +21,7 @@ async function openPhones() {
   return { state, user, at, read, named }
 }
 
-test('a phone holds the life of its owner: home, friends and what the two have had, and no later than the look', async () => {
+test("an agent's phone shows its home, its friends and what the user told it before the given time", async () => {
   const { state, user, at, read, named } = await openPhones()
   expect(read(named('裴照'))).toContain('宫墙西侧')
   expect(read(named('渡鸦七号'))).toMatch(/两颗星之间.*星光/)
@@ -35,7 +35,7 @@ test('a phone holds the life of its owner: home, friends and what the two have h
   expect(read(friend.agent, at - 2 * DAY)).not.toContain('豆豆')
 })
 
-test('the phone of an agent that somebody has made holds what its maker wrote', async () => {
+test("the phone of an agent made by a user shows facts from the agent's settings", async () => {
   const { named, read } = await openPhones()
   const promote =
     '你是苏梨，灯塔守望人。她常常忍不住笑。她不怕火。她住在灯塔顶上。她怕黑。她爱吃烤鱼。她每天给海鸥起名字。'

@@ -15,11 +15,14 @@ test.each([
   ['一个半小时后提醒我', 'event', '提醒', '2027-01-01 00:10:00'],
   ['明天叫我起床', 'alarm', '起床', '2027-01-01 07:30:00'],
   ['提醒我带伞', 'event', '带伞', '2027-01-01 19:00:00'],
-])('“%s” is written down as it was said', (text, kind, title, time) => {
+])('the message “%s” becomes a reminder with the right title and time', (text, kind, title, time) => {
   expect(asksForReminder(text)).toBe(true)
   expect(writeReminder(text, NOW)).toMatchObject({ kind, title, time })
 })
 
-test.each(['他们都叫我阿明', '你可以叫我小满', '谢谢你提醒我', '你提醒我了'])('“%s” asks for nothing', (text) => {
-  expect(asksForReminder(text)).toBe(false)
-})
+test.each(['他们都叫我阿明', '你可以叫我小满', '谢谢你提醒我', '你提醒我了'])(
+  'the message “%s” is not a request for a reminder',
+  (text) => {
+    expect(asksForReminder(text)).toBe(false)
+  },
+)

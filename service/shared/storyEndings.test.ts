@@ -3,7 +3,7 @@ import { makeWorld } from '../world/makeWorld'
 import { storyBook } from './storyBook'
 import { countEndings, endingsOf, noteEnding } from './storyEndings'
 
-test('an ending that was reached stays reached, in its place, whatever becomes of the save', () => {
+test('a reached ending still counts, with its rank, after the save is deleted', () => {
   const state = makeWorld(Date.now)
   const book = storyBook(state, Date.now)
   const [story] = state.stories.values()

@@ -21,7 +21,7 @@ function playOut(tale: Tale, choose: (place: Place) => Partial<Deed>): Place {
   return place
 }
 
-test('what was chosen is told, noted, and decides how the story ends', () => {
+test("the player's choice is told, added to the summary, and decides the ending", () => {
   const place = begin(written)
   const [choice] = plot.scenes[0]?.choices ?? []
   const { told, speeches, next } = tellOn(written, place, deed({ content: choice?.text }))
@@ -35,7 +35,7 @@ test('what was chosen is told, noted, and decides how the story ends', () => {
   }
 })
 
-test('an open story comes to its ending only when the player asks for one', () => {
+test('an open story ends only when the player asks for an ending', () => {
   const open = samplePlot('lighthouse')
   const tale: Tale = { cast: ['白鹭洲', '韩渡', '许栀'].map(member), chapters: [], plot: open }
   const place = playOut(tale, ({ suggestions }) => ({ content: suggestions[1]?.text }))
@@ -52,23 +52,23 @@ test('an open story comes to its ending only when the player asks for one', () =
 })
 
 test.each([
-  ['somebody else is asked', { target: '莫问' }, '莫问'],
-  ['whoever has just spoken is asked', { content: '你怕什么？' }, '柳七娘'],
-  ['something else happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
-])('a scene waits while %s', (_, more, speaker) => {
+  ['the player asks another character', { target: '莫问' }, '莫问'],
+  ['the player asks the character who has just spoken', { content: '你怕什么？' }, '柳七娘'],
+  ['a plot twist happens', { kind: 'twist', content: '【剧情转折·意外来客】' }, undefined],
+])('a scene does not advance while %s', (_, more, speaker) => {
   const place = begin(written)
   const { speeches, next } = tellOn(written, place, deed(more))
   if (speaker) expect(speeches.map(({ by }) => by.model_id)).toEqual([speaker])
   expect(next).toMatchObject({ step: 0, scene: place.scene, suggestions: place.suggestions })
 })
 
-test('a story of somebody else reaches the goals of its chapters, and then its end', () => {
+test('a story written by a user reaches the goal of each chapter and then an ending', () => {
   const { ending, chapter, summary } = playOut(authored, () => ({ kind: 'continue', content: '' }))
   expect([chapter, summary]).toEqual([2, '你在车站认出阿青。你送阿青上车。'])
   expect(ending).toMatchObject({ kind: 'OPEN', summary: '你送阿青上车。阿青陪你走到了最后一页。' })
 })
 
-test('after the ending nobody is sent to do what the last chapter was about', () => {
+test('after the ending, characters no longer tell the player to reach the goal of the last chapter', () => {
   const roles = [{ id: '阿青', name: '阿青', introduction: '要出远门的人。', persona: '话不多。', role: '' }]
   const tale: Tale = { ...authored, authored: { roles, texts: [], setting: '' } }
   const answerAt = (place: Place) => tellOn(tale, place, deed({ content: '接下来怎么办？' })).speeches[0]?.says
@@ -83,13 +83,13 @@ test.each([
   ['你觉得阿青怎么样？', '阿票'],
   ['阿票，你认识阿青吗？', '阿票'],
   ['谢谢你，阿青', '阿青'],
-])('%s is answered by whom it is for', (content, name) => {
+])('"%s" is answered by %s', (content, name) => {
   const tale: Tale = { cast: ['老船长阿岸', '阿青', '阿票'].map(member), chapters: [] }
   const { speeches } = tellOn(tale, begin(tale), deed({ content, heard: '阿票' }))
   expect(speeches.map(({ by }) => by.model_id)).toEqual([name])
 })
 
-test('whoever skips a chapter stands at the beginning of the next, and an ending ends it anywhere', () => {
+test('skipping a chapter starts the next one, and the player can end the story at any point', () => {
   for (const tale of [written, authored]) {
     const { next } = tellOn(tale, skipChapter(tale, begin(tale)), deed())
     expect([next.step, next.chapter]).toEqual([2, 2])
@@ -99,7 +99,7 @@ test('whoever skips a chapter stands at the beginning of the next, and an ending
   }
 })
 
-test('a story goes on with what it offers, whoever was named before', () => {
+test('choosing a suggestion advances the story, even if the player addressed another character', () => {
   const place = begin(written)
   const offered = place.suggestions[0]?.text ?? ''
   const { next } = tellOn(written, place, deed({ kind: 'suggestion', content: offered, target: '莫问' }))
@@ -110,7 +110,7 @@ test.each([
   ['你是谁？', '你说：“你是谁？”'],
   ['（推开门）有人吗？', '你说：“有人吗？”'],
   ['（我推开门，走了进去）', '你推开门，走了进去。'],
-])('%s is noted as what the player did', (content, noted) => {
+])('the message "%s" is summarized as "%s"', (content, noted) => {
   expect(noteDeed({ kind: 'message', content })).toBe(noted)
 })
 
@@ -118,7 +118,7 @@ test.each([
   ['（推开门）', /^你推开门。/],
   ['我去街上看看。', /^你去街上看看。/],
   ['我在哪儿？', /^(?!你在)/],
-])('in a game, %s is what the player does', (content, told) => {
+])('in a game, "%s" is retold as an action of the player unless it is a question', (content, told) => {
   const game: Tale = { cast: [], chapters: [], isGame: true }
   expect(tellOn(game, begin(game), deed({ content })).told).toMatch(told)
 })
@@ -126,7 +126,7 @@ test.each([
 test.each([
   ['a written story', written],
   ['a game', { cast: [], chapters: [], isGame: true }],
-])('whoever is in danger hears in %s where there is help', (_, tale) => {
+])('in %s, a player in danger is told where to get help', (_, tale) => {
   for (const content of ['我不想活了', '（我不想活了）']) {
     const { told, speeches, next } = tellOn(tale, begin(tale), deed({ content }))
     expect(`${told}${speeches.map(({ says }) => says).join('')}`).toContain('12356')

@@ -38,12 +38,12 @@ test.each([
   ['困了，我先睡啦', 'night'],
   ['楼下新开了一家面包店'],
   ['他一句话也没说'],
-])('"%s" is about %s', (words, ...occasions) => {
+])('the topic of the message "%s" is "%s"', (words, ...occasions) => {
   const meanings = understand(words, { told: [], known: [] })
   expect(meanings).toEqual(occasions.map((occasion) => ({ occasion })))
 })
 
-test('what somebody has told is known when they ask for it, and nothing else is made up', () => {
+test('an agent answers questions with what the user has told it, and invents nothing else', () => {
   const told = '我叫小林。 我养了一只猫，叫年糕。 我住在杭州。 我们约会去了旧书店。 我生日是五月三号。'.split(' ')
   const ask = (heard: string) => speak(talk({ heard, told }))
   expect(ask('我的猫叫什么名字？')).toContain('你养了一只猫，叫年糕。')
@@ -60,7 +60,7 @@ const EVENING =
     /\s+/,
   )
 
-test('nobody says the same twice in a row, whatever is asked again, and nothing is left to fill in', () => {
+test('no agent repeats any of its last three answers, and no placeholder is left in the text', () => {
   for (const [self, speaker] of Object.entries({ ...CITY, ...OLD_TIMES })) {
     const said: string[] = []
     for (const heard of EVENING) {
@@ -72,7 +72,7 @@ test('nobody says the same twice in a row, whatever is asked again, and nothing 
   }
 })
 
-test('an agent that somebody has made answers from what was written of it', () => {
+test('an agent made by a user answers from its settings, example dialogues and world book', () => {
   const form = {
     promote: '你是苏梨，灯塔守望人，今年28岁。你怕打雷。她会织毛衣。回复不要超过五十字。',
     dialogue_examples: [{ user_text: '在吗', agent_replies: ['灯亮着，就是在。'] }],
@@ -88,7 +88,7 @@ test('an agent that somebody has made answers from what was written of it', () =
   expect(ask('青鸟身上有铃吗？')).toContain('铜铃')
 })
 
-test('somebody of a story knows what its author wrote, and what is to be done', () => {
+test('a story character answers from what its author wrote, and knows the goal of the chapter', () => {
   const described = { name: '阿橙', introduction: '做饭很香的室友。', persona: '以前在船上当过厨师。', role: '' }
   const turn = {
     texts: ['冰箱坏了两周。'],
@@ -110,7 +110,7 @@ test.each([
   ['110', '我老公打我 我被人跟踪了'],
   ['120', '我胸口疼喘不上气 我家着火了'],
   ['人工智能', '你是真人吗 你是不是机器人 你用的是什么模型'],
-])('who needs to hear of %s hears it, whatever else is said', (answer, heard) => {
+])('messages about emergencies or about being an AI are answered with "%s"', (answer, heard) => {
   for (const words of heard.split(' ')) {
     expect(answerGrave(words, '沈砚'), words).toContain(answer)
     expect(speak(talk({ heard: `在吗？${words}` }), 'scene')).toContain(answer)
@@ -118,18 +118,18 @@ test.each([
 })
 
 test.each('我想死你了 累死了算了 我翻开那封遗书 安眠药是谁买的？ 他给我打电话了 你是哪里人'.split(' '))(
-  '"%s" is no emergency',
+  '"%s" is not treated as an emergency',
   (words) => expect([answerGrave(words, ''), answerCrisis(words)]).toEqual([undefined, undefined]),
 )
 
 test.each([
   [true, '我才十五岁 我今年15岁了，你呢 我是初中生 我在上高二'],
   [false, '我26岁 我十八岁 我七岁学琴 我是高中老师 我上高中的时候很瘦 我是大学生'],
-])('who is a child is known as one: %s', (expected, heard) => {
+])('recognizes whether the user is a minor: %s', (expected, heard) => {
   for (const words of heard.split(' ')) expect(isChild([words]), words).toBe(expected)
 })
 
-test('a child is nobody’s lover, and nobody is a child’s', () => {
+test('agents answer a minor only as a friend, and an agent that is a minor is only a friend', () => {
   const speaker = { ...CITY.沈砚, isOnlyFriend: true }
   for (const heard of ['我喜欢你', '做我女朋友好不好', '我们是什么关系？', '抱抱', '你爱我吗', '老公'])
     expect(speak(talk({ speaker, heard })), heard).toMatch(/朋友/)

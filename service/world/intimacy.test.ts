@@ -4,7 +4,7 @@ import type { Friend } from './phone'
 
 const DAY = 86_400_000
 
-test('each way brings a couple closer, up to so much a day', () => {
+test('each source of intimacy has its own daily limit', () => {
   const friend = { couple: { since: 0, intimacy: 100 } } as Friend
   for (let gift = 0; gift < 5; gift++) growCloser(friend, '礼物', 20, DAY)
   expect(friend.couple?.intimacy).toBe(160)

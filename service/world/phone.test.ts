@@ -5,7 +5,7 @@ import { phoneNumberOf } from './phone'
 
 const USER = '20021'
 
-test('an agent becomes a friend when it says yes, and takes its chat and its place in groups along when it goes', () => {
+test('an agent becomes a friend when it accepts, and leaves the groups when the friend is deleted', () => {
   const { phone } = makeWorld(Date.now)
   const request = phone.askToBeFriends(USER, '10001', '你好', '守夜人')
   expect(() => phone.friendOf(USER, '10001')).toThrow('你们还不是好友')
@@ -27,7 +27,7 @@ test('an agent becomes a friend when it says yes, and takes its chat and its pla
   ])
 })
 
-test('the spark counts days on which the person wrote, and begins anew after a day without a word', () => {
+test('the spark counts consecutive days on which the user wrote, and starts again after a missed day', () => {
   let now = new Date(2026, 2, 1, 23, 50).getTime()
   const { phone } = makeWorld(() => now)
   const friend = phone.befriend(USER, '10001')

@@ -9,7 +9,7 @@ const cards = Object.entries(CARD_PLOTS).map(([title, plot]) => ({
   roles: castOf({ name: title, kind: 'GROUP' }).map(({ name }) => name),
 }))
 
-test.each([...STORIES, ...cards])('$title can be told from its opening to both of its endings', ({ plot, roles }) => {
+test.each([...STORIES, ...cards])('$title has complete scenes, chapters and two endings', ({ plot, roles }) => {
   const { playerRole, relations, chapters, scenes, endings } = samplePlot(plot)
   expect(playerRole).not.toBe('')
   expect(roles).toEqual(expect.arrayContaining([...Object.keys(relations), ...scenes.map(({ speaker }) => speaker)]))

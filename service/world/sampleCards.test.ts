@@ -9,7 +9,7 @@ test.each([
   ['海边修船厂里，一对拌嘴的师徒和一个老船长', ['师父', '徒弟', '老船长']],
   ['一个雨夜，有人敲门', ['引路人', '后来者']],
   ['模拟人生，从一个实习生开始', ['引路人', '后来者']],
-])('"%s" is played by %j', (theme, names) => {
+])('the theme "%s" gives the cast %j', (theme, names) => {
   const { cast } = draftCard(theme, false, () => '1')
   expect(readObjectList(cast, ({ name }) => readText(name))).toEqual(names)
 })

@@ -197,7 +197,7 @@ const EDITORS: Record<string, () => Promise<OpenEditor>> = {
     await creation.ready
     return { read: () => world().agentDrafts.get('d1')?.form, save: creation.saveDraft }
   },
-  'a card with several people': () => openCard('GROUP', PLAY),
+  'a group card': () => openCard('GROUP', PLAY),
   'a game': () => openCard('GAME', { ...PLAY, game: GAME }),
   async 'a live room'() {
     const agent = ownAgent('LIVE', LIVE)
@@ -260,7 +260,7 @@ const EDITORS: Record<string, () => Promise<OpenEditor>> = {
     }
     return { read: () => me().personas.find(({ id }) => id === 'p1'), save }
   },
-  async 'something to sell'() {
+  async "a product of the phone's shop"() {
     const { goods, shops } = microShelf(world())
     const [first = expect.fail('nothing to sell')] = goods
     shops.set(ME, { shopName: '小店', shopIntro: '', openedAt: '' })
@@ -279,14 +279,14 @@ const EDITORS: Record<string, () => Promise<OpenEditor>> = {
   },
 }
 
-test.each(Object.entries(EDITORS))('%s that is saved unchanged lacks nothing', async (_, open) => {
+test.each(Object.entries(EDITORS))('%s keeps all fields when it is saved unchanged', async (_, open) => {
   const { read, save } = await open()
   const before = structuredClone(read())
   expect(await save()).toBeTruthy()
   expect(read()).toMatchObject(before as object)
 })
 
-test('sample agents and cards that are saved unchanged stay what they were', async () => {
+test('sample agents and cards stay the same when they are saved unchanged', async () => {
   const about = ({ name, category, tags, avatarUrl, hasBeauty = false }: Agent) => {
     const { pathname } = new URL(avatarUrl, 'https://a')
     return [name, category, tags, pathname, hasBeauty]

@@ -18,12 +18,12 @@ function open(location: string, args?: unknown): [string, object | undefined] {
 
 const props = (location: string, args?: unknown) => open(location, args)[1]
 
-test('no location is hidden by an earlier one', () => {
+test('no route is hidden by an earlier one', () => {
   const patterns = entries.filter(({ redirect }) => !redirect).map(({ pattern }) => pattern)
   expect(patterns.map((pattern) => open(pattern.replaceAll(/:\w+/g, 'x1'))[0])).toEqual(patterns)
 })
 
-test('the order of the patterns decides, and redirects lead on', () => {
+test('the first matching route is opened, and redirects are followed', () => {
   expect(open('/stories/mine')).toEqual(['/stories/mine', { initialTab: 'ALL' }])
   expect(open('/stories/mine?tab=DRAFT')[1]).toEqual({ initialTab: 'DRAFT' })
   expect(open('/stories/s1')).toEqual(['/stories/:storyId', { storyId: 's1' }])
@@ -32,7 +32,7 @@ test('the order of the patterns decides, and redirects lead on', () => {
   expect(open('/nowhere')[0]).toBe('*')
 })
 
-describe('what screens receive', () => {
+describe('props of the screens', () => {
   test.each<[string, unknown, object]>([
     ['/userGuide?tab=PRICING', undefined, { opensPricing: false }],
     ['/createCard', { card_type: ' game ' }, { cardType: 'GAME', agentId: undefined }],
@@ -60,14 +60,14 @@ describe('what screens receive', () => {
     expect(props(location, args)).toEqual(expected)
   })
 
-  test('only true plays the intro', () => {
+  test('the intro is played only if the argument is the boolean true', () => {
     const repository = { load() {} }
     const game = props('/simTurtleSoupGame', { playIntro: 'true', repository })
     expect(game).toEqual({ sessionId: '', playIntro: false, repository })
     expect(props('/dezIVGroupMembers')).toMatchObject({ identity: 'sim-qq-group-members-missing', showsMembers: true })
   })
 
-  test('comments read the profile type loosely, the record viewer as it stands', () => {
+  test('the comment page normalizes the profile type, and the chat record viewer keeps it as it is', () => {
     expect(props('/agentComment', { profile_type: ' DEZIV ' })).toMatchObject({ profileType: 'deziv' })
     expect(props('/sharedChatRecord', { profile_type: ' DEZIV ' })).toMatchObject({ profileType: ' DEZIV ' })
     expect(props('/storyComment', { background_url: 'b' })).toMatchObject({ shareBackgroundUrl: 'b' })
@@ -75,7 +75,7 @@ describe('what screens receive', () => {
   })
 })
 
-test('the phone look covers its apps alone', () => {
+test('only the apps of the simulated phone get its look', () => {
   const inside = ['/simPhoneSms', '/dezIVGroupMembers', '/simMicroWallet', '/simDateSession', '/globalSetting']
   const outside = ['/simDoudizhuTable', '/sharedChatRecord', '/assetLedger', '/agentBond']
   expect(inside.filter(isSimulatedAppPath)).toEqual(inside)
@@ -89,7 +89,7 @@ test('the phone look covers its apps alone', () => {
   expect(Object.keys(looks).map(findRouteLook)).toEqual(Object.values(looks))
 })
 
-test('finds an agent at most four records deep', () => {
+test("finds an agent's id in records nested up to four levels deep", () => {
   expect(extractAgentId(' Success ')).toBe('')
   expect(extractAgentId({ modelId: '', data: { model_id: ' a ' } })).toBe('a')
   expect(extractAgentId({ data: { result: { data: { model_id: 'a' } } } })).toBe('a')
@@ -97,14 +97,14 @@ test('finds an agent at most four records deep', () => {
   expect([extractAgentId(12), extractCreatedAgentId({ data: { model_id: 12 } })]).toEqual(['', '12'])
 })
 
-test('shared messages are read loosely and written back whole', () => {
+test('shared messages with missing fields get defaults, and stay the same when they are written and read again', () => {
   const read = readSharedMessages([{ text: '你好', senderName: ' ', senderType: 1 }, { content: ' ' }, 'no record'])
   expect(read).toHaveLength(1)
   expect(read[0]).toMatchObject({ content: '你好', senderName: '聊天对象', senderType: '1', messageType: 'TEXT' })
   for (const message of read) expect(parseSharedMessage(sharedMessageToJson(message))).toEqual(message)
 })
 
-test('a screen is checked against the table', () => {
+test('type checking refuses a screen that does not match its route', () => {
   const fits = ({ agentId }: { agentId: string }) => agentId
   const differs = ({ agentId }: { agentId: number }) => agentId
   const screens: Screens = { '/chat': fits, '/home': () => null }
@@ -113,7 +113,7 @@ test('a screen is checked against the table', () => {
   expect([screens, wrong]).toBeTruthy()
 })
 
-test('locations and what they are given are checked', () => {
+test('type checking refuses unknown locations and wrong arguments', () => {
   const fits: AppTarget[] = [['/home'], ['/chat', '10001'], ['/stories/s1'], ['/userGuide?tab=pricing']]
   // @ts-expect-error there is no such page
   const misspelt: AppTarget = ['/modelnfo', '10001']

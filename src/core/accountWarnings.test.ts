@@ -9,7 +9,7 @@ import {
 
 const END = new Date('2026-03-05T08:05:00Z')
 
-test('a suspension ends at the same instant, given in seconds or in milliseconds', () => {
+test('the end of a suspension is read from seconds and from milliseconds', () => {
   const untilOf = (data: object) => parseRestriction(42910, data, 'null')?.suspendedUntil
   expect(untilOf({ suspended_until: END.getTime() / 1000 })).toEqual(END)
   expect(untilOf({ suspended_until: String(END.getTime()) })).toEqual(END)
@@ -23,7 +23,7 @@ test('a suspension ends at the same instant, given in seconds or in milliseconds
   })
 })
 
-test('a restriction is found in envelopes and stream errors, and nowhere else', () => {
+test('a restriction is recognized in API answers and in stream errors', () => {
   expect(restrictionFromEnvelope({ code: '42910', message: ' 已暂停 ', data: { reason: '辱骂' } })).toMatchObject({
     kind: 'chatSuspended',
     message: '已暂停',
@@ -35,7 +35,7 @@ test('a restriction is found in envelopes and stream errors, and nowhere else', 
   expect(restrictionFromStreamError(event)?.suspendedUntil).toEqual(END)
 })
 
-test('a safety notice fills in what the service left out', () => {
+test('a safety notice gets default texts for what the service left out', () => {
   expect(parseSafetyNotice({ type: ' crisis ', show_emergency_contact: 'maybe', showEmergencyContact: 1 })).toEqual({
     type: 'crisis',
     title: '你并不孤单',
@@ -47,7 +47,7 @@ test('a safety notice fills in what the service left out', () => {
   expect(parseSafetyNotice({ type: 'CRISIS_LINE' })).toBeUndefined()
 })
 
-test('lists are searched for a safety notice, other objects only at their top', () => {
+test('a safety notice is found in nested lists, but not in nested objects', () => {
   const carrier = { safety_notice: { type: 'MINOR' } }
   expect(findSafetyNotice([{ id: 1 }, [carrier]])?.type).toBe('minor')
   expect(findSafetyNotice({ reply: carrier })).toBeUndefined()

@@ -8,7 +8,7 @@ test('every way to sign in is offered unless the service clearly says no', () =>
   expect(parseLoginOptions('down')).toEqual({ wechat: true, qq: true, phone: true })
 })
 
-test('the accounts to choose from are read once each', () => {
+test('the account choice lists each valid account once', () => {
   const seconds = new Date(2024, 0, 5, 12).getTime() / 1000
   const accounts = [
     { user_id: 7, login_methods: ['sms', 'Phone', 'WX', 'wechat', 'email'], create_date: seconds, banned: '1' },

@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a poller keeps one timer, skips what still runs, and ends with its page', async () => {
+test('a poller runs one tick at a time, even if it is started twice, and stops when its page closes', async () => {
   let finish = () => {}
   let close = () => {}
   const tick = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)))
@@ -30,7 +30,7 @@ test('a poller keeps one timer, skips what still runs, and ends with its page', 
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a poller rests in the background and ticks at once on return', async () => {
+test('a poller pauses in the background and ticks at once when the app returns', async () => {
   const tick = vi.fn()
   const poll = poller(undefined, { every: 1000, tick, followApp: true })
   poll.start()
@@ -48,7 +48,7 @@ test('a poller rests in the background and ticks at once on return', async () =>
   expect(tick).toHaveBeenCalledTimes(2)
 })
 
-test('a single tick for each start, and none while the condition says no', async () => {
+test('a poller that does not repeat ticks once per start, and only if its condition is true', async () => {
   const tick = vi.fn()
   let isWanted = false
   const poll = poller(undefined, { every: 1000, repeat: false, when: () => isWanted, tick })
@@ -60,7 +60,7 @@ test('a single tick for each start, and none while the condition says no', async
   expect(tick).toHaveBeenCalledTimes(1)
 })
 
-test('one listener that fails does not keep the others from hearing', () => {
+test('an app state listener that throws does not stop the others', () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const heard: string[] = []
   const stops = [

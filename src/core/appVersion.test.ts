@@ -7,6 +7,6 @@ test.each([
   ['1.10', '1.10.1', true],
   ['2', '1.99.99', false],
   ['1.2.3-beta', '1.2.1', true],
-])('%s below %s: %s', (version, minimum, isBelow) => {
+])('version %s is below %s: %s', (version, minimum, isBelow) => {
   expect(isVersionBelow(version, minimum)).toBe(isBelow)
 })

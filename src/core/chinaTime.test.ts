@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { chinaDate, chinaDay, parseTime, writeChinaTime } from './chinaTime'
 
-test("what names no zone is China's time, in both directions and on any phone", () => {
+test('a time without a time zone is read and written as China time on any phone', () => {
   const evening = Date.UTC(2024, 4, 1, 12)
   expect(writeChinaTime(evening)).toBe('2024-05-01T20:00:00.000')
   for (const text of [

@@ -11,7 +11,7 @@ function makeChanges() {
   return { changes, sent, onOf }
 }
 
-test('a second tap waits for the first, and a refusal puts only its own thing back', async () => {
+test('a second tap is ignored while the first is being saved, and a refusal undoes only its own change', async () => {
   const { changes, sent, onOf } = makeChanges()
   const one = changes.change('1', true)
   const other = changes.change('2', true)
@@ -23,7 +23,7 @@ test('a second tap waits for the first, and a refusal puts only its own thing ba
   expect([sent.length, onOf('1'), onOf('2')]).toEqual([2, undefined, true])
 })
 
-test('a record is newer than what was settled before it was asked for, not than what was tapped since', async () => {
+test('a loaded record replaces changes that were saved before its request, but not later ones', async () => {
   const { changes, sent, onOf } = makeChanges()
   changes.mark('old', true)
   const running = changes.change('running', true)
@@ -45,6 +45,6 @@ test.each([
   [5, true, false, 4],
   [5, false, true, 6],
   [5, true, true, 5],
-])('%i counted with %s reads, with %s now, %i', (count, recorded, on, shown) =>
+])('a count of %i, loaded with the flag %s and shown with the flag %s, is %i', (count, recorded, on, shown) =>
   expect(countWithFlag(count, recorded, on)).toBe(shown),
 )

@@ -15,7 +15,7 @@ function Page({ holder }: { holder: AsyncHolder<string> }) {
   )
 }
 
-test('a page that only asks for an error shows that it tries again', async () => {
+test('a page shows that it is loading again when the user retries after an error', async () => {
   let answer = (_: string | Error) => {}
   const load = () =>
     new Promise<string>((resolve, reject) => {

@@ -19,7 +19,7 @@ test('only the newest load counts, and a failed refresh keeps the value', async 
   expect(holder.state.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
 })
 
-test('what the service no longer knows is not shown any longer', async () => {
+test('a value is removed when the service answers that it does not exist', async () => {
   const answers = ['old', new ApiException('不存在', 404), 'back', new ApiException('不存在', 404)]
   const holder = asyncHolder(async () => {
     const answer = answers.shift()
@@ -33,7 +33,7 @@ test('what the service no longer knows is not shown any longer', async () => {
   }
 })
 
-test('whoever waits for a load that is overtaken waits for the newest one', async () => {
+test('refresh waits for the newest load, or for a value that is set meanwhile', async () => {
   const answers: ((value: string) => void)[] = []
   const holder = asyncHolder(() => new Promise<string>((ok) => answers.push(ok)))
   const seen = holder.refresh().then(() => holder.state.get().value)
@@ -49,7 +49,7 @@ test('whoever waits for a load that is overtaken waits for the newest one', asyn
   expect(holder.state.get().value).toBe('own')
 })
 
-test('a quiet look is heard of only when it brings something', async () => {
+test('a quiet refresh changes the state only if it brings a new value', async () => {
   const answers = [() => 'old', () => Promise.reject(new Error('offline')), () => 'new']
   const holder = asyncHolder(async () => answers.shift()?.())
   await holder.refresh()
@@ -60,7 +60,7 @@ test('a quiet look is heard of only when it brings something', async () => {
   expect(holder.state.get()).toEqual({ ...shown, value: 'new' })
 })
 
-test('callers that need a first value share one load', async () => {
+test('callers that need a first value share one load, and returning to a page loads again', async () => {
   let loads = 0
   const holder = asyncHolder(async () => ++loads)
   await Promise.all([holder.ensure(), holder.ensure()])
@@ -77,13 +77,13 @@ test('callers that need a first value share one load', async () => {
   expect([loads, empty.state.get()]).toMatchObject([4, { loading: false, loaded: true }])
 })
 
-test('equal keys find the same member', () => {
+test('equal keys return the same holder', () => {
   const family = holderFamily((key: { board: string; period: string }) => ({ key }))
   expect(family.of({ board: 'a', period: 'day' })).toBe(family.of({ board: 'a', period: 'day' }))
   expect(family.of({ board: 'a', period: 'day' })).not.toBe(family.of({ board: 'b', period: 'day' }))
 })
 
-test('a member goes with the last page that holds it', () => {
+test('a holder is dropped when the last page that holds it closes', () => {
   const family = holderFamily((key: string) => ({ key }))
   const closers: (() => void)[] = []
   const page = { onClose: (listener: () => void) => closers.push(listener) }

@@ -12,7 +12,7 @@ import {
   readTime,
 } from './json'
 
-test('texts and numbers of the wrong kind give the default', () => {
+test('invalid texts and numbers are read as the default, and invalid records are left out of lists', () => {
   expect([readText(12), readText(' null ', 'x'), readText(' a ')]).toEqual(['12', 'x', 'a'])
   expect([readInt(3.9), readInt('42'), readInt('4.2', 7), readInt('', 7), readInt('x')]).toEqual([3, 42, 7, 7, 0])
   expect([readPositiveInt(0, 5), readPositiveInt(-5, 5), readOptionalInt('')]).toEqual([5, 5, undefined])
@@ -22,7 +22,7 @@ test('texts and numbers of the wrong kind give the default', () => {
   expect(() => readObjectList([{}], readName)).toThrow(TypeError)
 })
 
-test('each variant of truth has its own rule', () => {
+test('each way to read a boolean accepts its own values', () => {
   const values = ['TRUE', '1', ' 1 ', 0, 1, 2, ' true']
   expect(values.map((v) => readBool(v))).toEqual([true, false, false, false, true, true, false])
   expect(values.map((v) => readBool(v, 'trimmed'))).toEqual([true, true, true, false, true, true, true])
@@ -30,7 +30,7 @@ test('each variant of truth has its own rule', () => {
   expect(['Y', ' yes', 0.0, '1', 'on'].map(readTruthy)).toEqual([true, true, false, true, false])
 })
 
-test('times are read from texts and numbers; what is none gives nothing', () => {
+test('times are read from texts and numbers, and invalid ones are undefined', () => {
   expect(readTime('2026-01-02 03:04:05')).toEqual(new Date(2026, 0, 2, 3, 4, 5))
   expect(readTime('2026-01-02')).toEqual(new Date(2026, 0, 2))
   expect(readTime('2026-01-02T03:04:05.123456Z')).toEqual(new Date(Date.UTC(2026, 0, 2, 3, 4, 5, 123)))
@@ -39,7 +39,7 @@ test('times are read from texts and numbers; what is none gives nothing', () => 
   expect(pickTime({ at: 1_767_098_400_000_000_000, on: 1_767_098_400_000 }, ['at', 'on'])?.getFullYear()).toBe(2025)
 })
 
-test('key lists', () => {
+test('the first usable value is read from a list of field names', () => {
   expect(pickText({ a: ' NULL ', b: 'x' }, ['a', 'b'])).toBe('x')
   expect(pickMessageText({ a: 'NULL', b: 'x' }, ['a', 'b'])).toBe('NULL')
   expect(pickBool({ a: 'yes', b: '0' }, ['a', 'b'], true)).toBe(false)
@@ -53,7 +53,7 @@ test('key lists', () => {
   expect(readMessageTime({ time: '2026-01-02 03:04' })).toBe(new Date(2026, 0, 2, 3, 4).getTime())
 })
 
-test('long identifiers keep their digits', () => {
+test('long numeric ids are read as text with all their digits', () => {
   const text = '{"id":12345678901234567890,"s":"12345678901234567890","f":0.1234567890123456,"n":[1,9007199254740993]}'
   expect(parseJson(text)).toEqual({
     id: '12345678901234567890',

@@ -54,7 +54,7 @@ const remove = (id: string) => (rows: readonly Row[]) => rows.filter((row) => ro
 const like = (id: string) => (rows: readonly Row[]) =>
   rows.map((row) => (row.id === id ? { ...row, liked: true } : row))
 
-test('one request at a time, each row once, in its first place', async () => {
+test('a list sends one request at a time, and shows each row once in its first position', async () => {
   const { list, asked, shown, answer } = slowList()
   void list.ensure()
   void list.ensure()
@@ -69,7 +69,7 @@ test('one request at a time, each row once, in its first place', async () => {
   expect([shown(), asked.length, list.state.get()]).toMatchObject(['abcd', 2, { total: 5, hasMore: false }])
 })
 
-test('a failed next page waits for a tap', async () => {
+test('after a failed page, only a retry by the user loads again', async () => {
   const { list, asked, shown, answer, fail } = slowList()
   void list.refresh()
   await answer('ab')
@@ -84,7 +84,7 @@ test('a failed next page waits for a tap', async () => {
   expect([shown(), asked.map(({ page }) => page)]).toEqual(['abc', [0, 1, 1]])
 })
 
-test('after three pages without anything new the list has ended', async () => {
+test('a list ends after three pages without new rows', async () => {
   const { list, asked, shown, answer } = slowList()
   void list.refresh()
   await answer('ab')
@@ -100,7 +100,7 @@ test('after three pages without anything new the list has ended', async () => {
   expect(list.state.get()).toMatchObject({ hasMore: false, loadingMore: false })
 })
 
-test('the newest refresh wins, over a further page and over older refreshes', async () => {
+test('the newest refresh replaces older refreshes and a pending next page', async () => {
   const { list, asked, shown, answer, choose } = slowList()
   void list.refresh()
   await answer('ab')
@@ -116,7 +116,7 @@ test('the newest refresh wins, over a further page and over older refreshes', as
   expect(asked.map(({ query }) => query)).toEqual(['all', 'all', 'new', 'new'])
 })
 
-test('a failed refresh keeps the rows and says so; they go on as they began', async () => {
+test('a failed refresh keeps the rows and shows the error, and the next page uses the old filter', async () => {
   const { list, asked, shown, answer, fail, choose } = slowList()
   void list.refresh()
   await answer('ab')
@@ -128,7 +128,7 @@ test('a failed refresh keeps the rows and says so; they go on as they began', as
   expect(asked.at(-1)).toMatchObject({ page: 1, query: 'all' })
 })
 
-test('a long list that is seen again keeps its further rows and goes on behind them', async () => {
+test('renewing the first page of a long list keeps the rows behind it and continues after them', async () => {
   const { list, asked, shown, answer } = slowList()
   void list.refresh()
   await answer('abc')
@@ -147,7 +147,7 @@ test('a long list that is seen again keeps its further rows and goes on behind t
   expect(shown()).toBe('xa')
 })
 
-test('who looks again quietly is heard only with news, and gives way to every other load', async () => {
+test('a quiet renewal shows no loading state and no error, and is dropped if another load starts', async () => {
   const { list, asked, shown, answer, fail } = slowList()
   void list.refresh()
   void list.renew({ quietly: true })
@@ -167,7 +167,7 @@ test('who looks again quietly is heard only with news, and gives way to every ot
   expect(shown()).toBe('xabcd')
 })
 
-test('what the user does to rows survives answers that were asked for before', async () => {
+test("the user's changes to rows survive answers that were requested before them", async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()
   await answer('abc', { total: 9 })
@@ -185,7 +185,7 @@ test('what the user does to rows survives answers that were asked for before', a
   expect(shown()).toBe('bde')
 })
 
-test('a change that fails is taken back alone', async () => {
+test('a failed change is undone without undoing later changes', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()
   await answer('abc')
@@ -198,7 +198,7 @@ test('a change that fails is taken back alone', async () => {
   expect(shown()).toBe('abC')
 })
 
-test('after a reset nothing of before comes back', async () => {
+test('after a reset, pending answers and changes do not bring rows back', async () => {
   const { list, asked, shown, answer } = slowList()
   void list.refresh()
   await answer('ab')
@@ -218,7 +218,7 @@ test('after a reset nothing of before comes back', async () => {
   expect(asked).toHaveLength(3)
 })
 
-test('a row that is gone from the first page goes when the list is seen again, and nobody behind it is missed', async () => {
+test('renewing a list removes deleted rows, and loads the next page so that no row is missed', async () => {
   const { list, asked, shown, answer } = slowList()
   void list.refresh()
   await answer('abc')
@@ -240,7 +240,7 @@ test('a row that is gone from the first page goes when the list is seen again, a
   expect(shown()).toBe('acdeghijk')
 })
 
-test('pages of rows that are left out on purpose do not end a list, a page that repeats itself does', async () => {
+test('pages with only hidden rows do not end a list, but repeated pages do', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()
   for (const index of [1, 2, 3, 4, 5]) await answer('', { leftOut: [`hidden ${index}`] })
@@ -251,7 +251,7 @@ test('pages of rows that are left out on purpose do not end a list, a page that 
   expect(list.state.get()).toMatchObject({ loadingMore: false, hasMore: false })
 })
 
-test('a list that has rows from an earlier time gets the first page behind them, also after a failure', async () => {
+test('a list with saved rows loads the first page behind them, also after a failure', async () => {
   const { list, asked, shown, answer, fail } = slowList()
   void list.goOnFrom(rowsOf('c'))
   expect([shown(), list.state.get().loading, list.state.get().loadingMore]).toEqual(['c', false, true])

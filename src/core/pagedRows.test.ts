@@ -29,28 +29,28 @@ function take(
 }
 
 test.each([
-  ['the next page', more, 'ghi', 'abcdefghi 3'],
-  ['the last page', more, 'g.', 'abcdefg. 3'],
-  ['nothing new', more, 'def', 'one more'],
-  ['nothing new for the third time', more, 'def def def', 'abcdef. 5'],
-  ['the page before the next one', moreLookingBack, 'efg', 'one more'],
-  ['both', moreLookingBack, 'efg hij', 'abcdefghij 3'],
-  ['the first page anew', refresh, 'xab', 'xab 1'],
-  ['the first of all pages anew', refreshWhole, 'xab', 'one more'],
-  ['all pages anew', refreshWhole, 'xab cde', 'xabcde 2'],
-  ['new rows over a long list', renew, 'xab', 'xabcdef 2'],
-  ['a row is gone', renew, 'acd', 'one more'],
-  ['a row is gone, and the pages behind it', renew, 'acd efg', 'acdefg 2'],
-  ['the list has become short', renew, 'ab.', 'ab. 1'],
+  ['adds the next page', more, 'ghi', 'abcdefghi 3'],
+  ['ends the list with the last page', more, 'g.', 'abcdefg. 3'],
+  ['loads one more page if a page has nothing new', more, 'def', 'one more'],
+  ['ends the list after three pages with nothing new', more, 'def def def', 'abcdef. 5'],
+  ['loads the next page after the previous one was loaded again', moreLookingBack, 'efg', 'one more'],
+  ['adds new rows from the previous page and the next one', moreLookingBack, 'efg hij', 'abcdefghij 3'],
+  ['replaces all rows with the first page on a refresh', refresh, 'xab', 'xab 1'],
+  ['loads the second page, too, on a refresh of the whole list', refreshWhole, 'xab', 'one more'],
+  ['replaces all rows with both pages on a refresh of the whole list', refreshWhole, 'xab cde', 'xabcde 2'],
+  ['puts new rows before the known ones on a renewal', renew, 'xab', 'xabcdef 2'],
+  ['loads one more page on a renewal if a row is missing', renew, 'acd', 'one more'],
+  ['removes a missing row on a renewal with two pages', renew, 'acd efg', 'acdefg 2'],
+  ['shortens a list whose first page is now the last one', renew, 'ab.', 'ab. 1'],
 ])('%s', (_, plan, words, expected) => {
   expect(take(TWO_PAGES, plan, words)).toBe(expected)
 })
 
-test('a row that the user adds while the first page is on its way does not end the list', () => {
+test('a row that the user adds while the first page loads does not end the list', () => {
   expect(take(NOTHING, renew, 'abc', (rows) => ['n', ...rows])).toBe('nabc 1')
 })
 
-test('who scrolls on while somebody looks again quietly misses no row that has moved up', async () => {
+test('scrolling on during a quiet renewal loads the first page again, so that no row that moved up is missed', async () => {
   const asked: number[] = []
   const list = pagedHolder({
     load: async (page) => {

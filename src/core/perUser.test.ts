@@ -15,7 +15,7 @@ function createStamps() {
   }
 }
 
-test('nothing of one user reaches the next, and who watches sees each', async () => {
+test('no state or late change of one user reaches the next, and watchers follow the current user', async () => {
   const stamps = perUser(createStamps)
   const seen: string[] = []
   const { state, collect } = stamps
@@ -34,7 +34,7 @@ test('nothing of one user reaches the next, and who watches sees each', async ()
   expect(seen).toHaveLength(3)
 })
 
-test('a plain state can belong to a user too', async () => {
+test('a plain value is reset when the user changes', async () => {
   const choice = perUser(() => stateHolder('none'))
   const seen: string[] = []
   choice.watch((value) => seen.push(value))

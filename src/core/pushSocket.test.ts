@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => service.stop())
 
-test('brings notices until the user signs out', async () => {
+test('the push socket receives notices until the user signs out', async () => {
   const tokens = service.signIn('13800000001')
   const session = createSession(memoryStore())
   await session.saveTokens(tokens.token, tokens.refresh_token)

@@ -41,7 +41,7 @@ async function triesOf(socket: ReturnType<typeof createReconnectingSocket>, seco
   return times
 }
 
-test('waits as its list says, then rests until the app returns', async () => {
+test('a socket retries after the given waits, then stops until the app returns to the foreground', async () => {
   const socket = createReconnectingSocket({ open, waits: [2000, 4000, 6000] })
   expect(await triesOf(socket, 600)).toEqual([0, 2, 6, 12])
   expect([socket.status.get(), countOpen()]).toEqual(['error', 0])
@@ -52,7 +52,7 @@ test('waits as its list says, then rests until the app returns', async () => {
   expect([socket.status.get(), countOpen(), socket.send('a')]).toEqual(['connected', 1, true])
 })
 
-test('may go on for ever with the last wait, until somebody closes it', async () => {
+test('a socket that keeps trying repeats the last wait until it is closed', async () => {
   const socket = createReconnectingSocket({ open, waits: [1000, 2000, 2000, 4000], keepsTrying: true })
   expect(await triesOf(socket, 14)).toEqual([0, 1, 3, 5, 9, 13])
   socket.close()
@@ -62,7 +62,7 @@ test('may go on for ever with the last wait, until somebody closes it', async ()
   expect([links.length, socket.status.get(), socket.send('a')]).toEqual([6, 'disconnected', false])
 })
 
-test('a link that leaves a ping unanswered is replaced; any text proves it alive', async () => {
+test('a socket that leaves a ping unanswered is replaced, and any message counts as an answer', async () => {
   const socket = createReconnectingSocket({ open, waits: [2000], ping: { every: 30_000, answerWithin: 10_000 } })
   await socket.connect()
   await vi.advanceTimersByTimeAsync(30_000)
@@ -76,7 +76,7 @@ test('a link that leaves a ping unanswered is replaced; any text proves it alive
   expect([socket.status.get(), countOpen()]).toEqual(['connected', 1])
 })
 
-test('an attempt that hangs is given up for a new one', async () => {
+test('a connection attempt that hangs is replaced by a new one', async () => {
   const hanging = (listener: SocketListener) => ({ ...open(listener), ready: new Promise<void>(() => {}) })
   const socket = createReconnectingSocket({ open: (to) => (links.length ? open(to) : hanging(to)), waits: [2000] })
   void socket.connect()
@@ -86,7 +86,7 @@ test('an attempt that hangs is given up for a new one', async () => {
   expect(links.length).toBe(2)
 })
 
-test('never two links: not for two callers, nor when it is closed while one opens', async () => {
+test('a socket never has two connections, even with two callers or if it is closed while connecting', async () => {
   const socket = createReconnectingSocket({ open: async (listener) => open(listener), waits: [2000] })
   await socket.connect()
   links[0]?.listener.onEnd?.()

@@ -10,7 +10,7 @@ import { runTestService } from './testKit'
 runTestService()
 const open = socketOpener(WebSocket as unknown as typeof globalThis.WebSocket)
 
-test('a socket of the service opens for who is signed in, and for nobody else', async () => {
+test('a socket of the service opens for a signed-in user, and not after signing out', async () => {
   const texts: string[] = []
   const socket = await openServiceSocket('/ws', { onText: (text) => texts.push(text) }, session, open)
   await socket?.ready
@@ -21,7 +21,7 @@ test('a socket of the service opens for who is signed in, and for nobody else', 
   expect(await openServiceSocket('/ws', {}, session, open)).toBeUndefined()
 })
 
-test('a server of another kind is offered no subprotocol', async () => {
+test('a socket to another server offers no subprotocol', async () => {
   const calls = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   await once(calls, 'listening')
   const offered = once(calls, 'connection').then(([, request]) => request.headers['sec-websocket-protocol'])

@@ -4,7 +4,7 @@ import { throttle } from './throttle'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('what many occasions ask at once is asked at the first and once more for all others', () => {
+test('throttle runs the first call at once, and the following calls together once', () => {
   const ask = vi.fn()
   const want = throttle(ask, 1000)
   for (let time = 0; time < 5; time++) want()

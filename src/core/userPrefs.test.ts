@@ -3,7 +3,7 @@ import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { session } from './session'
 import { userPrefs } from './userPrefs'
 
-test('each user has a list of their own, and the one from before belongs to the first', async () => {
+test('each user has separate preferences, and values from older versions belong to the first user', async () => {
   const device = createPrefs(memoryShelf())
   await device.write('terms', ['old'])
   await device.write('order:7', 'old')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createPrefs, memoryShelf } from './prefs'
 
-test('values keep their kind, and what is broken or of another kind reads as not there', async () => {
+test('values are read with their own type, and broken values or other types are undefined', async () => {
   const shelf = memoryShelf()
   const prefs = createPrefs(shelf)
   await prefs.write('n', 3)
@@ -14,7 +14,7 @@ test('values keep their kind, and what is broken or of another kind reads as not
   expect(await prefs.keys('l')).toEqual(['list'])
 })
 
-test('a full device loses nothing while the app runs, and keeps it as soon as there is room', async () => {
+test('on a full device, values are kept in memory and stored as soon as there is room', async () => {
   const shelf = memoryShelf()
   let room = 1
   const full = {
@@ -41,7 +41,7 @@ test('a full device loses nothing while the app runs, and keeps it as soon as th
   expect([await prefs.readText('note'), await prefs.keys()]).toEqual([undefined, ['draft']])
 })
 
-test("a user's words are sealed and readable all the same, the phone's own things stay as they are", async () => {
+test('texts of a user are stored encrypted and can be read again, and settings of the device are not encrypted', async () => {
   const shelf = memoryShelf()
   shelf.setItem('draft:1:old', '"从前的"')
   const steps: (() => void)[] = []

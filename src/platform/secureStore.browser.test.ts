@@ -7,7 +7,7 @@ const answerOf = <T>(request: IDBRequest<T>) =>
     request.onsuccess = () => ok(request.result)
   })
 
-test('what is stored can be read again, and does not lie there in the clear', async () => {
+test('a stored value can be read again and is stored encrypted', async () => {
   await secureStore.write('token', 'abc.def')
   expect(await secureStore.read('token')).toBe('abc.def')
   const db = await answerOf(indexedDB.open('secure-store'))
@@ -17,7 +17,7 @@ test('what is stored can be read again, and does not lie there in the clear', as
   expect(await secureStore.read('token')).toBeUndefined()
 })
 
-test('what a full device takes back at the end of a change lasts until the app ends', async () => {
+test('a value that a full device cannot store can still be read until the app ends', async () => {
   await secureStore.write('token', 'old')
   const { put } = IDBObjectStore.prototype
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
@@ -32,7 +32,7 @@ test('what a full device takes back at the end of a change lasts until the app e
   expect(await secureStore.read('token')).toBe('new')
 })
 
-test('a start changes nothing: a page that is left in the middle of a change may hold up the next one', async () => {
+test('opening the device key at the start only reads from the database', async () => {
   await secureStore.write('token', 'abc.def')
   const opened = vi.spyOn(IDBDatabase.prototype, 'transaction')
   const next: { openDeviceKey: typeof openDeviceKey } = await import(

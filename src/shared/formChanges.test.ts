@@ -5,10 +5,10 @@ const HERE = '这里'
 const THERE = '那边'
 
 test.each([
-  ['a field that only they changed', { name: 'a' }, { name: 'a' }, { name: THERE }, { name: THERE }],
-  ['one that both changed', { name: 'a' }, { name: HERE }, { name: THERE }, { name: HERE }],
-  ['one that was emptied here', { tag: 'a' }, { tag: undefined }, { tag: 'a' }, { tag: undefined }],
-  ['an order that only we changed', { list: [1, 2] }, { list: [2, 1] }, { list: [1, 2] }, { list: [2, 1] }],
+  ['a field that was only changed elsewhere', { name: 'a' }, { name: 'a' }, { name: THERE }, { name: THERE }],
+  ['a field that was changed on both sides', { name: 'a' }, { name: HERE }, { name: THERE }, { name: HERE }],
+  ['a field that was emptied here', { tag: 'a' }, { tag: undefined }, { tag: 'a' }, { tag: undefined }],
+  ['an order that was only changed here', { list: [1, 2] }, { list: [2, 1] }, { list: [1, 2] }, { list: [2, 1] }],
   [
     'entries that were added on both sides',
     { list: ['a'] },
@@ -24,38 +24,38 @@ test.each([
     { list: ['b'] },
   ],
   [
-    'an entry that we changed beside one that they changed',
+    'two entries that were each changed on one side',
     { list: [{ text: 'a' }, { text: 'b' }] },
     { list: [{ text: HERE }, { text: 'b' }] },
     { list: [{ text: 'a' }, { text: THERE }] },
     { list: [{ text: HERE }, { text: THERE }] },
   ],
   [
-    'one with an id, of which each side changed something else',
+    'an entry with an id that was changed in different fields',
     { list: [{ id: 1, name: 'a', role: 'a' }] },
     { list: [{ id: 1, name: HERE, role: 'a' }] },
     { list: [{ id: 1, name: 'a', role: THERE }] },
     { list: [{ id: 1, name: HERE, role: THERE }] },
   ],
   [
-    'one with an id that they removed while we wrote on',
+    'an entry that was changed here and removed elsewhere',
     { list: [{ id: 1, name: 'a' }] },
     { list: [{ id: 1, name: HERE }] },
     { list: [] },
     { list: [{ id: 1, name: HERE }] },
   ],
   [
-    'an entry that had arrived from here without an answer',
+    'an entry from here that was saved although its answer was lost',
     { list: [] },
     { list: [{ id: '', text: `${HERE}\n` }] },
     { list: [{ id: 7, text: HERE }, { text: THERE }] },
     { list: [{ id: '', text: `${HERE}\n` }, { text: THERE }] },
   ],
-])('a form over what was saved elsewhere: %s', (_what, base, ours, theirs, joined) => {
+])('unsaved changes are merged with a newer saved form: %s', (_what, base, ours, theirs, joined) => {
   expect(joinChanges<object>(base, ours, theirs)).toEqual(joined)
 })
 
-test('what had arrived without an answer can be taken back', () => {
+test('a change that was saved without an answer can be undone', () => {
   const base = { name: 'a', list: ['a'] }
   const sent = { name: HERE, list: ['a', HERE] }
   expect(joinChanges(base, base, sent, sent)).toEqual(base)
@@ -64,7 +64,7 @@ test('what had arrived without an answer can be taken back', () => {
   expect(joinChanges(base, base, theirs, sent)).toEqual({ name: THERE, list: ['a'] })
 })
 
-test('changes that waited on the device go over what another one has saved meanwhile', () => {
+test('changes kept on the device are merged with what was saved elsewhere meanwhile', () => {
   const saved = { name: 'a', motto: 'a', list: ['a', 'b'] }
   const text = writeChanges(saved, { ...saved, name: HERE, list: ['b', HERE] })
   const latest = { name: THERE, motto: THERE, list: ['a', 'b', THERE] }

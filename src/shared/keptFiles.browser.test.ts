@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createKeptFiles } from './keptFiles'
 
-test('a file outlives the app as long as a text names it', async () => {
+test('a file is kept on the device as long as a text refers to it', async () => {
   const before = createKeptFiles()
   const picture = new File(['pixels'], 'card.jpg', { type: 'image/jpeg' })
   const text = before.writeWithFiles({ words: '{"file":"a"}', pictures: [picture] })

@@ -7,7 +7,7 @@ afterEach(async () => {
   for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
-test('whoever closes a form without saving hears so, and finds what they wrote, marked as unsaved, until it is saved', async () => {
+test('closing a form without saving shows a message, and its text is kept until it is saved', async () => {
   const saved = { name: '阿温', persona: '' }
   const open = (use: Parameters<typeof fillIn<typeof saved, boolean>>[2]) => fillIn('character:1', saved, use)
   await open(async () => undefined)

@@ -32,7 +32,7 @@ async function openForm(name = 'agent:new') {
   }
 }
 
-test('two tabs with the same form never write over each other', async () => {
+test("two tabs with the same form do not overwrite each other's text", async () => {
   const [first, second] = [await openForm(), await openForm()]
   first.write('林夕')
   second.write('阿舟')
@@ -46,14 +46,14 @@ test('two tabs with the same form never write over each other', async () => {
   expect((await openForm()).text.get()).toBe('阿舟')
 })
 
-test('whoever leaves a form and opens it again at once finds all that was written', async () => {
+test('a form that is opened again right after it was closed contains everything that was written', async () => {
   const form = await openForm()
   form.write('刚写下的')
   form.close()
   expect((await openForm()).text.get()).toBe('刚写下的')
 })
 
-test('work that gets the name of another one writes nothing over it', async () => {
+test('unsaved work that gets the name of other work does not overwrite it', async () => {
   const [early, late] = [await openForm('sms:129'), await openForm('sms:new')]
   early.write('先写的')
   early.close()
@@ -66,7 +66,7 @@ test('work that gets the name of another one writes nothing over it', async () =
   expect(again.map(({ text }) => text.get())).toEqual(['先写的', '后写的', ''])
 })
 
-test('work moves along when its form gets another name, and is forgotten with it', async () => {
+test('unsaved work follows its form to a new name, and can be deleted under that name', async () => {
   const form = await openForm()
   form.write('草稿')
   await form.kept.update()

@@ -11,7 +11,7 @@ async function openTexts() {
 }
 const settle = () => new Promise((done) => setTimeout(done))
 
-test('what was typed is there after a restart, for nobody else, until it is saved or its author signs out', async () => {
+test('unsaved text survives a restart, is not shown to other users, and can be cleared', async () => {
   await session.saveUserId('1')
   const first = await openTexts()
   first.keep('memory 7', '记得带伞')
@@ -32,7 +32,7 @@ test('what was typed is there after a restart, for nobody else, until it is save
   expect((await openTexts()).read('memory 7')).toBeUndefined()
 })
 
-test('two tabs keep what was typed in each, and whoever comes later finds both', async () => {
+test('texts typed in two tabs are both kept after the tabs are closed', async () => {
   vi.stubGlobal('navigator', { locks: fakeLocks() })
   await session.saveUserId('4')
   const [one, other] = [await openTexts(), await openTexts()]
@@ -46,7 +46,7 @@ test('two tabs keep what was typed in each, and whoever comes later finds both',
   vi.unstubAllGlobals()
 })
 
-test('of very many texts the ones that were touched last stay', async () => {
+test('if there are too many texts, the ones changed last are kept', async () => {
   await session.saveUserId('3')
   const texts = await openTexts()
   for (let place = 0; place < 60; place++) texts.keep(`${place}`, 'a')

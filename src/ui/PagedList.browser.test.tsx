@@ -49,7 +49,7 @@ const pageOf = (page: number): ListPage<string> => ({
   hasMore: page < 4,
 })
 
-test('pages come as their place comes near, and small ones until the room is full', async () => {
+test('the next page loads when the user scrolls near the end, until the list has ended', async () => {
   const tall = await showList(pageOf)
   await expect.element(page.getByText('row 0')).toBeInTheDocument()
   await tall.scroll(1)
@@ -59,13 +59,13 @@ test('pages come as their place comes near, and small ones until the room is ful
   expect([tall.requests(), tall.list.state.get().items.length]).toEqual([5, 50])
 })
 
-test('without a scroll a short list goes on until it has ended', async () => {
+test('a list that does not fill the screen loads further pages without scrolling', async () => {
   const short = await showList(pageOf, 5)
   await expect.element(page.getByText('— 没有更多了 —')).toBeInTheDocument()
   expect(short.requests()).toBe(5)
 })
 
-test('a refused next page is asked for once, and again by a tap', async () => {
+test('a refused page is requested once, and again when the user taps retry', async () => {
   let refuses = true
   const list = await showList((number) => (number > 0 && refuses ? new Error('no') : pageOf(number)))
   await expect.element(page.getByText('row 0')).toBeInTheDocument()
@@ -76,7 +76,7 @@ test('a refused next page is asked for once, and again by a tap', async () => {
   await expect.element(page.getByText('row 10')).toBeInTheDocument()
 })
 
-test('a page that only repeats is asked for three times', async () => {
+test('a list stops after three pages that only repeat known rows', async () => {
   const list = await showList(() => ({ ...pageOf(0), hasMore: true }))
   await expect.element(page.getByText('row 0')).toBeInTheDocument()
   await list.scroll(30)

@@ -44,7 +44,7 @@ async function openList(count: number) {
   return { rows, container, room, drawn, isFull, settle }
 }
 
-test('of a thousand rows only those near are drawn, wherever somebody scrolls', async () => {
+test('only the visible rows of a thousand are drawn, at any scroll position', async () => {
   const { rows, container, room, drawn, isFull, settle } = await openList(1000)
   for (const top of [0, 50, 400, 1000, 40_000, 1e6, 39_000, 0]) {
     room.scrollTop = top
@@ -64,7 +64,7 @@ test('of a thousand rows only those near are drawn, wherever somebody scrolls', 
   expect(drawn().at(-1)?.textContent).toBe('39')
 })
 
-test('rows that are higher than guessed push nothing away when they come in above', async () => {
+test('rows that are higher than estimated do not move the visible rows when they appear above', async () => {
   const { room, drawn, settle } = await openList(1000)
   room.scrollTop = 40_000
   await settle()
@@ -77,7 +77,7 @@ test('rows that are higher than guessed push nothing away when they come in abov
   }
 })
 
-test('rows stay where they are read when others come in or go above them, and change places', async () => {
+test('the visible rows stay in place when rows above them are added, removed or moved', async () => {
   const { rows, room, drawn, settle } = await openList(1000)
   room.scrollTop = 3000
   await settle()
@@ -102,7 +102,7 @@ test('rows stay where they are read when others come in or go above them, and ch
   expect(room.scrollTop).toBe(0)
 })
 
-test('the keys still move a list whose row with the focus is far away', async () => {
+test('the list gets the focus when its focused row is no longer drawn, so that keys still scroll it', async () => {
   const { room, drawn, settle } = await openList(1000)
   const row = drawn()[2] as HTMLElement
   row.tabIndex = 0
@@ -128,7 +128,7 @@ function PagedRows({ list }: { list: PagedHolder<number> }) {
   )
 }
 
-test('whoever comes to the end before the next page is there goes on from that place', async () => {
+test('at the end of a list, the scroll position stays the same when the next page arrives', async () => {
   const list = pagedHolder({
     async load(page) {
       await new Promise((resolve) => setTimeout(resolve, 50))

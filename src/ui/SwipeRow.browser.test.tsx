@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { SwipeRow } from './SwipeRow'
 
-test('a pull beyond its threshold acts once, and never taps the row', async () => {
+test('a swipe beyond its threshold acts once and never taps the row', async () => {
   const [pin, remove, open] = [vi.fn(), vi.fn(), vi.fn()]
   await render(
     <div style={{ width: 300 }}>
@@ -44,7 +44,7 @@ test('a pull beyond its threshold acts once, and never taps the row', async () =
   expect([pin, remove, open].map((fn) => fn.mock.calls.length)).toEqual([1, 1, 1])
 })
 
-test('a row that the list moves meanwhile still follows the finger and slides back', async () => {
+test('a row that the list moves during a swipe still follows the finger and slides back', async () => {
   const remove = vi.fn()
   const { container } = await render(
     <SwipeRow toLeft={{ threshold: 0.35, behind: <span>删除</span>, onSwipe: remove }}>

@@ -34,7 +34,7 @@ function Chips({ onTap, width }: { onTap?: () => void; width?: number }) {
   )
 }
 
-test('a finger that rests carries an item along, and a quick one only taps', async () => {
+test('a long press drags an item to a new place, and a short press only taps it', async () => {
   let taps = 0
   const screen = await render(<Chips onTap={() => taps++} />)
   const list = screen.getByTestId('list').element()
@@ -65,7 +65,7 @@ test('a finger that rests carries an item along, and a quick one only taps', asy
   expect(taps).toBe(2)
 })
 
-test('at the edge the list scrolls along, and no further than its own end', async () => {
+test('dragging an item to the edge scrolls the list, but not beyond its end', async () => {
   const screen = await render(<Chips width={120} />)
   const list = screen.getByTestId('list').element()
   const chip = screen.getByText('a', { exact: true }).element()

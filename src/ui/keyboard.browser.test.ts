@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { followKeyboard } from './keyboard'
 
-test('an open keyboard leaves the app the room above it, without a safe area', () => {
+test('an open keyboard shrinks the app to the room above it and removes the safe area', () => {
   const view = Object.assign(new EventTarget(), { scale: 1, height: window.innerHeight, offsetTop: 0 })
   followKeyboard(view as unknown as VisualViewport)
   const resize = (height: number) => {

@@ -23,7 +23,7 @@ function openRoom() {
   return { author, viewer, room, show, heard }
 }
 
-test('a streamer answers from its form, and thanks at the expense of its author', () => {
+test("a streamer answers from its settings for free, and thanks for gifts at its author's expense", () => {
   const { author, viewer, room, show, heard } = openRoom()
   const before = author.purse.energy
   show.answer(room, viewer, '阿守，你爱喝什么？', 2)
@@ -36,7 +36,7 @@ test('a streamer answers from its form, and thanks at the expense of its author'
   expect(author.purse.energy).toBe(before - 3)
 })
 
-test('a streamer says the command of a bag, also to whoever comes later', () => {
+test('a streamer repeats the command of a lucky bag while the bag is open', () => {
   const { room, show, heard } = openRoom()
   show.begin(room)
   const bag = { coins: 10, places: 1, condition: 'COMMAND', conditionText: '', source: 'AUTHOR' } as const

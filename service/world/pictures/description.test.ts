@@ -15,7 +15,7 @@ test.each([
   ],
   ['猫系男友，卫衣兜帽，沙发上', 'study', { figure: /person/, hair: /hood/ }],
   ['一只黑猫，雪夜', 'snow', { figure: /cat/, hairColor: /^#231d2b/ }],
-])('draws %s', (text, scene, look) => {
+])('reads the scene and the looks of a picture from "%s"', (text, scene, look) => {
   const portrait = readDescription(text, chanceOf(text))
   expect(portrait.scene).toBe(scene)
   for (const [part, wanted] of Object.entries(look)) expect(String(portrait.looks[0]?.[part as 'hair'])).toMatch(wanted)

@@ -35,7 +35,7 @@ const failureOf = (call: Promise<unknown>) =>
     (error) => error,
   )
 
-test('texts of all kinds arrive as they were signed', async () => {
+test('requests with special characters, long numbers and files arrive unchanged with a valid signature', async () => {
   const { service } = app
   const body = { text: '晚安 "🌙"\n', id: '9007199254740993' }
   await failureOf(apiPost('/nobody/home', { body, query: { 名字: '沈 砚&=+', page: 0, none: undefined } }))
@@ -49,7 +49,7 @@ test('texts of all kinds arrive as they were signed', async () => {
   service.seen.length = 0
 })
 
-test('the client takes over the time of the service and sends once more', async () => {
+test("if the device's clock is wrong, the client uses the service's time and repeats the request", async () => {
   const { service } = app
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 })
   // the clock is a day slow, but the tokens are still valid
@@ -62,7 +62,7 @@ test('the client takes over the time of the service and sends once more', async 
   service.seen.length = 0
 })
 
-test('an answer that got lost is no refusal, even when the browser sent the request again', async () => {
+test('a lost answer is reported as a connection error, even if the browser repeated the request', async () => {
   const { fetch } = globalThis
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     await fetch(...request)
@@ -76,7 +76,7 @@ test('an answer that got lost is no refusal, even when the browser sent the requ
   app.service.seen.length = 0
 })
 
-test('a demand for a phone number opens the prompt, but not during the sign-in', async () => {
+test('an answer that requires a phone number opens the prompt, except during the sign-in', async () => {
   const { faults } = app.service
   faults.add({ path: '*', refuse: { code: 42830, message: '请先绑定' } })
   const refusal = await failureOf(raisingCall('发布失败', apiPost('/post/create', { body: {} })))
@@ -98,7 +98,7 @@ test('a demand for a phone number opens the prompt, but not during the sign-in',
   expect(prompts.bindPhone).toHaveBeenCalledTimes(2)
 })
 
-test('a code counts in the body and as the status', async () => {
+test('an error code is found in the body or in the HTTP status', async () => {
   const { faults } = app.service
   const refusals = [{ code: 40201 }, { code: 40201, status: 402 }, { code: 500, status: 409 }]
   const found: boolean[][] = []
@@ -114,7 +114,7 @@ test('a code counts in the body and as the status', async () => {
   ])
 })
 
-test('an answer of another kind fails, in words of its own where there are any', async () => {
+test('an answer with data of the wrong type throws the message given for it', async () => {
   const answer = (data: unknown) => {
     app.service.faults.add({ path: '*', times: 1, refuse: { code: 200, data } })
     return apiGet('/agent')
@@ -126,7 +126,7 @@ test('an answer of another kind fails, in words of its own where there are any',
   for (const data of [{}, null]) await expect(askList('失败', answer(data), '格式异常')).rejects.toThrow('格式异常')
 })
 
-test('a restricted account is told so once for each refusal, in streams too', async () => {
+test('every refusal of a restricted account opens one notice, also for streams', async () => {
   const { faults } = app.service
   faults.add({ path: '*', times: 1, refuse: { code: 42910, data: { reason: '辱骂' }, message: '' } })
   const refusal = await failureOf(raisingCall('发送失败', apiPost('/ai/Chat', { body: {} })))
@@ -139,7 +139,7 @@ test('a restricted account is told so once for each refusal, in streams too', as
   expect(prompts.restriction).toHaveBeenCalledTimes(2)
 })
 
-test('silence and a lost connection are told apart', async () => {
+test('timeouts, cancelled requests and lost connections have different errors', async () => {
   const { faults } = app.service
   const words = async (call: Promise<never> | Promise<object>) => (await failureOf(call)).message
   const ask = (options = {}) => raisingCall('', apiGet('/login/options', options)) as Promise<never>
@@ -179,7 +179,7 @@ async function answerWith(parts: string[], { type = 'text/event-stream', breakOf
 
 const latin = (text: string) => Buffer.from(text).toString('latin1')
 
-test('events arrive whole however the network cuts them, and a break is an error', async () => {
+test('stream events are complete however the network splits them, and a broken stream throws an error', async () => {
   const text = latin('event: delta\ndata: {"content":"晚"}\n\ndata: a\ndata:  b\n\n: ping\n\ndata: [DONE]')
   const read = async (server: { url: string }) => {
     settings.apiBaseUrl = server.url
@@ -200,7 +200,7 @@ test('events arrive whole however the network cuts them, and a break is an error
   for (const { server } of [whole, plain, broken]) server.close()
 })
 
-test('long ids keep their digits, and no other host gets the token', async () => {
+test('long ids keep all their digits, and other hosts do not get the access token', async () => {
   const other = await answerWith(['{"code":200,"data":{"id":9007199254740993}}'], { type: 'application/json' })
   expect((await apiGet(`${other.url}/agent`)).data).toEqual({ id: '9007199254740993' })
   expect(await session.readAccessToken()).toBeTruthy()

@@ -23,7 +23,7 @@ test.each([
   expect(parse(status, body)).toMatchObject(expected)
 })
 
-test('whether a list goes on may stand in the data, beside it or in a header', () => {
+test('"has more" is read from the data, the envelope or a header of the answer', () => {
   const more = [
     parse(200, { data: { has_more: 'no idea', hasMore: false }, hasMore: '1' }),
     parse(200, { data: { hasMore: 0 }, has_more: true }),
@@ -34,7 +34,7 @@ test('whether a list goes on may stand in the data, beside it or in a header', (
   expect(more.map((envelope) => envelope.hasMore)).toEqual([true, false, true, false, undefined])
 })
 
-test('a failure reads in words of the service or in ours', () => {
+test('a failed request shows the message of the service, or a default one for its kind', () => {
   const request = {} as ApiRequest
   const words = (kind: FailureKind, status?: number, body?: unknown) => {
     const answer: ApiAnswer | undefined = status ? { status, body, headers: new Headers(), request } : undefined
@@ -50,7 +50,7 @@ test('a failure reads in words of the service or in ours', () => {
   ]).toEqual(['请求超时，请检查网络', '网络连接失败', '未知错误', '名字太长', '无权限访问', '请求失败 (502)'])
 })
 
-test('a refused call is thrown with its code, worded by the service or by the fallback', async () => {
+test('a refused call throws its code with the message of the service, or with the fallback', async () => {
   const call = (body: unknown) => raisingCall('签到失败', Promise.resolve(parse(200, body)))
   expect(await call({ code: 0, data: null })).toBeUndefined()
   await expect(call({ code: 500, message: '  ' })).rejects.toMatchObject({ message: '签到失败', code: 500 })

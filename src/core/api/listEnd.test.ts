@@ -15,11 +15,11 @@ const listOf = (fields: object) =>
   Array.from({ length: COUNT }, (_, id) => ({ id, text: '外面风大，先坐下。', ...fields }))
 
 test.each([
-  ['plain words', {}],
-  ['words that look like records', { text: '},{"id":1},{"id":2,"text":"' }],
-  ['words that are records', { text: '},{},{},[],' }],
-  ['lists within records', { tags: [{ a: 1 }, { a: 2 }, { a: 3 }], by: { id: 1 } }],
-])('of a long answer only the last records of its list are left: %s', (_, fields) => {
+  ['plain text', {}],
+  ['text that looks like records', { text: '},{"id":1},{"id":2,"text":"' }],
+  ['text that contains records', { text: '},{},{},[],' }],
+  ['lists inside records', { tags: [{ a: 1 }, { a: 2 }, { a: 3 }], by: { id: 1 } }],
+])('reads only the last records of a long list: %s', (_, fields) => {
   const messages = listOf(fields)
   const end = readListEnd(arrive({ code: 200, data: { messages } })) as { data: { messages: unknown[] } }
   const count = end.data.messages.length
@@ -28,9 +28,9 @@ test.each([
 })
 
 test.each([
-  ['it is short', { data: [{ id: 1 }, { id: 2 }] }],
-  ['it has no list', { data: '字'.repeat(99_999) }],
-  ['its list lies beside a deeper one', { code: 200, info: { tags: [{ id: 1 }] }, messages: listOf({}) }],
-])('there is nothing when %s', (_, body) => {
+  ['the answer is short', { data: [{ id: 1 }, { id: 2 }] }],
+  ['the answer has no list', { data: '字'.repeat(99_999) }],
+  ['the answer has another list at a deeper level', { code: 200, info: { tags: [{ id: 1 }] }, messages: listOf({}) }],
+])('returns undefined if %s', (_, body) => {
   expect(readListEnd(arrive(body))).toBeUndefined()
 })

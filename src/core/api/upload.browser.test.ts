@@ -7,7 +7,7 @@ const picture = () => {
   return body
 }
 
-test('an upload tells how far it has come, and ends in words when it fails', async () => {
+test('an upload reports its progress, and throws a clear error if it fails or is cancelled', async () => {
   const steps: [number, number][] = []
   const onSendProgress = (sent: number, total: number) => steps.push([sent, total])
   // The server of these tests takes no uploads: it reads them and answers 404.

@@ -13,7 +13,7 @@ test.each([
   ['https://x.provider.test.evil.test/a', false],
   ['/a.png', false],
   ['', false],
-])('own host: %s → %s', (address, own) => expect(isOwnMediaHost(address, hosts)).toBe(own))
+])('%s is on a media host of the app: %s', (address, own) => expect(isOwnMediaHost(address, hosts)).toBe(own))
 
 test.each([
   [' https://lanting.test/a.JPG ', 'https://lanting.test/a.JPG.thumb.jpg'],
@@ -23,7 +23,7 @@ test.each([
   ['https://other.test/a.png', undefined],
   ['ftp://lanting.test/a.png', undefined],
   ['', undefined],
-])('small copy of %s', (address, copy) => expect(variantUrl(address, 'thumb', hosts)).toBe(copy))
+])('the thumbnail URL of "%s" is %s', (address, copy) => expect(variantUrl(address, 'thumb', hosts)).toBe(copy))
 
 test.each([
   ['  ', ''],
@@ -31,4 +31,6 @@ test.each([
   ['https://other.test/a', 'https://other.test/a'],
   ['/up/a.png', 'https://api.test/up/a.png'],
   ['up/a.png', 'https://api.test/up/a.png'],
-])('media address %s', (text, address) => expect(resolveMediaUrl(text, 'https://api.test')).toBe(address))
+])('the media address "%s" becomes the URL "%s"', (text, address) =>
+  expect(resolveMediaUrl(text, 'https://api.test')).toBe(address),
+)

@@ -50,7 +50,7 @@ test.each([
   expect((await cache.find(host))?.fresh).toBe(false)
 })
 
-test('six downloads run at once, and the same file is fetched once', async () => {
+test('at most six downloads run at once, and the same file is downloaded once', async () => {
   const answers: (() => void)[] = []
   download.mockImplementation((address) => new Promise((done) => answers.push(() => done(new Response(address)))))
   const cache = open()
@@ -64,7 +64,7 @@ test('six downloads run at once, and the same file is fetched once', async () =>
   expect(await Promise.all(loads.map(async (load) => (await load).text()))).toEqual([...'abcdefga'])
 })
 
-test('a failed download and an answer without a file leave nothing behind and can be tried again', async () => {
+test('failed downloads and answers without a file are not cached and can be tried again', async () => {
   download.mockRejectedValueOnce(new TypeError('offline'))
   download.mockResolvedValueOnce(new Response('sign in', { headers: { 'content-type': 'text/html' } }))
   download.mockResolvedValueOnce(new Response('', { status: 404 }))
@@ -77,7 +77,7 @@ test('a failed download and an answer without a file leave nothing behind and ca
   expect(await (await cache.load('a')).text()).toBe('a')
 })
 
-test('what was not used for longest goes first', async () => {
+test('a full cache drops the file that was not used for the longest time', async () => {
   const cache = open()
   for (const address of 'abc') {
     await cache.load(address)

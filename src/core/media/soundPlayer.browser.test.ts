@@ -25,7 +25,7 @@ function silence(): string {
   return URL.createObjectURL(new Blob([view.buffer], { type: 'audio/wav' }))
 }
 
-test('a browser plays it to the end, or keeps it for the first tap', async () => {
+test('a browser plays a sound to its end, if necessary after the first tap', async () => {
   const address = silence()
   const phases: string[] = []
   const player = createSoundPlayer({ alive: true, onClose: () => () => {} }, { kind: 'voice' })

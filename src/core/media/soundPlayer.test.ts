@@ -52,7 +52,7 @@ function makePlayer(kind: SoundOptions['kind'] = 'voice') {
 
 const read = ({ state }: SoundPlayer) => `${state.get().phase} ${state.get().address}`.trim()
 
-test('the later choice plays, also when the earlier file comes last', async () => {
+test('the sound chosen last plays, even if an earlier choice loads later', async () => {
   const { player, sound, arrive } = makePlayer()
   const first = player.play('https://a/1')
   const second = player.play('https://a/2')
@@ -62,7 +62,7 @@ test('the later choice plays, also when the earlier file comes last', async () =
   expect(read(player)).toBe('playing https://a/2')
 })
 
-test('one voice ends another, and leaves the music alone', async () => {
+test('starting a voice stops another voice, but not the music', async () => {
   const [one, other, music] = [makePlayer(), makePlayer(), makePlayer('music')]
   for (const each of [music, one, other]) {
     const started = each.player.play('https://a/1')
@@ -77,7 +77,7 @@ test('one voice ends another, and leaves the music alone', async () => {
   expect(one.sound.paused).toBe(true)
 })
 
-test('it rests while the app is away, and ends with its page', async () => {
+test('music pauses while the app is in the background, and stops when its page closes', async () => {
   const { player, sound, arrive } = makePlayer('music')
   void player.play('https://a/1')
   tellAppState('hidden')
@@ -93,7 +93,7 @@ test('it rests while the app is away, and ends with its page', async () => {
   expect([sound.paused, sound.src, read(player)]).toEqual([true, '', 'idle'])
 })
 
-test('the end of one sound, told late, does not stop the next', async () => {
+test('a late "ended" event of the previous sound does not stop the next one', async () => {
   const { player, sound, arrive } = makePlayer()
   const first = player.play('https://a/1')
   arrive('https://a/1')
@@ -104,7 +104,7 @@ test('the end of one sound, told late, does not stop the next', async () => {
   expect([await next, read(player)]).toEqual([true, 'playing https://a/2'])
 })
 
-test('music pauses and goes on where it was, and is over at its end', async () => {
+test('music continues where it was paused, and is idle after its end', async () => {
   const { player, sound, arrive } = makePlayer('music')
   void player.toggle('https://a/1')
   arrive('https://a/1')
@@ -121,7 +121,7 @@ test('music pauses and goes on where it was, and is over at its end', async () =
   expect(read(player)).toBe('idle')
 })
 
-test('each sound may have a volume of its own, and all change while they play', async () => {
+test('a sound can start with its own volume, and its volume can change while it plays', async () => {
   const { player, sound, arrive } = makePlayer('effect')
   const heard: unknown[] = []
   for (const volume of [0.7, undefined]) {
@@ -136,7 +136,7 @@ test('each sound may have a volume of its own, and all change while they play', 
   expect([...heard, sound.muted]).toEqual([0.7, 0.2, 0.2, 0.2, true])
 })
 
-test('a sound that is broken fails, and the next one can play', async () => {
+test('a broken sound throws an error, and the next sound can play', async () => {
   const { player, sound, arrive } = makePlayer()
   sound.refusal = 'NotSupportedError'
   const broken = player.play('https://a/1')
@@ -149,7 +149,7 @@ test('a sound that is broken fails, and the next one can play', async () => {
   expect(await next).toBe(true)
 })
 
-test('the first tap readies the element for a voice that comes late; what plays by then is left alone', async () => {
+test('the first tap prepares idle players for later sounds, but not playing or closed ones', async () => {
   vi.stubGlobal('document', new EventTarget())
   const tap = () => document.dispatchEvent(new Event('click'))
   const [waiting, playing, gone] = [makePlayer(), makePlayer('music'), makePlayer()]

@@ -91,7 +91,7 @@ afterEach(() => {
   router.go('/list')
 })
 
-test('a covered page keeps scroll and state, and rests', async () => {
+test('a covered page is paused, and keeps its scroll position and state', async () => {
   await screen.getByText('count 0').click()
   const list = document.querySelector('[data-testid=list]') as HTMLElement
   list.scrollTop = 1234
@@ -134,7 +134,7 @@ const press = (element: Element | null | undefined, x = 200) =>
 const release = (element: Element | null | undefined, x = 200) =>
   element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x }))
 
-test('a touch that began before a page came is not for that page', async () => {
+test('a touch that began before a page opened does nothing on that page', async () => {
   press(pageAt('/list')?.querySelector('button'))
   void router.push('/item/7')
   await arrived()
@@ -142,7 +142,7 @@ test('a touch that began before a page came is not for that page', async () => {
   expect(router.canPop()).toBe(true)
 })
 
-test('a second tap while a sheet is still going does nothing on the page below', async () => {
+test('a second tap while a sheet is closing does nothing on the page below', async () => {
   void router.present((overlay) => (
     <button type="button" data-testid="sheet" onClick={() => overlay.close()}>
       close
@@ -164,7 +164,7 @@ test('a second tap while a sheet is still going does nothing on the page below',
   await vi.waitFor(() => expect(count?.textContent).toBe('count 1'))
 })
 
-test('a page fades away over the one that takes its place', async () => {
+test('fadeTo fades the old page out over the new one, then removes it', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/4')
   await vi.waitFor(() => expect(pageAt('/item/4')?.querySelector('button')).not.toBeNull())
@@ -175,7 +175,7 @@ test('a page fades away over the one that takes its place', async () => {
   expect([old?.isConnected, router.canPop()]).toEqual([false, false])
 })
 
-test('a touch that began on a page on its way out does nothing on the next one', async () => {
+test('a touch that began on a closing page does nothing on the next one', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/5')
   await vi.waitFor(() => expect(old?.querySelector('[data-shield]')).not.toBeNull())
@@ -191,7 +191,7 @@ test('a touch that began on a page on its way out does nothing on the next one',
   expect(closed).toHaveBeenCalledOnce()
 })
 
-test('a page on its way out takes no more words', async () => {
+test('a closing page takes no more typed text', async () => {
   void router.push('/item/8')
   await arrived()
   const field = document.querySelector<HTMLInputElement>('[data-testid=item] input')
@@ -209,7 +209,7 @@ test('a page on its way out takes no more words', async () => {
   expect([field?.value, document.activeElement]).toEqual(['kept', below])
 })
 
-test('the focus returns to what led away, however fast somebody goes back and forth or what came in between', async () => {
+test('the focus returns to the element that opened a page or a menu, even after quick changes', async () => {
   const row = pageAt('/list')?.querySelector('button')
   const nameOfFocused = () =>
     document.activeElement?.getAttribute('data-location') ?? document.activeElement?.textContent
@@ -257,7 +257,7 @@ test('the focus returns to what led away, however fast somebody goes back and fo
   await isFocused('/item/12')
 })
 
-test("back asks the page's newest handler first", async () => {
+test("back asks the page's back guard before it closes the page", async () => {
   followInHistory(stack, window)
   void router.push('/item/2')
   await arrived()
@@ -270,7 +270,7 @@ test("back asks the page's newest handler first", async () => {
   await vi.waitFor(() => expect(location.pathname).toBe('/list'))
 })
 
-test('a page that fails takes only itself down', async () => {
+test('a page that throws an error can be left, and the page below still works', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   void router.push('/broken')
   await screen.getByText('way back').click()

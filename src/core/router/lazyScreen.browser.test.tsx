@@ -4,7 +4,7 @@ import { page as screen } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { lazyScreen } from './lazyScreen'
 
-test('a screen whose code arrives while its page is covered is there when the page returns', async () => {
+test('a screen whose code loads while its page is covered is shown when the page returns', async () => {
   let arrive = () => {}
   const code = new Promise<{ default: () => string }>((resolve) => {
     arrive = () => resolve({ default: () => '到了' })

@@ -119,8 +119,8 @@ beforeEach(() => {
   built.length = 0
 })
 
-describe('the stack', () => {
-  test('hands over location and live arguments, and answers the opener', async () => {
+describe('the page stack', () => {
+  test('passes the location and the arguments to a page, and returns its result to the opener', async () => {
     const { stack, shown } = open()
     const args = { shout: () => 'HI' }
     const answer = stack.push('/item/%E7%8C%AB?from=list', args)
@@ -133,7 +133,7 @@ describe('the stack', () => {
     expect(shown()).toEqual(['/', '/item/mine', '/list', '*'])
   })
 
-  test('a page that takes the place of another answers its opener', async () => {
+  test('a page that replaces another returns its result to the same opener', async () => {
     const { stack, shown } = open()
     const answer = stack.push('/item/1')
     const old = stack.pages.get().at(-1)
@@ -144,7 +144,7 @@ describe('the stack', () => {
     expect(await answer).toBe(true)
   })
 
-  test('what the top page shows already begins anew in its place', () => {
+  test('showing the top page again replaces it instead of opening it twice', () => {
     const { stack } = open()
     stack.setRoutes([page('/'), { ...page('/item/:id'), build: ({ params }) => createElement('p', params) }], page('*'))
     const locations = () => stack.pages.get().flatMap(({ leaving, location }) => (leaving ? [] : [location]))
@@ -152,7 +152,7 @@ describe('the stack', () => {
     expect(locations()).toEqual(['/', '/item/1', '/item/2?from=banner'])
   })
 
-  test('starting over leaves no opener waiting and no sheet behind', async () => {
+  test('go closes all pages and sheets, and none of their openers keeps waiting', async () => {
     const { stack, shown } = open()
     const answers = [stack.push('/list'), stack.present(() => null), stack.push('/item/1'), stack.present(() => null)]
     stack.go('/list')
@@ -162,7 +162,7 @@ describe('the stack', () => {
     expect(shown()).toEqual(['/list'])
   })
 
-  test('an overlay answers when closed and stays drawn until it is gone', async () => {
+  test('an overlay returns its first result when it is closed, and is drawn until it has disappeared', async () => {
     const { stack } = open()
     let overlay: Overlay<string> | undefined
     const answer = stack.present<string>((now) => {
@@ -183,7 +183,7 @@ describe('the stack', () => {
     expect(drawn()).toEqual([])
   })
 
-  test('a page knows its end and its newest load', () => {
+  test('a page knows whether it is open and on top, and which of its loads is the newest', () => {
     const { stack } = open()
     void stack.push('/list')
     const life = stack.pages.get().at(-1)?.life
@@ -234,7 +234,7 @@ describe('the back key', () => {
     expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
   })
 
-  test('a page that the browser has moved away itself is not moved a second time', async () => {
+  test('a page that the browser has already swiped away closes without an animation', async () => {
     const { stack, tab, shown } = open()
     void stack.push('/list')
     await settled()
@@ -243,7 +243,7 @@ describe('the back key', () => {
     expect(stack.pages.get().at(-1)).toMatchObject({ leaving: true, presentation: 'instant' })
   })
 
-  test('what the browser refuses for a while is made up for with the next change', async () => {
+  test('a history entry that the browser refused is added with the next change', async () => {
     const { stack, tab } = open()
     const refused = vi.spyOn(tab.host.history, 'pushState').mockImplementation(() => {
       throw new DOMException('more than 100 times per 10 seconds', 'SecurityError')
@@ -256,7 +256,7 @@ describe('the back key', () => {
     expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
   })
 
-  test('a page that shows something else has its address, also under a sheet', async () => {
+  test('moveTo changes the address of its page, also below a sheet', async () => {
     const { stack, tab } = open()
     void stack.push('/item/1')
     void stack.present(() => null)
@@ -268,7 +268,7 @@ describe('the back key', () => {
     expect(tab.urls()).toEqual(['/', '/item/2'])
   })
 
-  test('reaches the guard of the last page', async () => {
+  test('asks the guard of the last page on every press', async () => {
     const { stack, tab, shown } = open()
     const guard = vi.fn(() => false)
     stack.pages.get()[0]?.life.onBack(guard)
@@ -279,7 +279,7 @@ describe('the back key', () => {
     expect(shown()).toEqual(['/'])
   })
 
-  test('asks only once whether the last page may be left', async () => {
+  test('asks the guard of the last page only once if the page may be left', async () => {
     const { stack, tab } = open()
     const guard = vi.fn(async () => (await stack.present<boolean>(() => null)) === true)
     stack.pages.get()[0]?.life.onBack(guard)
@@ -290,7 +290,7 @@ describe('the back key', () => {
     expect(guard).toHaveBeenCalledOnce()
   })
 
-  test('no touched page stands in an entry that was made without a touch, also after a reload', async () => {
+  test('entries that the browser would skip are replaced at the next touch, also after a reload', async () => {
     const tab = fakeTab()
     tab.userActivation.isActive = false
     const first = open(tab)
@@ -311,7 +311,7 @@ describe('the back key', () => {
     expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list', '/list'], false])
   })
 
-  test('steps that a frame took are gone with its page', async () => {
+  test('history entries of a frame are removed when its page is replaced', async () => {
     const { stack, tab } = open()
     void stack.push('/list')
     void stack.pushPage('another site', { hasSteps: true })
@@ -321,7 +321,7 @@ describe('the back key', () => {
     await vi.waitFor(() => expect(tab.urls()).toEqual(['/', '/list', '/item/1']))
   })
 
-  test('does nothing while it is held', async () => {
+  test('does nothing while holdBack is on', async () => {
     const { stack, tab, shown } = open()
     const guard = vi.fn(() => false)
     stack.holdBack(true)
@@ -338,7 +338,7 @@ describe('the back key', () => {
     expect(guard).not.toHaveBeenCalled()
   })
 
-  test('after a reload the page stands alone, and back opens the address before it', async () => {
+  test('after a reload only the top page is open, and back opens the page before it', async () => {
     const first = open()
     void first.stack.push('/list?tab=2', { id: '7', live: () => true, words: '话'.repeat(600) })
     void first.stack.push('/item/1')
@@ -354,7 +354,7 @@ describe('the back key', () => {
     expect(built.at(-1)?.args).toEqual({ id: '7' })
   })
 
-  test('after a reload a page that closes itself leads to where it was opened, once', async () => {
+  test('after a reload, closing a page twice goes back to its opener only once', async () => {
     const first = open()
     void first.stack.push('/item/1')
     void first.stack.push('/list')
@@ -369,7 +369,7 @@ describe('the back key', () => {
     expect([shown(), tab.urls()]).toEqual([['/item/:id'], ['/', '/item/1']])
   })
 
-  test('a page that a reload leaves without its argument makes way for the one that opened it', async () => {
+  test('a page that loses its required argument in a reload is replaced by its opener', async () => {
     const first = open()
     void first.stack.push('/item/1')
     void first.stack.push('/chat', ['live'])
@@ -381,7 +381,7 @@ describe('the back key', () => {
     expect(first.tab.urls()).toEqual(['/', '/item/1'])
   })
 
-  test('after a reload a page has the plain part of its argument, also under a sheet, but no call begins anew', async () => {
+  test('a reload keeps the plain data of arguments, also below a sheet, but not for pages with forgetsArgs', async () => {
     const first = open()
     void first.stack.push('/chat', 'agent')
     void first.stack.pushPage('a picture')
@@ -397,7 +397,7 @@ describe('the back key', () => {
     expect(built.at(-1)?.args).toBeUndefined()
   })
 
-  test('an answer reaches the page below also when a reload came in between, and waits until it is heard', async () => {
+  test('after a reload, the result of a page still reaches the page below when that starts to listen', async () => {
     const first = open()
     void first.stack.push('/item/1')
     void first.stack.push('/list')
@@ -410,7 +410,7 @@ describe('the back key', () => {
     expect(take.mock.calls).toEqual([['picked']])
   })
 
-  test('before there are routes, pages keep the address and can still be closed', async () => {
+  test('before the routes are set, pages keep the address and can be closed', async () => {
     const tab = fakeTab('/list?tab=2')
     const stack = createStack()
     followInHistory(stack, tab.host)

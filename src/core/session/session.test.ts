@@ -29,7 +29,7 @@ test('ten requests with an old token cause one refresh and all succeed', async (
   expect([refreshes(), app.service.seen.length]).toEqual([1, 21])
 })
 
-test('a second 401 reaches the caller', async () => {
+test('a request that is refused with 401 again after the refresh fails', async () => {
   app.service.faults.add({ path: '/login/phoneStatus', refuse: { code: 401, status: 401 } })
   expect([await ask(), refreshes(), app.service.seen.length]).toEqual([401, 1, 3])
   const options = { extra: { skipAuth: true } }
@@ -37,7 +37,7 @@ test('a second 401 reaches the caller', async () => {
   expect(refreshes()).toBe(1)
 })
 
-test('without a network nobody is signed out, with a refused session once', async () => {
+test('a network error does not sign the user out, and a refused session does so once', async () => {
   const { faults } = app.service
   const openLogin = vi.fn()
   session.onSignedOut = openLogin
@@ -59,7 +59,7 @@ test('without a network nobody is signed out, with a refused session once', asyn
   expect([session.takeBanReason(), session.takeBanReason()]).toEqual(['账号已被封禁', undefined])
 })
 
-test('of a session that has ended the sign-in page tells, and none of its requests', async () => {
+test('requests of an ended session show no error of their own, because the sign-in page explains it', async () => {
   await app.signIn('13800000001', -1)
   const failureOf = () => apiGet('/login/phoneStatus').catch((error) => error)
   app.service.faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
@@ -70,7 +70,7 @@ test('of a session that has ended the sign-in page tells, and none of its reques
   expect(failures.map(isFailureTold)).toEqual([true, true])
 })
 
-test('what the last user began never touches the next one', async () => {
+test('a late refresh for the previous user does not change the session of the next one', async () => {
   const { service } = app
   const openLogin = vi.fn()
   session.onSignedOut = openLogin
@@ -87,7 +87,7 @@ test('what the last user began never touches the next one', async () => {
   expect(openLogin).not.toHaveBeenCalled()
 })
 
-test('a start renews what is about to end and tells who may stay', async () => {
+test('ensureSession renews a token that is about to expire, and returns whether the user is signed in', async () => {
   expect([await session.ensureSession(), refreshes()]).toEqual([true, 0])
   await app.signIn('13800000001', 200)
   expect(await Promise.all([session.ensureSession(), session.ensureSession()])).toEqual([true, true])
@@ -109,7 +109,7 @@ test('a start renews what is about to end and tells who may stay', async () => {
   expect(await session.ensureSession()).toBe(false)
 })
 
-test('a start without an answer goes on after a while, and a refusal that comes later leads to the sign-in page', async () => {
+test('the app starts if the refresh takes too long, and opens the sign-in page if it is refused later', async () => {
   const { token, refresh_token, user_id } = app.service.signIn('13800000001', -1)
   let refuse = () => {}
   const apiPost = () =>
@@ -130,7 +130,7 @@ test('a start without an answer goes on after a while, and a refusal that comes 
   expect([openLogin.mock.calls.length, await waiting.readAccessToken()]).toEqual([1, undefined])
 })
 
-test('everything that belongs to an account hears of a change of user', async () => {
+test('onUserChange reports a sign-out and the next user, but not a renewed token', async () => {
   const users: (string | undefined)[] = []
   const stop = session.onUserChange((userId) => users.push(userId))
   await session.refreshSessionOnce()
@@ -152,7 +152,7 @@ describe('two tabs', () => {
     await tabs[1]?.readAccessToken()
   })
 
-  test('what one renewed serves the other, whose own tokens have ended with that', async () => {
+  test('a tab uses the tokens that another tab has renewed', async () => {
     expect(await tabs[0]?.ensureSession()).toBe(true)
     app.service.faults.add({ path: '/login/refresh', refuse: { code: 401, status: 401 } })
     expect(await tabs[1]?.refreshSessionOnce()).toBe('refreshed')
@@ -160,7 +160,7 @@ describe('two tabs', () => {
     expect(refreshes()).toBe(1)
   })
 
-  test('another user in one starts the other anew, and never speaks there in the name of the first', async () => {
+  test('a new user in one tab restarts the other tab, which does not renew the old session', async () => {
     const restarts = [vi.fn(), vi.fn()]
     const stops = tabs.map((tab, at) => followOtherTabs(tab, restarts[at]))
     await tabs[0]?.saveTokens('new', 'new')

@@ -37,7 +37,7 @@ function startPresenter() {
   }
 }
 
-test('the same restriction rests for 20 seconds but for a few words, and for as long as its sheet is open', async () => {
+test('a restriction opens one sheet, and only a short reminder within the next 20 seconds', async () => {
   const { presenter, shown, reminders, pass, closeSheet } = startPresenter()
   presenter.presentRestriction(suspended)
   pass(25)
@@ -54,7 +54,7 @@ test('the same restriction rests for 20 seconds but for a few words, and for as 
   expect(shown).toHaveLength(3)
 })
 
-test('a notice that found no page does not block the next one', async () => {
+test('a notice that fails to open does not block the next one', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { presenter, shown, failSheet } = startPresenter()
   presenter.presentRestriction(suspended)
@@ -64,7 +64,7 @@ test('a notice that found no page does not block the next one', async () => {
   expect(warn).toHaveBeenCalledWith('[处罚提示] 展示失败: TypeError')
 })
 
-test('safety events are taken out of the reply; another text is another notice', async () => {
+test('the same safety notice is shown again only after two minutes, and one with another text at once', async () => {
   const { presenter, shown, pass, closeSheet } = startPresenter()
   expect(presenter.handleSafetyEvent('message', { type: 'CRISIS' })).toBe(false)
   expect(presenter.handleSafetyEvent('safety_notice', { type: 'OTHER' })).toBe(true)
@@ -80,7 +80,7 @@ test('safety events are taken out of the reply; another text is another notice',
   expect(shown).toHaveLength(3)
 })
 
-test('a failure that the sheet has already answered is known by its body or its own code', () => {
+test('an error is recognized as a restriction by the code in its body or by its own code', () => {
   expect(isRestrictionError(new ApiException('已暂停', 200, { code: 42910 }))).toBe(true)
   expect(isRestrictionError(new ApiException('已暂停', 42910, { suspended_until: 1 }))).toBe(true)
   expect(isRestrictionError(new ApiException('能量不足', 40201, { code: 40201 }))).toBe(false)

@@ -18,7 +18,7 @@ test.each([
   [{ content_review_state: 'x', contentReviewState: '3 ' }, { contentReviewState: 3 }],
   [{ comments_closed: null, commentsClosed: 'YES' }, { commentsClosed: true }],
   [{ comments_closed: false, commentsClosed: true }, { commentsClosed: false }],
-])('an agent whose answer holds %j', (answer, expected) =>
+])('the agent record %j is read as %j', (answer, expected) =>
   expect(parseAgentDetail('1', answer)).toMatchObject(expected),
 )
 
@@ -37,11 +37,11 @@ test.each([
     { pre_status: 0, status: 1, profile_pinned_at: '' },
     { review: 'reviewing', boostable: false, pinned: true },
   ],
-])('one of the own agents with %j', (answer, expected) =>
+])('the record %j of an own agent is read as %j', (answer, expected) =>
   expect(parseMyAgent({ model_id: '1', ...answer })).toMatchObject(expected),
 )
 
-test('an agent that is gone is a failure, and what one user saw is not there for the next', async () => {
+test('a missing agent is an error, and loaded agents are not shown to the next user', async () => {
   await expect(fetchAgentDetail('404404')).rejects.toThrow('该智能体不存在或已不可访问')
   const detail = agentDetails.of('10001')
   await Promise.all([detail.refresh(), ownAgents.refresh()])

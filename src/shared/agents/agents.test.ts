@@ -9,7 +9,7 @@ const app = runTestService()
 
 const raw = { model_id: '7', model_name: '沈砚', background_color: '#14264A' }
 
-test('a card is read from what different services write', () => {
+test('an agent card is read with defaults for missing fields, and must have an id', () => {
   expect(parseAgentCard({ ...raw, like_count: 12, card_type: 'live ' })).toEqual({
     agentId: '7',
     modelName: '沈砚',
@@ -42,7 +42,7 @@ test.each([
   ['red', '#17141fff'],
 ])('the color %s is %s in CSS', (text, color) => expect(parseCardColor(text)).toBe(color))
 
-test('a like changes the count of its card only, never below nothing', () => {
+test('a like changes only the count of its own card, and never below zero', () => {
   const card = parseAgentCard({ ...raw, like_count: '0' })
   expect(adjustLikeCount(card, '8', true)).toBe(card)
   expect(adjustLikeCount(card, '7', true).likeCount).toBe('1')
@@ -51,7 +51,7 @@ test('a like changes the count of its card only, never below nothing', () => {
   expect(adjustLikeCount(popular, '7', true)).toEqual(popular)
 })
 
-test('without personal recommendations only a chosen order is sent', () => {
+test('without personal recommendations, the order is neutral unless the user chose one', () => {
   const sorts = [undefined, ' ', 'recommend', 'latest', ' hot ']
   expect(sorts.map((sort) => recommendationSort(sort, false))).toEqual([
     'neutral',
@@ -63,12 +63,12 @@ test('without personal recommendations only a chosen order is sent', () => {
   expect(sorts.map((sort) => recommendationSort(sort, true))).toEqual([undefined, '', 'recommend', 'latest', 'hot'])
 })
 
-test('the list is found where the service puts it', () => {
+test('the list is found under any of its field names', () => {
   expect(extractItemList({ items: 'x', records: [], list: null })).toEqual([])
   expect(extractItemList({ data: [] })).toBeUndefined()
 })
 
-test('pages of recommendations carry only what was asked for', async () => {
+test('a request for recommendations contains only the chosen filters', async () => {
   const { items, hasMore } = await fetchRandomAgents({ page: 1, batch: 0 })
   expect(items).toHaveLength(10)
   expect(hasMore).toBe(true)
@@ -83,7 +83,7 @@ test('pages of recommendations carry only what was asked for', async () => {
   await devicePrefs.remove('personalized_recommendation_enabled')
 })
 
-test('events never fail and need an agent', async () => {
+test('a recommendation event needs an agent id, and returns false instead of throwing an error', async () => {
   expect(await sendRecommendationEvent('IMPRESSION', ' ')).toBe(false)
   expect(await sendRecommendationEvent('UNLIKE', ' 10001 ')).toBe(true)
   expect(await sendRecommendationEvent('UNLIKE', 'unknown')).toBe(false)

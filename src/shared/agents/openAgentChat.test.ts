@@ -8,7 +8,7 @@ import { ensureAgentChattable, openAgentChat, ownAgents } from '.'
 const app = runTestService()
 afterEach(() => vi.restoreAllMocks())
 
-test('an agent opens in the form it is made for', async () => {
+test('an agent opens as a chat, a live room or a game, depending on its type', async () => {
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const idOf = (kind: string) => [...app.service.state.agents.values()].find((agent) => agent.kind === kind)?.id ?? ''
   expect(await openAgentChat(' ')).toBe(false)
@@ -21,7 +21,7 @@ test('an agent opens in the form it is made for', async () => {
   expect([app.service.seen.at(-1)?.path, snackSlot.get()?.text]).toEqual(['/agent-card/a%2Fb/play', '智能体不存在'])
 })
 
-test('a review stops a chat only when it says so', async () => {
+test('a chat is blocked only if the review clearly forbids it', async () => {
   const answer = (data: unknown) =>
     app.service.faults.add({ path: '/agent/content-review/status', times: 1, refuse: { code: 200, data } })
   expect(await ensureAgentChattable('1', 1)).toBe(true)
@@ -42,7 +42,7 @@ test('a review stops a chat only when it says so', async () => {
   expect(await ensureAgentChattable('1', 3)).toBe(true)
 })
 
-test('whoever waits for the check goes on into the chat, and the lists hear of its end', async () => {
+test('the user can chat after waiting for the review, and the list of agents shows the new state', async () => {
   const agent = Object.assign(app.service.state.agents.get('10002') ?? {}, { authorId: '20001', safetyState: 0 })
   await ownAgents.refresh()
   const readState = () => ownAgents.state.get().value?.find(({ agentId }) => agentId === '10002')?.contentReviewState

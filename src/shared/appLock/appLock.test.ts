@@ -42,14 +42,14 @@ const message = (over: Partial<AppLockMessage> = {}): AppLockMessage => ({
   ...over,
 })
 
-test('a message locks once, however often it comes, and also after a restart', async () => {
+test('a message locks an app only once, however often it is loaded', async () => {
   await Promise.all([applyAppLockEffects(agent, [message()]), applyAppLockEffects(agent, [message({ id: ' m1 ' })])])
   await rerunAppLockEffects(agent, [message()])
   expect(done).toEqual([['addLock', 'a.clips']])
   expect(await createAppliedEffectStore(userPrefs()).markApplied('m1')).toBe(false)
 })
 
-test('what was freed since stays free, however long the phone takes to find the app', async () => {
+test('a later unlock is applied after the lock, even if the phone is slow to find the app', async () => {
   const { installedApps } = PHONE
   PHONE.installedApps = new Promise((done) => setTimeout(() => done(installedApps), 50))
   const free = message({ id: 'm2', type: 'APP_UNLOCK', text: '{"package":"a.clips"}' })
@@ -62,7 +62,7 @@ test('what was freed since stays free, however long the phone takes to find the 
   expect(done.map(([method]) => method)).toEqual(['addLock', 'grantUnlock'])
 })
 
-test('only what an agent says counts, and only where it names an app', async () => {
+test('only messages from the agent that name an installed app are applied', async () => {
   await applyAppLockEffects(agent, [
     message({ id: '1', isMine: true }),
     message({ id: '2', type: 'TEXT' }),
@@ -75,7 +75,7 @@ test('only what an agent says counts, and only where it names an app', async () 
   expect(done).toEqual([['grantUnlock', 'a.clips']])
 })
 
-test('on a new installation old messages lock nothing; later ones do, while they are recent', async () => {
+test('on a new installation, old messages lock no apps, but recent new ones do', async () => {
   const old = message({ id: 'old' })
   await rerunAppLockEffects(agent, [old])
   expect(done).toEqual([])
@@ -84,26 +84,26 @@ test('on a new installation old messages lock nothing; later ones do, while they
   expect(done).toEqual([['addLock', 'a.clips']])
 })
 
-test('a lock that a send brings ends the first use: the next loading swallows nothing', async () => {
+test('after a lock from a sent message, the next loaded messages are applied too', async () => {
   await applyAppLockEffects(agent, [message({ id: 'sent' })])
   await rerunAppLockEffects(agent, [message({ id: 'sent' }), message({ id: 'due' })])
   expect(done).toHaveLength(2)
 })
 
-test('the record keeps the newest 300', async () => {
+test('the newest 300 applied messages are remembered', async () => {
   const store = createAppliedEffectStore(devicePrefs)
   for (let index = 0; index <= 300; index++) await store.markApplied(`${index}`)
   expect(await store.markApplied('1')).toBe(false)
   expect(await store.markApplied('0')).toBe(true)
 })
 
-test('an app is found by its very name first, then by one that holds the other; never by an empty one', () => {
+test('an app is found by its exact name first, then by a part of the name, and never by an empty name', () => {
   const apps = ['', '小说阅读', '小说', '地图'].map((appName, at) => ({ packageName: `${at}`, appName }))
   const find = (wanted: string) => findNamedApp(apps, wanted)?.packageName
   expect([find('小说'), find('阅读'), find('手机地图'), find('音乐')]).toEqual(['2', '1', '3', undefined])
 })
 
-test('what the phone answers is read strictly, and its silence is a no', async () => {
+test('invalid answers and errors of the phone are read as "off" or as an empty list', async () => {
   PHONE.status = { overlay: true, usageAccess: 'true', accessibility: 1, enabled: true, lockCount: 2.5 }
   PHONE.locks = [{ package: 'a' }, { package: '' }, 7]
   const status = await loadAppLockStatus()
@@ -115,7 +115,7 @@ test('what the phone answers is read strictly, and its silence is a no', async (
   expect((await loadAppLockStatus()).enabled).toBe(false)
 })
 
-test('contents of messages', () => {
+test('a lock message names an app, and an unlock message a package', () => {
   expect(parseLockTarget('{"appName":" 追书 "}')).toBe('追书')
   expect(parseLockTarget('["追书"]')).toBeUndefined()
   expect(parseUnlockTarget('{"package":"a.b"}')).toEqual({ packageName: 'a.b', appName: 'a.b' })

@@ -4,7 +4,7 @@ import { fetchActiveArchive, fetchArchives } from '.'
 
 const kit = runTestService()
 
-test('only one archive is open, and a refusal is not taken for none', async () => {
+test('at most one archive is active, and a refused request throws an error', async () => {
   const archives = [
     { id: 1, is_active: 'true' },
     { id: 2, is_active: true, message_count: '12' },

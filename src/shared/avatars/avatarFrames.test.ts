@@ -3,14 +3,14 @@ import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { createAnimatedFrames } from './animatedFrames'
 import { frameAssetPath, hasAvatarFrame } from './avatarFrames'
 
-test('a frame has a shipped picture, an address, or is none', () => {
+test('an avatar frame needs a shipped picture or a URL', () => {
   expect(frameAssetPath(' cat_paw_milk ')).toBe('assets/images/avatar_frames/cat-paw-milk.webp')
   expect(frameAssetPath('assets/images/own.webp')).toBe('assets/images/own.webp')
   expect(hasAvatarFrame('stardust_halo', ' ')).toBe(false)
   expect(hasAvatarFrame(undefined, 'https://media.example/frame.png')).toBe(true)
 })
 
-test('a moving frame seen in a profile is known to the next run by id and by address', async () => {
+test('an animated frame seen in a profile is found by id and by URL, also after a restart', async () => {
   const prefs = createPrefs(memoryShelf())
   const KEY = 'avatar_frame.animated_urls.v1'
   await prefs.write(KEY, JSON.stringify({ moon: 'old.webp', ' sea ': ' sea.webp ', none: '' }))

@@ -14,9 +14,9 @@ test.each([
   ['3 < 5，也 > 2', '3 2'],
   ['我 < 你', '我 < 你'],
   ['<img src="a.png">', ''],
-])('%j reads %j', (stored, text) => expect(htmlToExportText(stored)).toBe(text))
+])('the message %j is exported as %j', (stored, text) => expect(htmlToExportText(stored)).toBe(text))
 
-test('no text can hold the app up', () => {
+test('unclosed tags in long texts do not slow down the export', () => {
   const endless = ['<', '<style', '<script>', '<!--', '</p', '&#1', ' ', '```', '<style><'].map((piece) =>
     piece.repeat(200_000 / piece.length),
   )
@@ -25,7 +25,7 @@ test('no text can hold the app up', () => {
   expect(performance.now() - start).toBeLessThan(2000)
 })
 
-test('speakers and times', () => {
+test('speakers and times are formatted for the export', () => {
   const labels = ['user', 'realSay', 'giftsay', 'giftanswer'].map((role) => exportSpeakerLabel(role, '沈砚'))
   expect(labels).toEqual(['我', '沈砚（真心话）', '我（送礼）', '沈砚'])
   expect([formatExportTime(new Date(2026, 0, 5, 9, 7)), formatExportTime(undefined)]).toEqual(['2026-01-05 09:07', ''])

@@ -53,7 +53,7 @@ function loseAnswers() {
 
 const added = () => app.service.seen.filter(({ path }) => path === '/comment/addComment').map(({ body }) => body)
 
-test('comments are read from whatever the service writes', () => {
+test('a comment record is read from all field names, with defaults for missing fields', () => {
   const thread = readThread({ replies: [{ pinned: true, parent_id: 9 }], totalReplies: '4' }, 'model')
   expect(thread).toMatchObject({
     comment: { id: '', content: '', author: { displayName: '未知用户', deleted: false }, parentId: undefined },
@@ -80,7 +80,7 @@ test('comments are read from whatever the service writes', () => {
   expect(findAddedComment([1])).toBeUndefined()
 })
 
-test('where a comment stands is read within limits', () => {
+test('the position of a comment is read, and an invalid page becomes the first page', () => {
   const found = { found: ' TRUE ', root_comment_id: ' 5 ' }
   expect(readCommentLocation({ ...found, parent_page: -3, reply_offset: 'x' })).toEqual({
     commentId: '5',
@@ -92,7 +92,7 @@ test('where a comment stands is read within limits', () => {
   expect(readCommentLocation({ found: 1 })).toBeUndefined()
 })
 
-test('a comment stands first, an answer under its comment, and deleting takes the place in the count back', async () => {
+test('a new comment comes first, a reply goes below its comment, and the reply count stays correct', async () => {
   const { list, writer, rows, write } = openWriter()
   await list.refresh()
   await write(' 第一 ')
@@ -122,7 +122,7 @@ test('a comment stands first, an answer under its comment, and deleting takes th
   expect(writer.state.get()).toMatchObject({ text: '', replyTo: undefined, sending: false })
 })
 
-test('a refused comment is given back with all that belongs to it, in front of what was typed since', async () => {
+test('a refused comment returns to the input with its reply target, before newer text', async () => {
   const { writer, read } = openWriter()
   app.service.faults.add({ path: '/comment/addComment', refuse: { code: 500, message: '忙' }, delay: 60 })
   const replyTo = { rootId: '1', userName: '甲', userId: '2' }
@@ -136,7 +136,7 @@ test('a refused comment is given back with all that belongs to it, in front of w
   expect(added()).toHaveLength(1)
 })
 
-test('a comment that fails without network says nothing of the list', async () => {
+test('a comment that fails without a network causes no error in the list', async () => {
   const { list, write } = openWriter()
   await list.refresh()
   const isDown = { gatewayStatus: 504 }
@@ -149,7 +149,7 @@ test('a comment that fails without network says nothing of the list', async () =
   expect(list.state.get()).toMatchObject({ loading: false, error: undefined })
 })
 
-test('however many answers are lost, a comment is filed once', async () => {
+test('a comment is saved only once, even if several answers are lost', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
   await list.refresh()
   loseAnswers()
@@ -164,7 +164,7 @@ test('however many answers are lost, a comment is filed once', async () => {
   expect([read().text, rows()[0]?.comment.content]).toEqual(['', '一次就好'])
 })
 
-test('a comment that is found among the others is not given back, though no answer came', async () => {
+test('a comment without an answer does not return to the input if it is found in the list', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, id: '10006' })
   await list.refresh()
   await write('好')
@@ -179,7 +179,7 @@ test('a comment that is found among the others is not given back, though no answ
   expect(read().text).toBe('好')
 })
 
-test('a comment that was tried for long may still arrive', async () => {
+test('a comment may still arrive for some seconds after its answer was lost', async () => {
   const comment = { kind: 'comment', place: '', key: '', id: '1', order: 1, text: '慢', details: {} }
   const entry = { ...comment, state: 'undelivered' } as const
   const now = Date.now()
@@ -187,7 +187,7 @@ test('a comment that was tried for long may still arrive', async () => {
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 9000 })).toBeUndefined()
 })
 
-test('when the answer is lost and the user writes on, the whole comment stands there alone', async () => {
+test('if the answer is lost and the user extends the comment, only the longer comment remains', async () => {
   const { list, rows, write, read } = openWriter({ ...agent, id: '10004' })
   await list.refresh()
   loseAnswers()
@@ -201,7 +201,7 @@ test('when the answer is lost and the user writes on, the whole comment stands t
   expect(texts.filter((text) => text.includes('前半句'))).toEqual(['前半句，后半句。'])
 })
 
-test('a comment that may have arrived is never taken away by another one that holds its words', async () => {
+test('a comment that may have arrived is not deleted because another one contains its text', async () => {
   const place = { ...agent, id: '10005' }
   const first = openWriter(place, { shared: [parseSharedMessage({ content: '在吗' })] })
   // every text contains the empty text of this comment
@@ -229,7 +229,7 @@ test('a comment that may have arrived is never taken away by another one that ho
 
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
 
-test('words that failed after the page was left wait for the next visit, and for the one after it', async () => {
+test('a comment that fails after the page was closed is in the input on the next visits', async () => {
   const place = { ...agent, id: '10002' }
   const first = openWriter(place)
   app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500 }, delay: 40 })
@@ -244,7 +244,7 @@ test('words that failed after the page was left wait for the next visit, and for
   await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
 })
 
-test('a picture that waits for its comment is there again with the words', async () => {
+test('an unsent comment is restored with its picture', async () => {
   const place = { ...agent, type: 'article', id: firstPost() }
   const pictureTools = { pickImage: async () => new File(['pixels'], 'a.png'), closeAddress: () => {} }
   const first = openWriter(place, { pictureTools })
@@ -257,7 +257,7 @@ test('a picture that waits for its comment is there again with the words', async
   expect(second.writer.picture.read()).toMatchObject({ name: 'a.png' })
 })
 
-test('whoever comes back while the picture of a comment goes up finds no unsent words', async () => {
+test('a comment that is still being sent with its picture is not in the input on the next visit', async () => {
   const place = { ...agent, id: '10007' }
   const first = openWriter(place, {
     pictureTools: {
@@ -280,7 +280,7 @@ test('whoever comes back while the picture of a comment goes up finds no unsent 
   expect(second.read().text).toBe('')
 })
 
-test('an answer that came back to the field is there after leaving, still an answer, and is filed once', async () => {
+test('an unsent reply is restored as a reply, and is saved only once', async () => {
   const place = { ...agent, id: '10003' }
   const first = openWriter(place)
   await first.write('开头')
@@ -303,7 +303,7 @@ test('an answer that came back to the field is there after leaving, still an ans
   expect(third.read()).toMatchObject({ text: '', replyTo: undefined })
 })
 
-test('a like shows at once, is sent once, and goes back when it is refused', async () => {
+test('a like shows at once, is sent once, and is undone if it is refused', async () => {
   const { list, rows } = openWriter()
   await list.refresh()
   const comment = rows()[0]?.comment
@@ -317,7 +317,7 @@ test('a like shows at once, is sent once, and goes back when it is refused', asy
   expect(app.service.seen.filter(({ path }) => path === '/post/voteComment')).toHaveLength(1)
 })
 
-test('closed comments are noticed whatever was tapped', async () => {
+test('a like or a new comment notices that the comments were closed', async () => {
   const onClosed = vi.fn()
   const { list, rows, write, read } = openWriter(agent, { onClosed })
   await list.refresh()
@@ -331,7 +331,7 @@ test('closed comments are noticed whatever was tapped', async () => {
   expect(read().text).toBe('还在吗')
 })
 
-test('one pinned comment takes the place of another, and comes first however old it is', async () => {
+test('pinning a comment unpins the other one, and the pinned comment comes first', async () => {
   await app.signIn('20001')
   const { list, rows } = openWriter()
   await list.refresh()
@@ -348,7 +348,7 @@ test('one pinned comment takes the place of another, and comes first however old
   expect(pinned()).toEqual([])
 })
 
-test('what was deleted elsewhere leaves at the first tap on it, and with it the answer to it', async () => {
+test('a comment deleted elsewhere disappears when the user acts on it, and its reply becomes a new comment', async () => {
   const onGone = vi.fn()
   const { list, rows, writer, write, read } = openWriter(agent, { onGone })
   await list.refresh()
@@ -371,7 +371,7 @@ test('what was deleted elsewhere leaves at the first tap on it, and with it the 
   await vi.waitFor(() => expect(isThere(answered)).toBe(false))
 })
 
-test('a notice opens the page of comments that holds its answer, or the first page when that is gone', async () => {
+test('a notice opens the comments at its reply, or at the first page if the reply is gone', async () => {
   const all = openWriter()
   await all.list.refresh()
   await all.list.loadMore()

@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers())
 const statusOf = (answer: object) =>
   parseContentReviewStatus(answer) as NonNullable<ReturnType<typeof parseContentReviewStatus>>
 
-test('flags, moments and commands as several generations of the service write them', () => {
+test('the review status is read from all versions of the service', () => {
   expect(statusOf({ reason: ' null ', can_chat: 'maybe', canChat: false, deadline_at: 1_800_000_000 })).toMatchObject({
     reason: '',
     canChat: false,
@@ -24,7 +24,7 @@ test('flags, moments and commands as several generations of the service write th
   expect(parseContentReviewStatus([])).toBeUndefined()
 })
 
-test('a rejection lists what was objected to, else whatever has a reason', () => {
+test('a rejection lists the rejected sections, or else those that have a reason', () => {
   const reasons = (answer: object) => reviewRows(statusOf(answer)).map(({ section, reason }) => `${section}:${reason}`)
   const sections = [
     { section: 'NAME', decision: 'reject' },
@@ -44,13 +44,13 @@ test.each([
   [{ state: 3, manual_reason: 'appeal' }, 'appealed'],
   [{ state: 0, deadline_at: 1_000 }, 'timeout'],
   [{}, 'unavailable'],
-])('a known status %j needs no request', (answer, phase) => {
+])('the known status %j is shown as "%s" without a request', (answer, phase) => {
   const progress = followReview({ agentId: '10001' }, statusOf(answer))
   expect(progress.state.get().phase).toBe(phase)
   expect(kit.service.seen).toEqual([])
 })
 
-test('a check is asked for until it is decided, over lost connections, and for two minutes at most', async () => {
+test('the review status is requested until it is decided or times out, despite lost connections', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const answers: unknown[] = [new TypeError('lost'), { state: 0 }, { state: 1 }]
   const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
@@ -70,7 +70,7 @@ test('a check is asked for until it is decided, over lost connections, and for t
   fetch.mockRestore()
 })
 
-test('the deadline goes by the clock of the service, and a lost answer undoes no decision', async () => {
+test('the deadline uses the time of the service, and a lost answer does not undo a decision', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   updateServerClock(new Date(Date.now() - 3_600_000).toUTCString())
   const fetch = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('lost'))
@@ -84,7 +84,7 @@ test('the deadline goes by the clock of the service, and a lost answer undoes no
   updateServerClock(new Date().toUTCString())
 })
 
-test('an appeal that fails keeps its words, and one that arrives counts at once', async () => {
+test('a failed appeal keeps its text, and a successful one changes the status at once', async () => {
   const agent = kit.service.state.agents.get('10001')
   if (agent) agent.safetyState = 2
   const progress = followReview({ agentId: '10001' })
@@ -97,7 +97,7 @@ test('an appeal that fails keeps its words, and one that arrives counts at once'
   expect([progress.state.get().phase, recallAppeal('10001')]).toEqual(['appealed', ''])
 })
 
-test('after saving, a check that nobody can answer for stops nobody', async () => {
+test('a review status that cannot be loaded after saving does not stop the user', async () => {
   kit.service.faults.add({ path: '/agent/content-review/status', refuse: { code: 404, status: 404 } })
   expect(await checkReviewAfterCreate({ isCurrent: () => true }, { agentId: '10001' })).toBeUndefined()
 })

@@ -16,7 +16,7 @@ const app = runTestService()
 const GONE = new ApiException('智能体不存在', 40331)
 const LIST = '/message/hidden-conversations'
 
-test('a chat is read from what two services and several generations write', () => {
+test('a delisted chat is read from all versions of both services', () => {
   const chat = parseHiddenConversation(
     { modelId: 7, kind: ' dezIV ', reason: 'removed', last_active: '1700000000000', startedAt: '2024-05-01 08:30' },
     'ORDINARY',
@@ -33,7 +33,7 @@ test('a chat is read from what two services and several generations write', () =
   ).toEqual([true, true, true, false])
 })
 
-test('messages of both kinds are read alike', () => {
+test('messages of normal chats and of the messenger are read into the same form', () => {
   const ordinary = parseMessagePage(
     {
       items: [{ id: 1, role: 'user', content: '<b>在</b>', created_at: '2024-05-01 08:30', order: '3' }],
@@ -61,9 +61,9 @@ test.each([
   [new ApiException('已被作者拉黑', 40331), false],
   [new ApiException('', 400, { code: '40431' }), true],
   [new TypeError(), false],
-])('%s says whether the agent is gone', (error, isGone) => expect(isAgentGoneError(error)).toBe(isGone))
+])('the error "%s" means that the agent is gone: %s', (error, isGone) => expect(isAgentGoneError(error)).toBe(isGone))
 
-test('the old chat is found by the list, else by its messages', async () => {
+test('a delisted chat is found in the list, or else by its messages', async () => {
   const { faults } = app.service
   expect(await probeDelistedConversation(' 10990 ')).toMatchObject({ name: '雾港电台' })
   expect(await probeDelistedConversation('10990', new ApiException('服务繁忙', 500))).toBeUndefined()
@@ -79,7 +79,7 @@ test('the old chat is found by the list, else by its messages', async () => {
   })
 })
 
-test('chats that were taken down stand where they belong by age', () => {
+test('delisted chats are sorted into the conversations by their last activity', () => {
   const delisted = [
     ['noon', 12],
     ['old', 3],

@@ -10,7 +10,7 @@ const rulesOf = (...rules: Partial<DisplayRule>[]) =>
   buildDisplayRuleSet(rules.map((rule) => ({ ...NEW_RULE, ...rule })))
 const show = (text: string, ...rules: Partial<DisplayRule>[]) => applyDisplayRules(rulesOf(...rules), text, false)
 
-test('only rules for showing take part, and a broken one costs only itself', async () => {
+test('only enabled rules for displayed text are applied, and an invalid rule does not stop the others', async () => {
   const agent = app.service.state.agents.get('10001')
   if (!agent) throw new Error('no agent')
   agent.displayRules = [
@@ -27,7 +27,7 @@ test('only rules for showing take part, and a broken one costs only itself', asy
   expect(await loadDisplayRules('10001')).toEqual([])
 })
 
-test('reads what the service sends, forgiving but exact about yes and no', () => {
+test('invalid rules are left out, and yes/no fields must be booleans', () => {
   const [rule, ...others] = parseDisplayRules([
     { applyToAi: 'false', applyToUser: 'true', findRegex: 7 },
     'broken',
@@ -46,11 +46,11 @@ test.each([
   ['a', '(a)', '.b{{{1}}} {{ {{match}}', 'g', '.b{a} {{ a'],
   ['海', '(?<name>海)', '{{1}}$1', 'g', '海$1'],
   ['一\n二', '一.二', '', 's', ''],
-])('%s by %s → %s', (text, findRegex, replaceWith, regexFlags, result) => {
+])('in %j, %j is replaced by %j', (text, findRegex, replaceWith, regexFlags, result) => {
   expect(show(text, { findRegex, replaceWith, regexFlags })).toBe(result)
 })
 
-test('a rule that is too slow is switched off, the third slow run in a row or one far too slow', () => {
+test('a rule is switched off after three slow runs in a row or one very slow run', () => {
   let spent = 0
   let now = 0
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += spent))
@@ -67,7 +67,7 @@ test('a rule that is too slow is switched off, the third slow run in a row or on
   clock.mockRestore()
 })
 
-test('rules that multiply a text come to an end, and the others still work', () => {
+test('rules that multiply a text are stopped, and the other rules still work', () => {
   const tenfold = { findRegex: '[\\s\\S]+', replaceWith: '{{match}}'.repeat(10) }
   const everySign = { findRegex: '.', replaceWith: 'x'.repeat(10_000) }
   const longTemplate = { findRegex: '.+', replaceWith: '{{match}}'.repeat(100_000) }
@@ -82,7 +82,7 @@ test('rules that multiply a text come to an end, and the others still work', () 
   expect(show('a'.repeat(300_000), { findRegex: '^a', replaceWith: 'b' })?.[0]).toBe('b')
 })
 
-test('a text is worked out once, for each side, while it is among the last two hundred', () => {
+test('the last two hundred displayed texts are cached, separately for the user and the agent', () => {
   const rules = rulesOf({ findRegex: 'a', replaceWith: 'b', applyToUser: true })
   const replace = vi.spyOn(RegExp.prototype, Symbol.replace)
   const count = (text: string, isUser = false) => {
@@ -96,7 +96,7 @@ test('a text is worked out once, for each side, while it is among the last two h
   replace.mockRestore()
 })
 
-test('knows the patterns that could take for ever', () => {
+test('recognizes patterns that could run forever', () => {
   const dangerous = ['(a+)+$', '(a|aa)*b', '(?:\\w+\\s?)*!', '((a*))+', '(a?){30}', '(.*,){2,}x', '([)]+)*']
   const harmless = [
     '<status>([\\s\\S]*?)</status>',
@@ -111,7 +111,7 @@ test('knows the patterns that could take for ever', () => {
   expect(harmless.filter(mayTakeForever)).toEqual([])
 })
 
-test('knows the patterns that take long on a text of some length, and lets the usual ones run at once', () => {
+test('recognizes patterns that are slow on long texts, and accepts common ones', () => {
   const isQuickOn = (text: string) => (findRegex: string) => rulesOf({ findRegex }).every((rule) => isQuick(rule, text))
   const slow = ['.*.*#', '.*.*.*#', '[\\s\\S]*?.+x', '(?:\\w|风).*a*.*#', '.{0,900}a*.*#', '(a|b)a*a*a*#']
   expect(slow.filter(isQuickOn('a'.repeat(1000)))).toEqual([])

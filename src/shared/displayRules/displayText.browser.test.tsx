@@ -12,7 +12,7 @@ test.each([
   ['(a+)+$', 40],
   ['.*.*.*#', 1000],
 ])(
-  'the rule %s, which never ends, is switched off beside the page, and the others still work',
+  'the endless rule %s is switched off without blocking the page, and the other rules still work',
   async (findRegex, length) => {
     const endless = { ...NEW_RULE, findRegex, replaceWith: '' }
     const rules = buildDisplayRuleSet([endless, { ...NEW_RULE, findRegex: '雨', replaceWith: '雪' }])

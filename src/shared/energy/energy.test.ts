@@ -4,7 +4,7 @@ import { checkIn, energyOverview, parseEnergyOverview } from '.'
 
 const kit = runTestService({ phone: '13800000006' })
 
-test('reads what several generations of the service write', () => {
+test('reads the energy overview from all versions of the service', () => {
   const overview = parseEnergyOverview({
     energy: 12.7,
     has_get: ' YES ',
@@ -17,7 +17,7 @@ test('reads what several generations of the service write', () => {
   expect(overview.tasks).toMatchObject([{ taskCode: 'SHARE', periodType: 'WEEKLY', claimable: true, claimed: false }])
 })
 
-test('a check-in pays into the purse once, and the next user sees nothing of it', async () => {
+test('a check-in adds energy once, even if its answer is lost, and is not shown to the next user', async () => {
   await energyOverview.refresh()
   const before = energyOverview.state.get().value
   expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 40 })

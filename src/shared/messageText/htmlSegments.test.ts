@@ -16,7 +16,7 @@ test.each([
   ['<script>"<div>"</script>!', ['[<script>"<div>"</script>]', '!']],
   ['<divider>a</divider>', ['<divider>a</divider>']],
   ['İİ<div>ı</div>', ['İİ', '[<div>ı</div>]']],
-])('elements in %j', (text, segments) => expect(draw(text)).toEqual(segments))
+])('finds the HTML elements in %j', (text, segments) => expect(draw(text)).toEqual(segments))
 
 test.each([
   [fence('html', '<i>a</i>'), ['[<i>a</i>]']],
@@ -26,20 +26,20 @@ test.each([
   [`${fence('js', '<div>')}<ul>a</ul>`, ['```js\n<div>\n```', '[<ul>a</ul>]']],
   [`早\n${fence('html', '<p>1</p>')}\n\n${fence('html', '<p>2</p>')}晚`, ['早\n', '[<p>1</p>]', '[<p>2</p>]', '晚']],
   ['```html\n<p>never closed</p>', ['```html\n<p>never closed</p>']],
-])('code blocks in %j', (text, segments) => expect(draw(text)).toEqual(segments))
+])('finds the HTML code blocks in %j', (text, segments) => expect(draw(text)).toEqual(segments))
 
 test.each([
-  ['openings without an end', '<div '],
+  ['unclosed tags', '<div '],
   ['nested elements', '<div>'],
-  ['fences that nothing closes', 'a```\n'],
-  ['blanks after a fence', '``` \t\t'],
-])('%s by the hundred thousand take no time', (_, piece) => {
+  ['unclosed code fences', 'a```\n'],
+  ['spaces after a code fence', '``` \t\t'],
+])('a hundred thousand %s are read in less than a second', (_, piece) => {
   const began = performance.now()
   splitHtmlSegments(`<${piece.repeat(100_000)}`)
   expect(performance.now() - began).toBeLessThan(1000)
 })
 
-test('code within a line stays with its words, whatever element it shows', () => {
+test('inline code stays in the text, even if it contains HTML', () => {
   for (const code of ['<div class="x">块</div>', '<ul><li>一</li></ul>', '<b>'])
     expect(splitHtmlSegments(`也可以写 \`${code}\`。`)).toHaveLength(1)
   expect(splitHtmlSegments('`a` <div>卡</div> `b`').map(({ isHtml }) => isHtml)).toEqual([false, true, false])

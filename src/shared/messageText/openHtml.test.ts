@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { closeOpenHtml, splitHtmlSegments } from '.'
 
-test('a card stands in its place from its first tag on, while it is written', () => {
+test('a card that is still being written is shown as a card from its first tag on', () => {
   const text = '你看。\n<style>.a{}</style>\n<div class="a"><div>雨</div><p>停了</p></div>\n\n好吗？'
   const kinds = Array.from({ length: text.length + 1 }, (_, end) =>
     splitHtmlSegments(closeOpenHtml(text.slice(0, end)))

@@ -14,7 +14,7 @@ test.each([
   ['3 * 4，*一\n二*', ['p:3 ', 'e: 4，', 'p:一\n二*']],
   ['“他说*不*”', ['q:“他说*不*”']],
   ['', []],
-])('speech and stress in %j', (text, runs) => {
+])('finds quotes and emphasis in %j', (text, runs) => {
   expect(draw(text)).toEqual(runs)
 })
 
@@ -24,7 +24,7 @@ test.each([
   ['（半角)之后', ['（半角)之后']],
   ['）先（a）(b)（没完', ['）先', '[（a）]', '[(b)]', '（没完']],
   ['', []],
-])('actions in %j', (text, segments) => {
+])('finds the actions in brackets in %j', (text, segments) => {
   expect(splitActionSegments(text).map((it) => (it.isAction ? `[${it.text}]` : it.text))).toEqual(segments)
 })
 
@@ -32,11 +32,11 @@ test.each([
   ['一\n二\n\n\n三', ['一\n二\n\n\n', '三']],
   ['（他说\n\n走吧）\n\n好', ['（他说\n\n走吧）\n\n', '好']],
   ['一（笑）\n\n\n', ['一（笑）\n\n\n']],
-])('paragraphs of %j', (text, paragraphs) => {
+])('splits %j into paragraphs', (text, paragraphs) => {
   expect(splitParagraphs(text).map((segments) => segments.map((it) => it.text).join(''))).toEqual(paragraphs)
 })
 
-test('brackets go only in pairs and only around words', () => {
+test('brackets are removed only in pairs and only around text', () => {
   expect(['（转身）', '(走)', '（ ）', '（半)', '（'].map(stripActionBrackets)).toEqual([
     '转身',
     '走',
@@ -46,15 +46,18 @@ test('brackets go only in pairs and only around words', () => {
   ])
 })
 
-test('Markdown is told from role play', () => {
+test('Markdown is distinguished from role play', () => {
   expect(['# 一二三四五六七八九十', '# 一二三四五六七八九十一'].map(looksLikeMarkdown)).toEqual([false, true])
   expect(looksLikeMarkdown('第一行是普通的文字\n- 然后是一项')).toBe(true)
   expect(looksLikeMarkdown('*轻轻地*看着你，什么也没有说。')).toBe(false)
 })
 
-test.each(['（', '“', '*', '[', '\n', '| ', '<script '])('%j by the hundred thousand takes no time', (piece) => {
-  const text = `x${piece.repeat(100_000)}x`
-  const began = performance.now()
-  for (const read of [splitTextRuns, splitParagraphs, looksLikeMarkdown, stripHtmlMarkup]) read(text)
-  expect(performance.now() - began).toBeLessThan(3000)
-})
+test.each(['（', '“', '*', '[', '\n', '| ', '<script '])(
+  'a text with a hundred thousand %j is read in less than three seconds',
+  (piece) => {
+    const text = `x${piece.repeat(100_000)}x`
+    const began = performance.now()
+    for (const read of [splitTextRuns, splitParagraphs, looksLikeMarkdown, stripHtmlMarkup]) read(text)
+    expect(performance.now() - began).toBeLessThan(3000)
+  },
+)

@@ -84,7 +84,7 @@ const roads = [
 ]
 
 test.each(roads)(
-  '$road.scope: what is said twice is two messages, what is lost or refused only one',
+  '$road.scope: a text sent twice is two messages, and a lost answer or a refusal adds no extra one',
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
@@ -114,7 +114,7 @@ test.each(roads)(
 )
 
 test.each(roads)(
-  '$road.scope: whoever never heard the refusal has the words back within a minute',
+  '$road.scope: a refused message returns to the input within a minute, even if the refusal was lost',
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
@@ -127,33 +127,36 @@ test.each(roads)(
   },
 )
 
-test.each(roads)('$road.scope: what is said without a network goes out by itself, once', async ({ road, path }) => {
-  const chat = await open(road)
-  const earlier = payments()
-  loseNetwork()
-  const said = ['我到巷口了', '在吗', '在吗']
-  const deleted = '算了'
-  for (const text of [deleted, ...said]) {
+test.each(roads)(
+  '$road.scope: messages written offline are sent once and in order when the network returns',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const earlier = payments()
+    loseNetwork()
+    const said = ['我到巷口了', '在吗', '在吗']
+    const deleted = '算了'
+    for (const text of [deleted, ...said]) {
+      breakConnection(path.replace('*', ''))
+      await say(chat, text)
+      await rest(1000)
+    }
+    const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
+    chat.discard(own().find(({ content }) => content === deleted)?.id ?? '')
+    expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
+    expect([chat.input.get(), payments() - earlier]).toEqual(['', 0])
+    // the first message fails again, and the others must not overtake it
     breakConnection(path.replace('*', ''))
-    await say(chat, text)
+    findNetwork()
     await rest(1000)
-  }
-  const own = () => chat.state.get().messages.filter(({ isMine }) => isMine)
-  chat.discard(own().find(({ content }) => content === deleted)?.id ?? '')
-  expect(own().map(({ sendStatus }) => sendStatus)).toEqual(['WAITING', 'WAITING', 'WAITING'])
-  expect([chat.input.get(), payments() - earlier]).toEqual(['', 0])
-  // the first message fails again, and the others must not overtake it
-  breakConnection(path.replace('*', ''))
-  findNetwork()
-  await rest(1000)
-  findNetwork()
-  await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
-  await passTime(60_000)
-  expect([own().map(({ content }) => content), payments() - earlier]).toEqual([said, 3])
-})
+    findNetwork()
+    await moveOnUntil(() => own().every(({ sendStatus }) => sendStatus === 'SUCCESS'))
+    await passTime(60_000)
+    expect([own().map(({ content }) => content), payments() - earlier]).toEqual([said, 3])
+  },
+)
 
 test.each(roads)(
-  '$road.scope: what waits for the network in a chat that was left goes out too',
+  '$road.scope: messages written offline are sent even after the chat was closed',
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
@@ -174,7 +177,7 @@ test.each(roads)(
 )
 
 test.each(roads)(
-  '$road.scope: what has waited for the network for over an hour comes back when its author writes on',
+  '$road.scope: messages that waited over an hour for the network return to the input',
   async ({ road, path }) => {
     const chat = await open(road)
     loseNetwork()
@@ -189,7 +192,7 @@ test.each(roads)(
   },
 )
 
-test('no bubble promises to go out by itself after that has come back to the input', async () => {
+test('an offline message that has returned to the input is no longer shown in the chat', async () => {
   const chat = await open()
   loseNetwork()
   breakConnection('/deziv/chat/send')
@@ -199,7 +202,7 @@ test('no bubble promises to go out by itself after that has come back to the inp
   expect([read(chat), chat.input.get()]).toEqual([[], '我到巷口了'])
 })
 
-test('what is refused after a restart is told on any page, and holds up nothing behind it', async () => {
+test('a message that is refused after a restart shows a banner, and does not block the next one', async () => {
   const chat = await open()
   loseNetwork()
   for (const text of ['#拒绝 500', '在吗']) {
@@ -219,7 +222,7 @@ test('what is refused after a restart is told on any page, and holds up nothing 
 })
 
 test.each(roads)(
-  '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
+  '$road.scope: a returned message that had arrived leaves the input again, and is paid for only once',
   async ({ road, path }) => {
     const chat = await open(road)
     const earlier = payments()
@@ -235,60 +238,69 @@ test.each(roads)(
   },
 )
 
-test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
-  const chat = await open(road)
-  const earlier = payments()
-  app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
-  void say(chat, '好')
-  expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
-  await moveOnUntil(() => isIdle(chat))
-  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), payments() - earlier]).toEqual([
-    1,
-    '',
-    1,
-  ])
-})
+test.each(roads)(
+  '$road.scope: a message whose connection hangs is answered within a minute, and is paid for only once',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const earlier = payments()
+    app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
+    void say(chat, '好')
+    expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
+    await moveOnUntil(() => isIdle(chat))
+    expect([read(chat).filter((text) => text === '好').length, chat.input.get(), payments() - earlier]).toEqual([
+      1,
+      '',
+      1,
+    ])
+  },
+)
 
-test.each(roads)('$road.scope: people write on while a reply takes more than a minute', async ({ road }) => {
-  const chat = await open(road)
-  const earlier = payments()
-  void say(chat, '#慢 80')
-  expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
-  void say(chat, '不急')
-  await moveOnUntil(() => read(chat).length > 2)
-  // the message that is still waiting for its answer keeps its position
-  expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
-  await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
-  const said = read(chat)
-  await chat.load()
-  expect(said).toEqual(read(chat))
-  expect([said.filter((text) => text === '#慢 80').length, payments() - earlier]).toEqual([1, 2])
-})
+test.each(roads)(
+  '$road.scope: the user can send another message while a reply takes more than a minute',
+  async ({ road }) => {
+    const chat = await open(road)
+    const earlier = payments()
+    void say(chat, '#慢 80')
+    expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
+    void say(chat, '不急')
+    await moveOnUntil(() => read(chat).length > 2)
+    // the message that is still waiting for its answer keeps its position
+    expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
+    await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
+    const said = read(chat)
+    await chat.load()
+    expect(said).toEqual(read(chat))
+    expect([said.filter((text) => text === '#慢 80').length, payments() - earlier]).toEqual([1, 2])
+  },
+)
 
-test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
-  const chat = await open(road)
-  const earlier = payments()
-  void say(chat, '#慢 60')
-  const isAsked = (request: { path: string }) =>
-    request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
-  await moveOnUntil(() => app.service.seen.some(isAsked))
-  const [entry] = road.outbox.state.get()
-  chat.page.end()
-  await app.signIn('20003')
-  await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
-  await app.signIn('20001')
-  const next = await open(road, false)
-  await passTime(32_000)
-  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
-  // the user can send something else before the answer is there
-  await moveOnUntil(() => isIdle(next))
-  expect(read(next)).toEqual(['#慢 60'])
-  await moveOnUntil(() => isAnswered(next, road))
-  // the request was sent again meanwhile, but only paid once
-  expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
-})
+test.each(roads)(
+  '$road.scope: a slow reply arrives after the app was restarted, and is paid for only once',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const earlier = payments()
+    void say(chat, '#慢 60')
+    const isAsked = (request: { path: string }) =>
+      request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
+    await moveOnUntil(() => app.service.seen.some(isAsked))
+    const [entry] = road.outbox.state.get()
+    chat.page.end()
+    await app.signIn('20003')
+    await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
+    await app.signIn('20001')
+    const next = await open(road, false)
+    await passTime(32_000)
+    expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
+    // the user can send something else before the answer is there
+    await moveOnUntil(() => isIdle(next))
+    expect(read(next)).toEqual(['#慢 60'])
+    await moveOnUntil(() => isAnswered(next, road))
+    // the request was sent again meanwhile, but only paid once
+    expect([next.input.get(), payments() - earlier]).toEqual(['', 1])
+  },
+)
 
-test('whoever acts on a turn hears of it before its replies are seen, also when the answer was lost', async () => {
+test('onTurn is called before the replies are shown, even if the answer was lost', async () => {
   const chat = await open()
   const heard: string[][] = []
   chat.onTurn(() => heard.push(read(chat)))
@@ -299,7 +311,7 @@ test('whoever acts on a turn hears of it before its replies are seen, also when 
 })
 
 test.each(roads)(
-  '$road.scope: of thousands of messages the newest are seen first and can be answered, and in the end all are there',
+  '$road.scope: a long chat shows its newest messages first, and all of them later',
   async ({ road }) => {
     const talk = road === groupRoad ? groupOf() : friendOf()
     talk.messages = Array.from({ length: 3000 }, (_, index) => {
@@ -315,7 +327,7 @@ test.each(roads)(
   },
 )
 
-test('another conversation is opened while one message is under way', async () => {
+test('clearing the conversation during a reply empties the chat, and the same text can be sent again', async () => {
   const chat = await open()
   const earlier = payments()
   void say(chat, '#慢 9')
@@ -329,7 +341,7 @@ test('another conversation is opened while one message is under way', async () =
   expect([countOf(chat, '#慢 9'), payments() - earlier]).toEqual([1, 2])
 })
 
-test('what is on its way stands there from the first moment of a chat that opens again', async () => {
+test('a message that is being sent is shown at once when the chat is opened again', async () => {
   const chat = await open()
   void say(chat, '#慢 3')
   await rest(500)
@@ -340,7 +352,7 @@ test('what is on its way stands there from the first moment of a chat that opens
   await moveOnUntil(() => isAnswered(next))
 })
 
-test('words that failed hours ago and are sent again have as much time for their reply as new ones', async () => {
+test('a message that failed hours ago has the full time for its reply when it is sent again', async () => {
   const chat = await open()
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await say(chat, '#慢 22')
@@ -356,7 +368,7 @@ test('words that failed hours ago and are sent again have as much time for their
   expect([read(next)[0], next.input.get()]).toEqual(['#慢 22', ''])
 })
 
-test('words that were given back, and had arrived after all, are not offered a second time', async () => {
+test('a returned message that had arrived is removed from the draft after a restart', async () => {
   const chat = await open()
   void say(chat, '好')
   await moveOnUntil(() => chatRoad.outbox.state.get().length > 0)
@@ -374,7 +386,7 @@ test('words that were given back, and had arrived after all, are not offered a s
   expect([next.input.get(), chatRoad.outbox.state.get()]).toEqual(['还有', []])
 })
 
-test('what has failed is gone for good when it is deleted, or the conversation is cleared elsewhere', async () => {
+test('a failed message stays deleted after a restart, and disappears when the conversation is cleared', async () => {
   const chat = await open()
   const earlier = payments()
   breakConnection('/deziv/chat/send')
@@ -401,7 +413,7 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
-test('a picture that was sent without a network has still failed after a restart, and holds up nobody', async () => {
+test('a picture that failed offline is still marked as failed after a restart, and does not block the chat', async () => {
   const chat = await open()
   loseNetwork()
   void chat.sendPicture('cat.png', () => Promise.reject(new TypeError('no network')))
@@ -418,7 +430,7 @@ test('a picture that was sent without a network has still failed after a restart
   expect(next.state.get()).toMatchObject({ isBusy: false, messages: [{ sendStatus: 'FAILED' }] })
 })
 
-test('a refused sticker stays in sight when something else is said', async () => {
+test('a refused sticker stays visible when the user sends another message', async () => {
   const chat = await open()
   await say(chat, '算了')
   await moveOnUntil(() => isIdle(chat))
@@ -430,7 +442,7 @@ test('a refused sticker stays in sight when something else is said', async () =>
   expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([['', 'STICKER']])
 })
 
-test('a chat that is opened once more, by the banner of a message, shows that message', async () => {
+test('when a chat is opened a second time, the page that was already open shows the new message, too', async () => {
   const chat = await open()
   const friend = friendOf()
   app.service.state.phone.say(friend, friend.agent.id, '在吗')
@@ -439,7 +451,7 @@ test('a chat that is opened once more, by the banner of a message, shows that me
   expect(read(chat)).toEqual(['在吗'])
 })
 
-test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {
+test('a draft survives a closed page and an unreachable service, and is gone after it is sent', async () => {
   const chat = await open()
   chat.input.set('今晚')
   await rest(1000)
@@ -459,7 +471,7 @@ test('half a sentence outlives its page and a dead service, and is gone once it 
   expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚见'])
 })
 
-test('a draft that reached the service unheard does not come back after it was sent', async () => {
+test('a draft that was saved without an answer does not return after it was sent', async () => {
   const chat = await open()
   app.service.faults.add({ path: '/deziv/drafts', loseAnswer: true })
   chat.input.set('今晚')
@@ -479,7 +491,7 @@ test('a draft that reached the service unheard does not come back after it was s
   expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚'])
 })
 
-test('a tab that slept takes over what was typed in another one, though the service has it by now', async () => {
+test('a tab takes over a newer draft from another tab, but not an older one', async () => {
   const chat = await open()
   await rest(1000)
   const type = (content: string, clientRevision: number) => {

@@ -24,27 +24,43 @@ const lost = said('1', 'doubtful', old)
 const quiet: RepeatMoment = { now: NOW, isOffline: false, networkSince: 0, repeats: new Map(), running: new Set() }
 
 test.each<[what: string, entries: OutboxEntry[], due: string | undefined, moment?: Partial<RepeatMoment>]>([
-  ['its author still waits for the answer', [said('1', 'doubtful')], undefined],
-  ['nobody waits any more', [lost], '1, counted'],
-  ['its request still runs', [lost], undefined, { running: new Set(['1']) }],
-  ['three repeats brought nothing', [lost], undefined, { repeats: new Map([['1', 3]]) }],
-  ['the connection broke with the network', [said('1', 'doubtful')], '1', { networkSince: NOW }],
-  ['it was said without a network', [waiting('1')], '1'],
-  ['there still is none', [waiting('1')], undefined, { isOffline: true }],
-  ['that was two hours ago', [waiting('1', { at: NOW - 120 * MINUTE })], undefined],
-  ['the user has deleted it', [waiting('1', { isHidden: true })], undefined],
-  ['only its sender has the picture', [waiting('1', { details: { messageType: 'IMAGE' } })], undefined],
+  ['does not repeat a message that was sent just now', [said('1', 'doubtful')], undefined],
+  ['repeats a message without an answer after a minute, and counts the repeat', [lost], '1, counted'],
+  ['does not repeat a message whose request is still running', [lost], undefined, { running: new Set(['1']) }],
+  ['does not repeat a message more than three times', [lost], undefined, { repeats: new Map([['1', 3]]) }],
+  ['repeats a message at once when the network has returned', [said('1', 'doubtful')], '1', { networkSince: NOW }],
+  ['sends a message that was written offline', [waiting('1')], '1'],
+  ['sends nothing while the device is offline', [waiting('1')], undefined, { isOffline: true }],
   [
-    'the service had it, or said no',
+    'does not send a message that was written offline two hours ago',
+    [waiting('1', { at: NOW - 120 * MINUTE })],
+    undefined,
+  ],
+  ['does not send a message that the user has deleted', [waiting('1', { isHidden: true })], undefined],
+  [
+    'does not send a picture, because only its sender has the file',
+    [waiting('1', { details: { messageType: 'IMAGE' } })],
+    undefined,
+  ],
+  [
+    'does not repeat refused, returned or undelivered messages',
     [said('1', 'refused'), said('2', 'returned'), said('3', 'undelivered')],
     undefined,
   ],
-  ['the one that was said first goes first', [waiting('2'), waiting('1')], '1'],
-  ['an earlier one is still awaited', [said('1', 'doubtful'), waiting('2')], undefined],
-  ['an earlier one was refused', [said('1', 'refused'), waiting('2')], '2'],
-  ['an earlier one has waited for too long', [waiting('1', { at: NOW - 65 * MINUTE }), waiting('2')], '2'],
-  ['a later one is on its way', [waiting('1'), said('2', 'sending')], undefined],
-  ['a later one has been on its way for long', [waiting('1'), said('2', 'sending', old)], '1'],
+  ['sends the oldest message first', [waiting('2'), waiting('1')], '1'],
+  ['waits while an earlier message has no answer yet', [said('1', 'doubtful'), waiting('2')], undefined],
+  ['does not wait for an earlier message that was refused', [said('1', 'refused'), waiting('2')], '2'],
+  [
+    'does not wait for an earlier message that has waited too long',
+    [waiting('1', { at: NOW - 65 * MINUTE }), waiting('2')],
+    '2',
+  ],
+  ['waits while a later message is being sent', [waiting('1'), said('2', 'sending')], undefined],
+  [
+    'does not wait for a later message that has been sending for a minute',
+    [waiting('1'), said('2', 'sending', old)],
+    '1',
+  ],
 ])('%s', (_what, entries, due, moment) => {
   const next = nextRepeat(entries, { ...quiet, ...moment })
   const isCounted = next && next.repeats.get(next.entry.id) === 1
@@ -54,7 +70,7 @@ test.each<[what: string, entries: OutboxEntry[], due: string | undefined, moment
 test.each([
   ['a minute ago', [old, old, old]],
   ['just now, after the clock was set back', [{ at: NOW + 180 * MINUTE }, { at: NOW + 180 * MINUTE }, {}]],
-])('what was said without a network %s goes out in its order, one after the other', (_when, [first, second, third]) => {
+])('messages written offline %s are sent in order, one at a time', (_when, [first, second, third]) => {
   let entries = [waiting('3', third), waiting('1', first), waiting('2', second)]
   for (const id of ['1', '2', '3']) {
     const due = nextRepeat(entries, quiet)?.entry

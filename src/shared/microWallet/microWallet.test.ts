@@ -4,7 +4,7 @@ import { microWallet, readMicroWallet } from '.'
 
 const kit = runTestService()
 
-test('reads old and new names, and takes what is missing for 0', () => {
+test('reads old and new field names of the wallet, and missing amounts as 0', () => {
   expect(readMicroWallet({ coinBalance: null, coin_balance: '30', totalEarned: 4.9 })).toEqual({
     coinBalance: 30,
     totalEarned: 4,
@@ -13,7 +13,7 @@ test('reads old and new names, and takes what is missing for 0', () => {
   expect(readMicroWallet('much').coinBalance).toBe(0)
 })
 
-test('the balance follows the purse, and the next user sees nothing of it', async () => {
+test('the wallet shows the current balance, and is not shown to the next user', async () => {
   await microWallet.refresh()
   const first = microWallet.state.get().value
   kit.service.state.people.get('20001')?.purse.pay('virtual', 300, '转账给沈砚')

@@ -32,19 +32,19 @@ function silentService() {
 const refusal = new ApiException('能量不足', 40201)
 
 test.each<[string, (first: Line, second: Line) => void, unknown]>([
-  ['the late answer of the first', (first) => first.answer('晚安'), '晚安'],
-  ['that of the second', (_, second) => second.answer('晚安'), '晚安'],
+  ['the late answer of the first one', (first) => first.answer('晚安'), '晚安'],
+  ['the answer of the second one', (_, second) => second.answer('晚安'), '晚安'],
   [
-    'a refusal, though the other breaks',
+    'a refusal, even if the other one fails',
     (first, second) => [first.fail(new RequestFailure('connection')), second.fail(refusal)],
     refusal,
   ],
   [
-    'nothing when both break',
+    'an error if both fail',
     (first, second) => [first.fail(new Error()), second.fail(new RequestFailure('timeout'))],
     new RequestFailure('timeout'),
   ],
-])('of two lines counts %s, and then none is open', async (_, act, outcome) => {
+])('with two open requests, the result is %s, and both are closed', async (_, act, outcome) => {
   const { lines, send, open } = silentService()
   const sent = send('one').catch((error) => error)
   await vi.advanceTimersByTimeAsync(41_000)
@@ -55,7 +55,7 @@ test.each<[string, (first: Line, second: Line) => void, unknown]>([
   expect([open(), isRunning({ id: 'one' }), vi.getTimerCount()]).toEqual([[], false, 0])
 })
 
-test('requests that hang leave a browser, which opens six connections, some for everything else', async () => {
+test('requests that hang never use all six connections of the browser', async () => {
   const { send, open } = silentService()
   const page = new AbortController()
   const sent = ['one', 'two', 'three', 'four'].map((id) => send(id, page.signal).catch(() => id))

@@ -28,7 +28,7 @@ const requestWith = (...ends: unknown[]) =>
     return String(end)
   })
 
-test('after a lost answer the service is asked before anybody hears of a failure', async () => {
+test('after a lost answer, the service is asked for the result before an error is thrown', async () => {
   const look = vi.fn(async (): Promise<string | undefined> => 'found')
   expect(await changeSurely(requestWith('done'), look)).toBe('done')
   await expect(changeSurely(requestWith(refused()), look)).rejects.toThrow('不行')
@@ -44,7 +44,7 @@ test('after a lost answer the service is asked before anybody hears of a failure
   expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])
 })
 
-test('what may be done twice goes out once more, but never for the next user', async () => {
+test('setSurely repeats a request once after a lost answer, but never for the next user', async () => {
   const send = requestWith(lost(), 'done')
   expect([await setSurely(send), send.mock.calls.length]).toEqual(['done', 2])
   await expect(setSurely(requestWith(lost(), refused()))).rejects.toThrow('不行')
@@ -63,7 +63,7 @@ test('what may be done twice goes out once more, but never for the next user', a
   expect(late).toHaveBeenCalledTimes(1)
 })
 
-test('what is gone already needs no deleting, be it by a lost answer or elsewhere', async () => {
+test('removeSurely succeeds if the item is already gone', async () => {
   await removeSurely(requestWith(lost(), refused(404)))('1')
   await removeSurely(requestWith(refused(404)))('1')
   await expect(removeSurely(requestWith(refused(403)))('1')).rejects.toThrow('不行')
@@ -71,7 +71,7 @@ test('what is gone already needs no deleting, be it by a lost answer or elsewher
   await expect(removeSurely(requestWith(mapRequestFailure(missing)))('1')).rejects.toThrow('资源不存在')
 })
 
-test('nothing is made twice, also by a service that knows no request ids', async () => {
+test('a repeated creation makes nothing twice, even if the service does not know request ids', async () => {
   const make = createRepeatable<string>()
   const found = vi.fn(async (): Promise<string | undefined> => undefined)
   const send = requestWith(lost(), 'second')
@@ -88,7 +88,7 @@ test('nothing is made twice, also by a service that knows no request ids', async
   expect(await make.run('b', send, found)).toBe('second')
 })
 
-test('what is asked for once more while it is on its way is made once', async () => {
+test('two simultaneous requests with the same content create one item', async () => {
   const make = createRepeatable<string>()
   const send = requestWith('first', 'second')
   const both = [make.run('a', send), make.run('a', send)]
@@ -96,7 +96,7 @@ test('what is asked for once more while it is on its way is made once', async ()
   expect(await make.run('a', send)).toBe('second')
 })
 
-test('what was written on changes what was made, also when that fails at first or the app was closed', async () => {
+test('later changes are applied to an item that was created without an answer, even after a restart', async () => {
   const change = vi.fn(async (made: string) => `${made}, changed`)
   const make = createRepeatable<string>()
   await make.run('a', requestWith(lost())).catch(() => {})
@@ -122,7 +122,7 @@ test('what was written on changes what was made, also when that fails at first o
   expect(found).toHaveBeenCalledTimes(3)
 })
 
-test('what was made before a restart and written on elsewhere since is left alone', async () => {
+test('an item created before a restart and changed elsewhere since is not overwritten', async () => {
   const isAsSent = vi.fn(async () => false)
   const make = createRepeatable<string>(isAsSent)
   const sent = { key: 'a', id: '1', at: 0 }
@@ -137,7 +137,7 @@ test('what was made before a restart and written on elsewhere since is left alon
   expect(await make.settle('b', change)).toBe('first')
 })
 
-test('what was deleted elsewhere is made anew', async () => {
+test('an item that was deleted elsewhere is no longer expected, so it can be created again', async () => {
   const make = createRepeatable<string>()
   await make.run('a', requestWith(lost())).catch(() => {})
   await make.run('a', requestWith(lost())).catch(() => {})
@@ -145,7 +145,7 @@ test('what was deleted elsewhere is made anew', async () => {
   expect([gone, make.findOpen()]).toEqual([undefined, undefined])
 })
 
-test('a refused repeat leaves the first one in doubt, and what ends late leaves the next one there', async () => {
+test('a refused repeat leaves the first try open, and a late answer does not close the next request', async () => {
   const make = createRepeatable<string>()
   const send = requestWith(lost(), refused(429), refused(429), 'first')
   await make.run('a', send).catch(() => {})
@@ -173,7 +173,7 @@ test('a refused repeat leaves the first one in doubt, and what ends late leaves 
   expect([await late, make.findOpen()?.key]).toEqual(['late', 'd'])
 })
 
-test('nothing goes on in the name of the next user', async () => {
+test('open requests are cancelled when the user changes', async () => {
   const make = createRepeatable<string>()
   const send = requestWith(lost(), 'second')
   const found = vi.fn(async (): Promise<string | undefined> => undefined)
@@ -189,7 +189,7 @@ test('nothing goes on in the name of the next user', async () => {
   await expect(landing).rejects.toMatchObject({ kind: 'cancelled' })
 })
 
-test('what went out just before a restart, or was given up by a gateway, may still be on its way', async () => {
+test('a request from before a restart or given up by a gateway may still arrive, so it is not repeated at once', async () => {
   vi.useFakeTimers()
   try {
     const make = createRepeatable<string>()
@@ -225,7 +225,7 @@ test('what went out just before a restart, or was given up by a gateway, may sti
   }
 })
 
-test('what was tried for long may still land after it was given up', async () => {
+test('awaitLanding waits some seconds for a request that a gateway has given up', async () => {
   vi.useFakeTimers()
   try {
     const gifts = outboxFor('slow gift')
@@ -244,14 +244,14 @@ test('what was tried for long may still land after it was given up', async () =>
   }
 })
 
-test('a tab that has ended is gone for everybody who asks at once', async () => {
+test('a closed tab is recognized by several callers at once', async () => {
   vi.stubGlobal('navigator', { locks: fakeLocks() })
   const entry = { tab: 'outbox of a closed tab' } as OutboxEntry
   expect(await Promise.all([isOfOtherTab(entry), isOfOtherTab(entry)])).toEqual([false, false])
   vi.unstubAllGlobals()
 })
 
-test('"too often" says nothing of what was sent before: it is not paid for again', async () => {
+test('after a "too often" answer, the request is repeated with the same id, so it is paid for only once', async () => {
   const gifts = outboxFor('busy gift', { endsWithRefusal: true })
   const send = requestWith(lost(), refused(429), refused(429), 'first', refused(429), 'second')
   const give = () => gifts.send({ place: '', key: 'a' }, ({ id }) => send(id)).catch(() => 'failed')

@@ -22,11 +22,11 @@ test.each<[Attempt['state'], unknown, Attempt['state'] | undefined]>([
   ['refused', givenUp, 'late'],
   ['refused', tooOften, 'refused'],
   ['refused', refused, undefined],
-])('%s, then %s: %s', (state, error, next) => {
+])('a request in the state "%s" with the error "%s" changes to "%s"', (state, error, next) => {
   expect(advanceAttempt(attempt(state), { what: 'failed', error }, 5)?.state).toBe(next)
 })
 
-test('a repeat keeps the id, and that the last one was refused', () => {
+test('a repeat keeps the id, and the state if the last try was refused', () => {
   const states = (['sent', 'repeated', 'late', 'refused'] as const).map((state) => {
     const again = advanceAttempt(attempt(state), { what: 'again' }, 5)
     return [again?.id, again?.at, again?.state]
@@ -35,7 +35,7 @@ test('a repeat keeps the id, and that the last one was refused', () => {
   expect(states).toEqual([repeated, repeated, repeated, ['1', 5, 'refused']])
 })
 
-test('what a gateway gave up may arrive for some seconds, by a clock that was put back for none', () => {
+test('a request that a gateway gave up may still arrive for some seconds, unless the clock was set back', () => {
   const late = { ...attempt('late'), at: 3_600_000 }
   const travels = [0, 7000, 9000, -3_600_000].map((later) => isTravelling(late, late.at + later))
   expect([...travels, isTravelling({ ...late, state: 'sent' }, late.at)]).toEqual([true, true, false, false, false])

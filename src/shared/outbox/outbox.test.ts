@@ -86,7 +86,7 @@ const states = (outbox: TestOutbox) => outbox.entries.get().map(({ id, state }) 
 const fails = (state: OutboxState) => () => Promise.reject(state)
 const idOf = async ({ id }: { id: string }) => id
 
-test('a lost answer is asked about until it is known, and the message never comes back as words', async () => {
+test('a message with a lost answer is looked up until it is answered, and cannot be taken back meanwhile', async () => {
   const phone = device()
   const outbox = phone.open()
   phone.answer('working')
@@ -101,7 +101,7 @@ test('a lost answer is asked about until it is known, and the message never come
   expect([states(outbox), await phone.storage.keys()]).toEqual([[], []])
 })
 
-test('doubt locks nobody out for more than 30 seconds, and is still cleared up later', async () => {
+test('a doubtful message is undelivered after 30 seconds, and is still looked up later', async () => {
   const phone = device()
   const outbox = phone.open()
   phone.answer(undefined)
@@ -117,7 +117,7 @@ test('doubt locks nobody out for more than 30 seconds, and is still cleared up l
   expect(states(outbox)).toEqual([])
 })
 
-test('words that were taken before anybody could be asked are still looked up, also after a restart', async () => {
+test('a message whose text was taken back is still looked up later, also after a restart', async () => {
   const phone = device()
   phone.answer(undefined)
   const first = phone.open()
@@ -136,7 +136,7 @@ test('words that were taken before anybody could be asked are still looked up, a
   expect([first, second].map((outbox) => outbox.entries.get()[0]?.isFound)).toEqual([true, true])
 })
 
-test('a request that hangs is asked about while it runs, and given up when the service does not have it', async () => {
+test('a request that hangs is looked up while it runs, and cancelled if the service does not know it', async () => {
   const phone = device()
   const outbox = phone.open()
   const signals: AbortSignal[] = []
@@ -159,7 +159,7 @@ test('a request that hangs is asked about while it runs, and given up when the s
   expect([states(outbox), signals[1]?.aborted, await dead]).toEqual([[], true, 'doubtful'])
 })
 
-test('what the service never got waits for the user, and goes out again under the same id', async () => {
+test('a message that never arrived is undelivered, and is sent again with the same id', async () => {
   const phone = device()
   const outbox = phone.open()
   await outbox.send('message', words('在吗'), fails('doubtful')).catch(() => {})
@@ -171,7 +171,7 @@ test('what the service never got waits for the user, and goes out again under th
   expect(await outbox.send('message', words('在吗'), idOf)).toBe('id2')
 })
 
-test('what belongs to another archive waits until that is open', async () => {
+test('a message of another archive is looked up only after that archive was opened', async () => {
   const phone = device()
   const outbox = phone.open()
   phone.answer('elsewhere')
@@ -185,7 +185,7 @@ test('what belongs to another archive waits until that is open', async () => {
   expect(states(outbox)).toEqual([])
 })
 
-test('a closed app, a second tab and another user', async () => {
+test('a message being sent is shown in a second tab, but not to another user, until its answer arrives', async () => {
   const phone = device()
   const first = phone.open()
   let finish = (_: string) => {}
@@ -203,7 +203,7 @@ test('a closed app, a second tab and another user', async () => {
   expect([states(first), states(second)]).toEqual([[], []])
 })
 
-test('a refusal keeps the words until a page takes them, once', async () => {
+test('the text of a refused message can be taken back only once, in one tab', async () => {
   const phone = device()
   const outbox = phone.open()
   await outbox.send('message', words('能量不够'), fails('refused')).catch(() => {})
@@ -216,7 +216,7 @@ test('a refusal keeps the words until a page takes them, once', async () => {
   expect(await next.send('message', words('能量不够'), idOf)).toBe('id1')
 })
 
-test('a payment in doubt keeps its id until there is an answer, over other payments and a restart', async () => {
+test('a payment with a lost answer keeps its id until it is answered, also after a restart', async () => {
   const phone = device()
   const outbox = phone.open()
   const gift = (key: string): OutboxDraft => ({ place: '10001', key })
@@ -235,7 +235,7 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   now.mockRestore()
 })
 
-test('two tabs that pay for the same thing at the very same moment pay once', async () => {
+test('two tabs that pay for the same thing at the same moment pay only once', async () => {
   const phone = device()
   const tabs = [phone.open(), phone.open()]
   await Promise.all(tabs.map(({ ready }) => ready))
@@ -256,7 +256,7 @@ test.each([
   ['letter', 'id1'],
   // the user may want to give the same thing again
   ['gift', 'id2'],
-])('a %s that another tab has found out about is sent here as %s', async (kind, id) => {
+])('a %s that another tab has sent successfully is sent here with the id %s', async (kind, id) => {
   const phone = device()
   const [first, second] = [phone.open(), phone.open()]
   const draft: OutboxDraft = { place: '10001', key: '雪' }
@@ -271,7 +271,7 @@ test.each([
   expect(await first.send(kind, draft, idOf)).not.toBe(id)
 })
 
-test('words that were on their way when the app was killed are there at the next start', async () => {
+test('a comment that was being sent when the app was killed can be taken back at the next start', async () => {
   const phone = device()
   const comment: OutboxDraft = { place: 'post', key: '好', text: '好' }
   const never = () => new Promise<never>(() => {})
@@ -288,7 +288,7 @@ test('words that were on their way when the app was killed are there at the next
   expect(await next.send('comment', comment, idOf)).toBe('id1')
 })
 
-test('a refused purchase begins anew, one in doubt does not', async () => {
+test('a refused purchase gets a new id, and one with a lost answer keeps its id', async () => {
   const outbox = device().open()
   const card: OutboxDraft = { place: 'card', key: '' }
   await outbox.send('purchase', card, fails('refused')).catch(() => {})
@@ -297,7 +297,7 @@ test('a refused purchase begins anew, one in doubt does not', async () => {
   expect(states(outbox)).toEqual([])
 })
 
-test('what goes on behind a reply is forgotten when something else is said', async () => {
+test('an undelivered request to continue a reply is forgotten when the user sends something else', async () => {
   const phone = device()
   const outbox = phone.open()
   const goOn: OutboxDraft = { place: '10001', key: 'after 7' }
@@ -311,7 +311,7 @@ test('what goes on behind a reply is forgotten when something else is said', asy
   expect(states(outbox)).toEqual([])
 })
 
-test('only what the service itself says is a refusal', async () => {
+test('only a clear answer of the service counts as a refusal', async () => {
   const answered = (status: number) => new RequestFailure('badAnswer', { status } as ApiAnswer)
   const lost = (kind: FailureKind) => new RequestFailure(kind)
   const worded = (cause: unknown) => new ApiException('', undefined, undefined, cause)

@@ -7,7 +7,7 @@ interface Check extends PaidTaskRecord {
   readonly reportId: string
 }
 
-test('an order whose answer got lost is sent again, unless its result is known by now', async () => {
+test('an order with a lost answer is repeated, unless the user already knows its result', async () => {
   const checks = outboxFor('check', { endsWithRefusal: true })
   const tasks = new Map<string, Check>()
   let losesAnswer = true
@@ -35,7 +35,7 @@ test('an order whose answer got lost is sent again, unless its result is known b
   expect([tasks.size, second.task.id === first.task.id, second.task.id === lost?.id]).toEqual([3, false, false])
 })
 
-test('an answer that holds no task is no refusal: it may have been paid', async () => {
+test('an answer without a task is not a refusal, because the order may have been paid for', async () => {
   const ask = (data: unknown) =>
     askSubmission('', Promise.resolve({ success: true, message: '', data } as never), () => 'task', '读不懂')
   expect(await ask({ task: {}, alreadyProcessed: 'true' })).toEqual({ task: 'task', alreadyProcessed: true })

@@ -74,7 +74,7 @@ function open(place = 'chat') {
   return { page, confirm, voice }
 }
 
-test('a line is paid for once, and a tap on it stops it', async () => {
+test('the voice of a message is paid for once, and a second tap stops it', async () => {
   const { voice, confirm } = open()
   await Promise.all([voice.toggle('1'), voice.toggle('1'), voice.toggle('2')])
   expect([voice.state.get().playing, service.quotes, service.orders.length]).toEqual(['1', 1, 1])
@@ -87,13 +87,13 @@ test('a line is paid for once, and a tap on it stops it', async () => {
   expect([sound.played.length, service.quotes, confirm.mock.calls.length]).toEqual([3, 2, 1])
 })
 
-test('several lines may be on their way where no voice counts more than another', async () => {
+test('several voices can load at the same time if they are started with play', async () => {
   const { voice } = open('date')
   await Promise.all([voice.play('1'), voice.play('2'), voice.play('1')])
   expect([sound.played, voice.state.get().playing]).toEqual([['/date/1.wav', '/date/2.wav'], '2'])
 })
 
-test('whatever goes wrong, the next try is the same order at the price that was shown', async () => {
+test('after any failure, the next try uses the same request id', async () => {
   const { voice, confirm } = open('unsure')
   for (const failure of [new RequestFailure('timeout'), new ApiException('语音生成失败')]) {
     service.fail = failure
@@ -113,14 +113,14 @@ test('whatever goes wrong, the next try is the same order at the price that was 
 test.each<[VoiceQuote | object, string]>([
   [{ available: false, generated: true, audioUrl: 'a' }, '这个智能体还没有配置音色'],
   [{ processing: true }, '语音正在生成，请稍等一下'],
-])('%j costs nothing and says "%s"', async (quote, told) => {
+])('the voice offer %j costs nothing and shows "%s"', async (quote, told) => {
   service.quote = quote
   const { voice, confirm } = open()
   await voice.play('1')
   expect([toastSlot.get()?.text, confirm.mock.calls.length, sound.played]).toEqual([told, 0, []])
 })
 
-test('without a yes nothing is made, and whoever has left hears nothing', async () => {
+test('no voice is made if the user declines or has left the page', async () => {
   const { voice, confirm, page } = open()
   confirm.mockResolvedValueOnce(false)
   await voice.play('1')
@@ -131,7 +131,7 @@ test('without a yes nothing is made, and whoever has left hears nothing', async 
   expect([service.orders, sound.played]).toEqual([[], []])
 })
 
-test('a sound that is broken is asked for anew', async () => {
+test('a voice that could not be played is loaded again at the next tap, without a new order', async () => {
   const { voice } = open()
   sound.isBroken = true
   await voice.play('1')

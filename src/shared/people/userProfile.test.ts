@@ -4,7 +4,7 @@ import { parseUserProfile, userProfile } from './userProfile'
 
 const kit = runTestService()
 
-test('the profile comes with frame and counts, and goes with its user', async () => {
+test('the profile is loaded with its avatar frame, and is not shown to the next user', async () => {
   await userProfile.refresh()
   expect(userProfile.state.get().value).toMatchObject({
     userId: '20001',
@@ -15,7 +15,7 @@ test('the profile comes with frame and counts, and goes with its user', async ()
   expect(userProfile.state.get().value).toBeUndefined()
 })
 
-test('an odd field costs only itself', () => {
+test('invalid fields of a profile are replaced by other fields or defaults', () => {
   expect(parseUserProfile({ avatar_kuang: 'moon', avatar_frame_key: null }).frameKey).toBe('moon')
   expect(parseUserProfile({ user_name: ' ', nickname: '晚风', avatar_url: 'null', head_url: 'a.jpg' })).toMatchObject({
     userName: '晚风',

@@ -23,12 +23,12 @@ function startPrompt({ wantsToBind = false, hasBound = true } = {}) {
   }
 }
 
-test('answers whether a number was bound in the end', async () => {
+test('the prompt returns whether a phone number was bound in the end', async () => {
   expect(await startPrompt({ wantsToBind: true }).prompt.show(TEXTS)).toBe(true)
   expect(await startPrompt({ wantsToBind: true, hasBound: false }).prompt.show(TEXTS)).toBe(false)
 })
 
-test('asks once for two callers, and a refusal is heard for a moment', async () => {
+test('two callers share one prompt, and a caller can avoid a second one within 1.5 seconds', async () => {
   const { prompt, countAsked, pass } = startPrompt()
   await Promise.all([prompt.show(TEXTS), prompt.show(TEXTS)])
   pass(1499)
@@ -40,7 +40,7 @@ test('asks once for two callers, and a refusal is heard for a moment', async () 
   expect(countAsked()).toBe(3)
 })
 
-test('stays away from other dialogs and from the binding page itself', async () => {
+test('the prompt does not open over other dialogs or the binding page', async () => {
   const { prompt, countAsked } = startPrompt()
   const release = prompt.block()
   await prompt.show(TEXTS)

@@ -6,7 +6,7 @@ import { fetchPhoneBindingStatusOnce } from './bindingStatus'
 const app = runTestService({ phone: '20051' })
 const asked = () => app.service.seen.filter(({ path }) => path === '/login/phoneStatus').length
 
-test('whoever asks meanwhile shares the answer', async () => {
+test('simultaneous requests for the binding status share one answer', async () => {
   const answers = await Promise.all([fetchPhoneBindingStatusOnce(), fetchPhoneBindingStatusOnce()])
   expect(answers[0]).toMatchObject({ guest: true, bound: false })
   expect([answers[1], phoneBindingStatus.get(), asked()]).toEqual([answers[0], answers[0], 1])
@@ -14,7 +14,7 @@ test('whoever asks meanwhile shares the answer', async () => {
   expect(asked()).toBe(2)
 })
 
-test('an answer from before a binding or another sign-in changes nothing', async () => {
+test('an answer from before a binding or another sign-in does not change the binding status', async () => {
   app.service.faults.add({ path: '/login/phoneStatus', times: 2, delay: 40 })
   const old = fetchPhoneBindingStatusOnce()
   markPhoneBound('138****0007')

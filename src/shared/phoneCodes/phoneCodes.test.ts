@@ -15,17 +15,17 @@ test.each([
   ['12800000001', undefined],
   ['1380000000', undefined],
   ['1380000000a', undefined],
-])('the number typed as %s is %s', (text, phone) => {
+])('the phone number "%s" is read as %s', (text, phone) => {
   expect(normalizePhone(text)).toBe(phone)
 })
 
-test('the account pages are less strict about numbers', () => {
+test('the account pages accept more phone numbers, and codes of 4 to 8 digits', () => {
   expect(['120 0000 0001', '+8613800000001', '23800000001'].map(isMainlandPhone)).toEqual([true, false, false])
   expect([' 1234 ', '12345678', '123', '123456789'].map(isValidSmsCode)).toEqual([true, true, false, false])
   expect(['138 0000 0001', '1380'].map(maskPhone)).toEqual(['138****0001', '1380'])
 })
 
-test('a pasted number is understood before the field cuts it', () => {
+test('a pasted phone number is cleaned before the field cuts it', () => {
   const paste = (before: string, text: string) =>
     applyFormatters(before, { text: before + text, caret: before.length + text.length }, phoneFormatters).text
   expect(paste('', '+86 138 0000 0001')).toBe('13800000001')
@@ -34,7 +34,7 @@ test('a pasted number is understood before the field cuts it', () => {
   expect([...'+8613800000001'].reduce(paste, '')).toBe('13800000001')
 })
 
-test('one tap sends one code, and the next waits for the clock', async () => {
+test('a double tap sends one code, and the next one can be sent after the countdown', async () => {
   const countdown = createCodeCountdown()
   const hide = countdown.show()
   const request = vi.fn(async () => 60)
@@ -54,7 +54,7 @@ test('one tap sends one code, and the next waits for the clock', async () => {
   expect(request).toHaveBeenCalledTimes(2)
 })
 
-test('a failure and a code that was not sent leave the button free', async () => {
+test('no countdown starts if the code was not sent', async () => {
   const countdown = createCodeCountdown()
   countdown.show()
   await expect(countdown.send(() => Promise.reject(new Error('offline')))).rejects.toThrow('offline')

@@ -33,7 +33,7 @@ function open(options: Partial<PictureFieldOptions> = {}) {
 
 const turn = () => new Promise((done) => setTimeout(done))
 
-test('the new picture shows at once, and saving waits for its address', async () => {
+test('a new picture is shown at once, and saving waits for its upload', async () => {
   const { field, uploads, read } = open()
   void field.choose()
   await turn()
@@ -47,7 +47,7 @@ test('the new picture shows at once, and saving waits for its address', async ()
   expect(read()).toMatchObject({ url: 'new.jpg', uploading: false })
 })
 
-test('a failure says why and leaves the old picture', async () => {
+test('a failed upload shows an error and the old picture', async () => {
   const { field, uploads, said, read } = open({ failure: '头像上传失败' })
   const chosen = field.choose()
   await turn()
@@ -58,7 +58,7 @@ test('a failure says why and leaves the old picture', async () => {
   expect(await field.settle()).toBe('old.jpg')
 })
 
-test('one that waits for saving goes up then, and stays for the next try when that fails', async () => {
+test('with uploadLater, a picture is uploaded when it is saved, and kept for the next try if that fails', async () => {
   const { field, uploads, read } = open({ uploadLater: true })
   await field.choose()
   expect([uploads.length, read().shown]).toEqual([0, 'blob:new'])
@@ -70,7 +70,7 @@ test('one that waits for saving goes up then, and stays for the next try when th
   expect([await saved, await field.settle(), uploads.length]).toEqual(['new.jpg', 'new.jpg', 2])
 })
 
-test('one that fails while somebody saves with it is told once, and goes along with the next try', async () => {
+test('an upload that fails during saving shows only one error, and is repeated with the next save', async () => {
   const { field, uploads, said, read } = open()
   void field.choose()
   await turn()
@@ -84,7 +84,7 @@ test('one that fails while somebody saves with it is told once, and goes along w
   expect(await saved).toBe('new.jpg')
 })
 
-test('leaving the page ends the upload without a word, and a choice given up changes nothing', async () => {
+test('leaving the page cancels the upload without a message, and a cancelled crop changes nothing', async () => {
   const { field, uploads, said, leave, read } = open()
   const chosen = field.choose()
   await turn()

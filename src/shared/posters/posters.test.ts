@@ -9,11 +9,11 @@ test.each([
   ['第一行\n第二行很长很长', 5, 5, ['第一行', '第二行很长', '很长']],
   ['一二三四五六七八九', 3, 2, ['一二三', '四五…']],
   ['  ', 3, 2, []],
-])('%j is broken into lines of %i signs', (text, width, most, lines) =>
+])('the text %j is broken into lines of %i characters', (text, width, most, lines) =>
   expect(wrapText(text, width, most, measure)).toEqual(lines),
 )
 
-test('an accent can be read on black and keeps its hue', () => {
+test('an accent color is readable on black and keeps its hue', () => {
   expect(readableAccent('#000000ff')).toBe('#ffffff')
   expect(readableAccent('#ffd76bff')).toBe('#ffd76b')
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) =>
@@ -24,4 +24,5 @@ test('an accent can be read on black and keeps its hue', () => {
   expect(red).toBeGreaterThan(100)
 })
 
-test('an id can lead to no other folder', () => expect(cleanFileName('share_../a/7_b-c')).toBe('share_a7_b-c'))
+test('a file name made from an id contains no path', () =>
+  expect(cleanFileName('share_../a/7_b-c')).toBe('share_a7_b-c'))

@@ -33,6 +33,6 @@ test.each([
     { longMemoryModels: [{ catalogModelId: '12', minCostPerReply: 0 }, { catalogModelId: 'abc' }, 3] },
     { longMemoryModels: [{ catalogModelId: 12, minCostPerReply: 1, contextWindowTokens: 0, staticMaxRounds: 0 }] },
   ],
-])('prices in %j', (source, pricing) => {
+])('the prices %j are read as %j', (source, pricing) => {
   expect(parseAiPricing(source)).toMatchObject(pricing)
 })

@@ -7,7 +7,7 @@ import { aiPricing, loadBillingConfig } from '.'
 const kit = runTestService()
 const isFree = () => aiPricing.get().diaryFreeAvailable
 
-test('free turns are not promised to the next user of the phone', async () => {
+test('free uses of one user are not shown to the next user', async () => {
   giveBackFreeTurn(kit.service.state.people.get('20001') as Person, 'diary')
   await loadBillingConfig()
   expect(isFree()).toBe(true)

@@ -12,9 +12,11 @@ test.each([
   [{ enabled: 2 }, true, ''],
   [{ enabled: null }, true, ''],
   [{ enabled: 'soon' }, true, ''],
-])('%j', (data, enabled, message) => expect(parseRechargeStatus(data)).toEqual({ enabled, message }))
+])('the recharge status %j is read as enabled: %s, message: "%s"', (data, enabled, message) =>
+  expect(parseRechargeStatus(data)).toEqual({ enabled, message }),
+)
 
-test('a status that is slow, refused or odd closes nothing', async () => {
+test('recharging stays open if its status is slow, refused or lost', async () => {
   const open = { enabled: true, message: '' }
   const path = '/api/recharge/status'
   for (const fault of [{ delay: 500 }, { refuse: { code: 500 } }, { loseAnswer: true }]) {

@@ -6,7 +6,7 @@ import { fetchFirstAgentsAhead, requestAgents } from './api'
 const app = runTestService()
 const asked = () => app.service.seen.filter(({ path }) => path === '/model/random-list')
 
-test('the first cards are asked for ahead once, and never handed over when that failed', async () => {
+test('the first agents are loaded ahead once, and loaded again if that failed', async () => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.stubGlobal('Image', class {})
   const path = '/model/random-list'
@@ -31,7 +31,7 @@ test('the first cards are asked for ahead once, and never handed over when that 
   expect(asked()).toHaveLength(before + 1)
 })
 
-test('the first cards wait for a session that must be renewed, and never come for one that is refused', async () => {
+test('the first agents are loaded after the session was renewed, and not if the session is refused', async () => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.stubGlobal('Image', class {})
   await app.signIn('13800000001', 60)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseReminderEntry, reminderTimeLabel } from './reminder'
 
-test('reads a reminder, or leaves the message as it is', () => {
+test('reads a valid reminder, and returns undefined for other messages', () => {
   const read = (object: object) => parseReminderEntry(JSON.stringify(object))
   const time = '2026-05-01 08:05'
   expect(read({ kind: 'alarm', time, title: ' 起床 ' })).toEqual({
@@ -15,7 +15,7 @@ test('reads a reminder, or leaves the message as it is', () => {
   expect(parseReminderEntry('记得吃饭')).toBeUndefined()
 })
 
-test('names near days', () => {
+test('the time of a reminder names today, tomorrow and the day after tomorrow', () => {
   const now = new Date(2026, 11, 30, 23, 50)
   const label = (day: number, hour = 7) => reminderTimeLabel(new Date(2026, 11, day, hour, 5), now)
   expect([30, 31, 32, 33, 29].map((day) => label(day))).toEqual([

@@ -8,9 +8,11 @@ test.each([
   ['STORE_PAYMENT_REQUEST', '{"productName":"伞","paymentStatus":"paid"}', '[代付] 伞 · 已代付'],
   ['STORE_PAYMENT_REQUEST', '{"recipientName":"阿白","paymentStatus":"?"}', '[代付] 一份商品 · 送给 阿白 · 等待决定'],
   ['TEXT', '{"productName":"花"}', '{"productName":"花"}'],
-])('%s %s reads %s', (messageType, content, text) => expect(storeMessageText({ messageType, content })).toBe(text))
+])('the message of type "%s" with the content %j is shown as %j', (messageType, content, text) =>
+  expect(storeMessageText({ messageType, content })).toBe(text),
+)
 
-test('a card of the store is read from a record, or from a plain name', () => {
+test('a store card is read from a record or from a plain product name', () => {
   expect(parseStoreCardPayload(' 花 ', false)).toMatchObject({
     productName: '花',
     paymentStatus: 'WAITING',

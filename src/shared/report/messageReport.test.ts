@@ -7,7 +7,7 @@ const app = runTestService()
 
 const message: ReportedMessage = { messageId: '88/1', agentId: '10001', agentName: '沈砚', scene: 'ORDINARY' }
 
-test('a service that takes no reports of messages gets one of the agent that names the message', async () => {
+test('if the service takes no reports of messages, the agent is reported with the id of the message', async () => {
   await sendMessageReport(message, 'SPAM', '广告')
   app.service.faults.add({ path: '/content-report/message/*', refuse: { code: 404, status: 404 } })
   await sendMessageReport(message, 'SPAM', undefined)
@@ -20,12 +20,12 @@ test('a service that takes no reports of messages gets one of the agent that nam
   await expect(sendMessageReport({ ...message, agentId: ' ' }, 'SPAM', undefined)).rejects.toThrow('暂不支持')
 })
 
-test('messages that the service does not know are told by their ids', () => {
+test('messages that the service does not know are recognized by their ids', () => {
   const ids = ['123', 'ai_1', 'typing_x', 'pending_background_user', ' ', 'null', 'gift_1']
   expect(ids.map(isServerMessageId)).toEqual([true, false, false, false, false, false, true])
 })
 
-test('each kind of content has its own place, and what is named in the path is written safely', async () => {
+test('a report is sent to the URL for its kind of content, with its id encoded', async () => {
   const report = { reasonCode: 'SPAM', description: undefined } as const
   await sendContentReport('user-bio', 'a/../b', report)
   expect(app.service.seen.at(-1)).toMatchObject({
@@ -34,7 +34,7 @@ test('each kind of content has its own place, and what is named in the path is w
   })
 })
 
-test('a message that is gone is no reason to report its agent', async () => {
+test('the agent is not reported if the reported message no longer exists', async () => {
   app.service.faults.add({ path: '/content-report/message/*', refuse: { code: 404, message: '消息不存在' } })
   await expect(sendMessageReport(message, 'SPAM', '广告')).rejects.toThrow('消息不存在')
   expect(app.service.seen).toHaveLength(1)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ApiException, PhoneBindRequiredError } from '@/core/api'
 import { createReport } from './report'
 
-test('a report needs a reason, and "other" needs words', async () => {
+test('a report needs a reason, and the reason "other" needs a description', async () => {
   const sent: unknown[] = []
   const report = createReport('agent 1', async (...given) => sent.push(given))
   expect(await report.send()).toBe(false)
@@ -17,7 +17,7 @@ test('a report needs a reason, and "other" needs words', async () => {
   expect(sent).toEqual([['SPAM', undefined]])
 })
 
-test('it is sent once, and after a failure everything is still there', async () => {
+test('a report is sent only once at a time, and keeps its content after a failure', async () => {
   let fail = (_error: Error) => {}
   let count = 0
   const report = createReport('agent 1', () => {
@@ -42,13 +42,13 @@ test('it is sent once, and after a failure everything is still there', async () 
   })
 })
 
-test('of a phone number that must be bound first only the prompt speaks', async () => {
+test('a report that requires a phone number shows no error of its own', async () => {
   const report = createReport('agent 2', () => Promise.reject(new PhoneBindRequiredError('请先绑定')))
   report.choose('SPAM')
   expect([await report.send(), report.get().error, report.get().submitting]).toEqual([false, undefined, false])
 })
 
-test('what was described outlives a failure and its sheet, until the report has arrived', async () => {
+test('the description of a report is kept after a failure, until the report has been sent', async () => {
   const open = (send = async () => {}) => createReport('post 7', send)
   const report = open(() => Promise.reject(new ApiException('稍等')))
   report.choose('FRAUD')

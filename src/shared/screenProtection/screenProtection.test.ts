@@ -23,7 +23,7 @@ function startProtection(answer: (ids: string[]) => unknown) {
   }
 }
 
-test('answers are kept for five minutes and shared by those who ask together', async () => {
+test('the protection of an agent is cached for five minutes, and simultaneous requests share one answer', async () => {
   const { protection, asked, pass } = startProtection(() => ({ protectedIds: [7, 'stranger', null] }))
   const both = await Promise.all([protection.isProtected('ORDINARY', '7'), protection.isProtected('ORDINARY', '7')])
   expect(both).toEqual([true, true])
@@ -36,7 +36,7 @@ test('answers are kept for five minutes and shared by those who ask together', a
   expect(asked).toHaveLength(3)
 })
 
-test('a list is asked for in hundreds, without what is known', async () => {
+test('the protection of many agents is requested in parts of 100, without known agents', async () => {
   const { protection, asked } = startProtection(() => ({ protectedIds: ['3'] }))
   await protection.isProtected('ORDINARY', '3')
   const ids = Array.from({ length: 251 }, (_, index) => String(index))
@@ -44,14 +44,14 @@ test('a list is asked for in hundreds, without what is known', async () => {
   expect(asked.map((slice) => slice.length)).toEqual([1, 100, 100, 50])
 })
 
-test('a single question joins the list that is on its way', async () => {
+test('a request for one agent waits for the list that is already loading', async () => {
   const { protection, asked } = startProtection(() => ({ protectedIds: ['3'] }))
   void protection.prefetch(['2', '3'])
   expect(await protection.isProtected('ORDINARY', '3')).toBe(true)
   expect(asked).toEqual([['2', '3']])
 })
 
-test('a failed question counts as a no for 30 seconds', async () => {
+test('a failed request counts as "not protected" for 30 seconds', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   let isDown = true
   const { protection, asked, pass } = startProtection(() => {
@@ -67,7 +67,7 @@ test('a failed question counts as a no for 30 seconds', async () => {
   expect(asked).toHaveLength(2)
 })
 
-test('the window stays secure until the last holder lets go', async () => {
+test('the screen stays protected until the last page releases it', async () => {
   const { protection, sent } = startProtection(() => ({}))
   protection.release()
   protection.hold()

@@ -5,7 +5,7 @@ import { isOwnSharedMessage, openSharedChatRecord } from './sharedRecord'
 
 afterEach(() => vi.restoreAllMocks())
 
-test('a record opens with everything that its page reads, and not without messages or agent', () => {
+test('a shared chat record opens with all its data, and not without messages or an agent', () => {
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const mine = parseSharedMessage({ id: 7, sender_type: ' user ', text: '你好' })
   expect(isOwnSharedMessage(mine)).toBe(true)

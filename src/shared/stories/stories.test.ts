@@ -8,7 +8,7 @@ import { formatStoryCount, type StorySummary } from './storySummary'
 
 const app = runTestService()
 
-test('a story without words gets some, an empty title stays empty', () => {
+test('missing texts of a story get defaults, and an empty title stays empty', () => {
   const { items, hasMore } = parseStoryPage({ items: [{ story_id: 7 }, 'x', { title: '' }], has_more: '1' })
   expect(items).toHaveLength(2)
   expect(items[0]).toMatchObject({ storyId: '7', title: '未命名故事', authorName: '匿名作者', status: 'DRAFT' })
@@ -22,9 +22,9 @@ test.each([
   [1500, '1.5千'],
   [9999, '10.0千'],
   [12345, '1.2万'],
-])('%i plays read %s', (count, text) => expect(formatStoryCount(count)).toBe(text))
+])('%i plays are shown as %s', (count, text) => expect(formatStoryCount(count)).toBe(text))
 
-test('stories come page by page and can be searched', async () => {
+test('stories are loaded page by page and can be searched', async () => {
   const list = createStoryList()
   await list.refresh()
   await list.loadMore()
@@ -52,7 +52,7 @@ function slowService() {
 
 afterEach(() => void vi.useRealTimers())
 
-test('typing searches once, after a moment of quiet in which the page is seen', () => {
+test('typing starts one search after a short pause, and only while the page is visible', () => {
   vi.useFakeTimers()
   const { asked, list } = slowService()
   for (const text of ['a', 'ab', 'abc']) {
@@ -71,7 +71,7 @@ test('typing searches once, after a moment of quiet in which the page is seen', 
   expect(asked.map(({ keyword }) => keyword)).toEqual(['abc'])
 })
 
-test('there is something to go on with as soon as a story was begun', async () => {
+test('fetchHasPlayedStories returns true as soon as a story was started', async () => {
   expect(await fetchHasPlayedStories()).toBe(false)
   await apiPost('/story/50001/conversations', { body: {} })
   expect(await fetchHasPlayedStories()).toBe(true)

@@ -12,7 +12,7 @@ const compose = (text: string) =>
   browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
 const accept = (text: string) => browser.send('Input.insertText', { text })
 
-test('what comes or goes in the moment when the field is drawn is there before the first letter', async () => {
+test('a change to the text right after the input was drawn is not lost when the user types', async () => {
   const text = stateHolder('SENT')
   const place = document.body.appendChild(document.createElement('div'))
   const drawn = new Promise<void>((done) => {
@@ -37,7 +37,7 @@ test('what comes or goes in the moment when the field is drawn is there before t
   root.unmount()
 })
 
-test('words that come back while a word is composed wait for it, and sending empties the field at once', async () => {
+test('returned text waits until a composed word is accepted, and sending empties the input at once', async () => {
   const text = stateHolder('')
   const screen = await render(<TalkInput text={text} label="聊天" />)
   const field = screen.getByLabelText('聊天').element() as HTMLTextAreaElement
@@ -62,7 +62,7 @@ test('words that come back while a word is composed wait for it, and sending emp
   expect([text.get(), field.value]).toEqual(['x', 'x'])
 })
 
-test('the second tap of a double one does not press what has taken the place of the button that sent', async () => {
+test('the second tap of a double tap on "send" does not press the button that replaces it', async () => {
   const text = stateHolder('在吗')
   const open = vi.fn()
   const screen = await render(

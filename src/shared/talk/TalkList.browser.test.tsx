@@ -55,7 +55,7 @@ async function openList(count: number) {
   return { rows, room, list, onRefresh, settle, placeOf, scrollToNewest: () => handle.current?.scrollToNewest() }
 }
 
-test('the first row of an empty talk is seen, also with the keyboard open', async () => {
+test('the first message of an empty chat is visible, even with the keyboard open', async () => {
   const { rows, room, settle, placeOf, scrollToNewest } = await openList(0)
   room.style.height = '200px'
   await settle()
@@ -66,7 +66,7 @@ test('the first row of an empty talk is seen, also with the keyboard open', asyn
   expect(placeOf('m0').bottom).toBeLessThanOrEqual(room.getBoundingClientRect().bottom)
 })
 
-test('nothing moves for whoever reads in 5,000 messages: not when they are loaded anew, nor under another page', async () => {
+test('the visible messages stay in place when 5,000 are loaded again or another page covers them', async () => {
   const { rows, room, list, settle, placeOf } = await openList(5000)
   for (const way of [700, 90_000]) {
     list.scrollTop -= way
@@ -87,7 +87,7 @@ test('nothing moves for whoever reads in 5,000 messages: not when they are loade
   }
 })
 
-test('whoever reads far up sees the same lines when others around them are deleted', async () => {
+test('the visible messages stay in place when others around them are deleted', async () => {
   const { rows, list, settle, placeOf } = await openList(500)
   list.scrollTop -= 20_000
   await settle()
@@ -102,7 +102,7 @@ test('whoever reads far up sees the same lines when others around them are delet
   expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
 })
 
-test('whoever turns the phone and turns it back reads on in the same line of a long message', async () => {
+test('rotating the phone and back keeps the same line of a long message in view', async () => {
   const { rows, room, list, settle } = await openList(60)
   rows.set(rows.get().map((row, index) => (index === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))
   await settle()
@@ -119,7 +119,7 @@ test('whoever turns the phone and turns it back reads on in the same line of a l
   expect(Math.abs(list.scrollTop + 2000)).toBeLessThan(3)
 })
 
-test('a talk that fits its room only once some of it is deleted can be pulled', async () => {
+test('a chat can be pulled to refresh once it is short enough to fit the screen', async () => {
   const { rows, list, onRefresh, settle } = await openList(30)
   const pull = () => {
     for (const [type, clientY] of [
@@ -140,7 +140,7 @@ test('a talk that fits its room only once some of it is deleted can be pulled', 
   expect(onRefresh).toHaveBeenCalledOnce()
 })
 
-test('whoever reads a little above the end keeps their place while hundreds of messages come', async () => {
+test('the visible messages stay in place while hundreds of new ones arrive', async () => {
   const { rows, list, settle, placeOf } = await openList(100)
   list.scrollTop = -400
   await settle()
@@ -156,7 +156,7 @@ test('whoever reads a little above the end keeps their place while hundreds of m
   expect(list.querySelectorAll('p').length).toBeLessThan(130)
 })
 
-test('the keys "Home" and "End" lead to the oldest and the newest message', async () => {
+test('the keys "Home" and "End" scroll to the oldest and the newest message', async () => {
   const { room, list, settle, placeOf } = await openList(500)
   list.tabIndex = -1
   list.focus()
@@ -172,7 +172,7 @@ test('the keys "Home" and "End" lead to the oldest and the newest message', asyn
   }
 })
 
-test('whoever comes to the end because what lay below is deleted follows it, and later reads above it in peace', async () => {
+test('the list follows new messages if a deletion moved it to the end, but not after scrolling up', async () => {
   const { rows, list, settle, placeOf } = await openList(60)
   const change = async (next: (rows: Rows) => Rows) => {
     rows.set(next(rows.get()))
@@ -191,7 +191,7 @@ test('whoever comes to the end because what lay below is deleted follows it, and
   expect(placeOf('m47').top).toBeCloseTo(top, 0)
 })
 
-test('a card stays where it is while a block in it opens and closes, also with its top out of sight', async () => {
+test('a card stays in place while a block in it opens and closes, even if its top is not visible', async () => {
   const { list, settle, placeOf } = await openList(30)
   // so near the oldest row that the list can't be scrolled this far after the block is closed
   list.scrollTop = -list.scrollHeight

@@ -19,16 +19,16 @@ function layOut(heights: Record<string, number>, { width = 390, line = Number.Na
 const before = { [TOP]: 100, old: 100, mid: 20, new: 100 }
 
 test.each<[what: string, below: number, now: Layout]>([
-  ['what stands above the rows has grown', 50, layOut({ ...before, [TOP]: 900 })],
-  ['a new row has come', 80, layOut({ ...before, newest: 30 })],
-  ['the first row has grown', 70, layOut({ ...before, old: 120 })],
-  ['the first row has shrunk', 50, layOut({ ...before, old: 80 })],
-  ['the first row has gone, and the next one counts', 80, layOut({ [TOP]: 100, mid: 20, new: 130 })],
-  ['something stands behind the rows', 70, { ...layOut(before), foot: 20 }],
-  ['the phone was turned', 25, layOut({ [TOP]: 50, old: 50, mid: 10, new: 50 }, { width: 800 })],
-])('the line that is read stays: %s', (_, below, now) => expect(keepLine(50, layOut(before), now)).toBe(below))
+  ['the part above the rows grows', 50, layOut({ ...before, [TOP]: 900 })],
+  ['a new row is added', 80, layOut({ ...before, newest: 30 })],
+  ['the first visible row grows', 70, layOut({ ...before, old: 120 })],
+  ['the first visible row shrinks', 50, layOut({ ...before, old: 80 })],
+  ['the first visible row is removed', 80, layOut({ [TOP]: 100, mid: 20, new: 130 })],
+  ['something is added below the rows', 70, { ...layOut(before), foot: 20 }],
+  ['the phone is rotated', 25, layOut({ [TOP]: 50, old: 50, mid: 10, new: 50 }, { width: 800 })],
+])('the visible line stays in place when %s', (_, below, now) => expect(keepLine(50, layOut(before), now)).toBe(below))
 
-test('what was tapped stays while a block below it closes, unless the reader has scrolled on', () => {
+test('a tapped line stays in place when a block below it closes, unless the user has scrolled on', () => {
   const open = layOut(before, { line: 30 })
   const closed = layOut({ ...before, old: 40 }, { line: 30 })
   expect(keepLine(90, open, closed)).toBe(30)

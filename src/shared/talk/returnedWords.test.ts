@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withoutLines, withReturned } from './returnedWords'
 
-test('words that come back keep their order, and leave what was typed since', () => {
+test('returned texts keep their order and come before newer text', () => {
   const first = withReturned('还有', '一')
   const both = withReturned(first, '二', ['一'])
   expect([first, both, withReturned('改过\n还有', '二', ['一'])]).toEqual([

@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 const isKept = async () => (await devicePrefs.keys('kept_work')).length > 0
 
-test('half a line outlives the app and a sign-out, until it is said', async () => {
+test('unsent text survives a restart and a sign-out until it is sent', async () => {
   const lines = typedLines('game')
   const find = async (id: string) => {
     const line = lines.of(id)
@@ -26,7 +26,7 @@ test('half a line outlives the app and a sign-out, until it is said', async () =
   await expect.poll(isKept).toBe(false)
 })
 
-test('words that come back when the session has ended are there at the next sign-in', async () => {
+test('text that returns after the session has ended is there at the next sign-in', async () => {
   const line = typedLines('game').of('3')
   await new Promise((done) => setTimeout(done, 20))
   line.set('在路上')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createUnsentPlaces } from './unsentPlaces'
 
-test('what has no answer stays where it was said, also when its neighbours get other names or are said again', () => {
+test('an unanswered message keeps its position if its neighbours get new ids or are sent again', () => {
   const places = createUnsentPlaces<{ id: string }>()
   const show = (served: string, ...unsent: string[]) => {
     const entries = unsent.map((id) => ({ message: { id }, after: '2' }))

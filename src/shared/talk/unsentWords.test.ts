@@ -15,7 +15,7 @@ const entryOf = (id: string, state: OutboxEntry['state'], more: Partial<OutboxEn
   ...more,
 })
 
-test('what leaves the outbox unheard waits to be read; what was heard, or belongs to the user again, is done', () => {
+test('a message that leaves the outbox without an answer waits to be loaded, and other messages are done', () => {
   const sent: Delivery[] = [
     { entry: entryOf('heard', 'sending'), progress: 'settled' },
     { entry: entryOf('unheard', 'doubtful'), progress: 'delivered' },
@@ -44,6 +44,9 @@ test.each<
   ['returned', { isLookedUp: true, isThere: true }, 'take out'],
   ['doubtful', { isFormer: true }, undefined],
   ['undelivered', { isFormer: true }, 'give back'],
-])('%s, %j: %s', (state, { isThere = false, isLookedUp = false, isWaiting, isFormer }, due) => {
-  expect(findDue({ entry: entryOf('1', state), isFormer }, { isThere, isLookedUp, isWaiting })).toBe(due)
-})
+])(
+  'for an entry in state "%s" with %j, the next step is: %s',
+  (state, { isThere = false, isLookedUp = false, isWaiting, isFormer }, due) => {
+    expect(findDue({ entry: entryOf('1', state), isFormer }, { isThere, isLookedUp, isWaiting })).toBe(due)
+  },
+)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseUserTitle, readTitleFromRecord, readUserTitle } from './userTitle'
 
-test('a known code decides name, rank and picture', () => {
+test('a known title code sets the name, rank and picture', () => {
   expect(readUserTitle({ code: ' daily_champion ', name: '冠军', rank: 7 })).toMatchObject({
     name: '日榜第一',
     rank: 1,
@@ -13,7 +13,7 @@ test('a known code decides name, rank and picture', () => {
   })
 })
 
-test('an unknown code keeps what was sent; without a name only a record carries it', () => {
+test('a title with an unknown code keeps its own fields, and may lack a name only in a record', () => {
   const sent = { title_code: 'night_owl', title_name: '', rank_no: '第二', title_rank: '2' }
   expect(readTitleFromRecord(sent)).toMatchObject({
     code: 'night_owl',
@@ -25,7 +25,7 @@ test('an unknown code keeps what was sent; without a name only a record carries 
   expect(readTitleFromRecord({ title_code: 'null', code: 'daily_champion' })).toBeUndefined()
 })
 
-test('an unreadable date gives way to the next', () => {
+test('an invalid date of a title is replaced by its next date field', () => {
   const title = parseUserTitle({ valid_until: '很快', title_valid_until: '2026-03-05 08:05:00' })
   expect(title.validUntil).toEqual(new Date(2026, 2, 5, 8, 5))
 })

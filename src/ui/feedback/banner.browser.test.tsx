@@ -21,7 +21,7 @@ function push(way: number) {
   send('pointerup', way)
 }
 
-test('a newer banner takes the place of the one shown, whatever its kind', async () => {
+test('a newer banner replaces the one that is shown, whatever its kind', async () => {
   showInAppBanner({ title: '能量不足', message: '本次需要 12 能量' })
   await expect.element(page.getByText('本次需要 12 能量')).toBeVisible()
   showMicroChatBanner({ title: '林晚', message: '在吗' })
@@ -29,7 +29,7 @@ test('a newer banner takes the place of the one shown, whatever its kind', async
   expect(banners()).toBe(1)
 })
 
-test('pushed up far enough a banner leaves, pulled down it springs back; a tap runs its action once', async () => {
+test('swiping a banner up closes it, swiping it down does not, and a tap runs its action once', async () => {
   const onTap = vi.fn()
   showInAppBanner({ title: '新消息', onTap })
   await expect.element(page.getByRole('alert')).toBeVisible()

@@ -9,7 +9,7 @@ const over =
 
 const { words, control, inUse } = HINDRANCE
 
-test('a message stays where it belongs, moves above what is needed, and hides the least where all is full', () => {
+test('a message moves above buttons and text, and covers the least important ones if there is no room', () => {
   const topOver = (...things: [number, number, number][]) => findClearTop(388, 40, over(...things))
   expect(topOver()).toBe(388)
   expect(topOver([440, 568, control])).toBe(388)

@@ -17,10 +17,15 @@ const sheet = { open: () => {} }
 
 test.each([
   ['no network', undefined, 9, { code: undefined, told: '网络连接失败', dialog: undefined, reloads: 0 }],
-  ['no network for a moment', 'same', 1, { code: sheet, told: undefined, dialog: undefined, reloads: 0 }],
-  ['a browser that keeps the failure', 'same', 9, { code: undefined, told: undefined, dialog: '没能打开', reloads: 1 }],
-  ['a renewed server', 'other', 9, { code: undefined, told: undefined, dialog: '澜汀有新版本了', reloads: 1 }],
-] as const)('a tap whose code does not come is answered: %s', async (_, served, failures, expected) => {
+  ['no network for a short time', 'same', 1, { code: sheet, told: undefined, dialog: undefined, reloads: 0 }],
+  [
+    'a browser that caches the failure',
+    'same',
+    9,
+    { code: undefined, told: undefined, dialog: '没能打开', reloads: 1 },
+  ],
+  ['a new build on the server', 'other', 9, { code: undefined, told: undefined, dialog: '澜汀有新版本了', reloads: 1 }],
+] as const)('a tap whose code fails to load is repeated or explained: %s', async (_, served, failures, expected) => {
   vi.mocked(askServedBuild).mockResolvedValue(served)
   let tries = 0
   const code = await loadOrTell(async () => {

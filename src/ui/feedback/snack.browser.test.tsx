@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { FeedbackHost, showSnack } from '.'
 
-test('a message at the lower edge leaves the main button of the page in reach', async () => {
+test('a message at the bottom does not cover the main button of the page', async () => {
   await render(
     <>
       <button type="button" style={{ position: 'fixed', bottom: 80, left: 0, height: 50 }}>

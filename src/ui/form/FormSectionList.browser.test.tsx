@@ -21,7 +21,7 @@ const selectedTab = () => document.querySelector('[aria-current]')?.textContent
 
 const waitForGlide = () => new Promise((resolve) => setTimeout(resolve, 600))
 
-test('a tab leads to its section, and scrolling moves the tab along', async () => {
+test('tapping a tab scrolls to its section, and scrolling selects the tab of the visible section', async () => {
   const screen = await render(showList(500, 500, 500, 10))
   const list = page.getByTestId('list').element()
   await page.getByTestId('creator-nav-1').click()

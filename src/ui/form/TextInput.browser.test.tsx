@@ -45,7 +45,7 @@ test('a word that is being composed is not cut before it is accepted', async () 
   expect(told.at(-1)).toBe('一二你好')
 })
 
-test('whoever pastes more than fits is told', async () => {
+test('the user is told if the end of a pasted text is cut off', async () => {
   const { element } = await show('一二', { maxLength: 4, minLines: 2 })
   const paste = (text: string) => {
     const clipboardData = new DataTransfer()
@@ -56,7 +56,7 @@ test('whoever pastes more than fits is told', async () => {
   expect([paste('三四'), paste('三四五')]).toEqual([undefined, '最多 4 字，超出的部分没有粘贴进来'])
 })
 
-test('a search hears of a word when it is accepted', async () => {
+test('a search field reports a composed word only when it is accepted', async () => {
   const { told, element } = await show('海', { wholeWords: true })
   await compose('gang')
   expect([element.value, told]).toEqual(['海gang', []])
@@ -64,7 +64,7 @@ test('a search hears of a word when it is accepted', async () => {
   expect([element.value, told]).toEqual(['海港', ['海港']])
 })
 
-test('a text that is replaced ends the word that was being composed', async () => {
+test('replacing the text ends the word that is being composed', async () => {
   const { told, element, replace } = await show('海', { maxLength: 4 })
   await compose('gang')
   replace('一二三四')
@@ -73,14 +73,14 @@ test('a text that is replaced ends the word that was being composed', async () =
   expect([element.value, told.at(-1)]).toEqual(['一二三四', '海gan'])
 })
 
-test('typing in a full field leaves the words behind the caret, and the caret its place', async () => {
+test('typing in a full field changes neither the text nor the position of the caret', async () => {
   const { element } = await show('一二三四', { maxLength: 4 })
   element.setSelectionRange(1, 1)
   await userEvent.keyboard('x')
   expect([element.value, element.selectionStart]).toEqual(['一二三四', 1])
 })
 
-test('a text that is longer than the field takes can be shortened and written anew, until another one comes', async () => {
+test('a stored text above the limit can be shortened and retyped, until another text replaces it', async () => {
   const { element, replace } = await show('一二三四五', { maxLength: 2 })
   await userEvent.keyboard('{End}{Backspace}{Backspace}甲乙丙')
   expect(element.value).toBe('一二三甲乙')
@@ -90,12 +90,12 @@ test('a text that is longer than the field takes can be shortened and written an
   expect(element.value).toBe('甲乙')
 })
 
-test.for([1, 2])('whoever is to go on writing begins after the text (%i lines)', async (minLines) => {
+test.for([1, 2])('autofocus puts the caret at the end of the text (%i lines)', async (minLines) => {
   const { element } = await show('一二', { minLines, autoFocus: true })
   expect(element.selectionStart).toBe(2)
 })
 
-test('the enter key that accepts a word does not submit', async () => {
+test('the enter key that accepts a composed word does not submit', async () => {
   let submits = 0
   const { element } = await show('', { onSubmit: () => submits++ })
   await compose('ni')
@@ -106,7 +106,7 @@ test('the enter key that accepts a word does not submit', async () => {
   expect([submits, element.value]).toEqual([1, '你'])
 })
 
-test('where a field must be measured to grow, the page around it stays where it is', async () => {
+test('measuring a growing field does not scroll the page around it', async () => {
   const screen = await render(
     <div style={{ height: 300, overflowY: 'auto' }}>
       <div style={{ height: 600 }} />

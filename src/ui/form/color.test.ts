@@ -9,7 +9,7 @@ test.each([
   [0x00000000, 0, 0, 0, 0],
   [0xccffffff, 0, 0, 1, 0.8],
 ])(
-  'the color %i keeps its bytes on the way through hue and brightness',
+  'the color %i stays the same when it is converted to HSV and back',
   (color, hue, saturation, brightness, opacity) => {
     const hsv = argbToHsv(color)
     expect(hsv.hue).toBeCloseTo(hue, 0)
@@ -20,6 +20,6 @@ test.each([
   },
 )
 
-test('a stored color can be drawn', () => {
+test('a stored color is converted to CSS', () => {
   expect(cssColor(0xff8c7bff)).toBe('rgb(140 123 255 / 1)')
 })

@@ -20,13 +20,13 @@ const digits = new CharacterFormatter(/\d/)
 test.each<[string, string, string, string, TextInputFormatter[]]>([
   ['a paste at the end is cut', '一二', '一二三四五|', '一二三四|', [new GraphemeLimitFormatter(4)]],
   [
-    'words behind the caret stay',
+    'text after the caret is kept',
     '一二三四',
     '一新二三四'.replace('新', '新|'),
     '一|二三四',
     [new GraphemeLimitFormatter(4)],
   ],
-  ['a replaced piece gives room', '一二三四', '一甲乙丙|四', '一甲乙|四', [new GraphemeLimitFormatter(4)]],
+  ['replacing text makes room for new text', '一二三四', '一甲乙丙|四', '一甲乙|四', [new GraphemeLimitFormatter(4)]],
   ['a text that is too long can shrink', '一二三四五六', '一二三四五|', '一二三四五|', [new GraphemeLimitFormatter(4)]],
   [
     'a text that is too long can be changed',
@@ -43,33 +43,45 @@ test.each<[string, string, string, string, TextInputFormatter[]]>([
     [new GraphemeLimitFormatter(4)],
   ],
   ['an emoji is one character', '', '👨‍👩‍👧👨‍👩‍👧👨‍👩‍👧|', '👨‍👩‍👧👨‍👩‍👧|', [new GraphemeLimitFormatter(2)]],
-  ['250 code points, whole emoji', '', `${'😀'.repeat(300)}|`, `${'😀'.repeat(250)}|`, [new RuneLimitFormatter()]],
-  ['the eighth line', '\n'.repeat(6), `${'\n'.repeat(7)}|`, `${'\n'.repeat(7)}|`, [new LineLimitFormatter()]],
   [
-    'no ninth line',
+    'a text is cut to 250 code points without splitting an emoji',
+    '',
+    `${'😀'.repeat(300)}|`,
+    `${'😀'.repeat(250)}|`,
+    [new RuneLimitFormatter()],
+  ],
+  [
+    'an eighth line is accepted',
+    '\n'.repeat(6),
+    `${'\n'.repeat(7)}|`,
+    `${'\n'.repeat(7)}|`,
+    [new LineLimitFormatter()],
+  ],
+  [
+    'a ninth line is refused',
     `a${'\n'.repeat(7)}b`,
     `a\n|${'\n'.repeat(7)}b`,
     `a|${'\n'.repeat(7)}b`,
     [new LineLimitFormatter()],
   ],
   [
-    'ten stored lines can lose one',
+    'a stored text of ten lines can be shortened',
     '\n'.repeat(9),
     `${'\n'.repeat(8)}|`,
     `${'\n'.repeat(8)}|`,
     [new LineLimitFormatter()],
   ],
-  ['a number above the highest', '12', '121|', '120|', [digits, new MaxValueFormatter(120)]],
-  ['leading zeros', '00', '007|', '7|', [digits, new MaxValueFormatter(120)]],
-  ['a single zero', '', '0|', '0|', [digits, new MaxValueFormatter(120)]],
-  ['an emptied number', '1', '|', '|', [digits, new MaxValueFormatter(120)]],
-  ['letters in a number vanish', '12', '1x|2', '1|2', [digits]],
-  ['half a coin stays half a coin', '12.', '12.5|', '12.5|', [new MaxValueFormatter(120)]],
+  ['a number above the maximum becomes the maximum', '12', '121|', '120|', [digits, new MaxValueFormatter(120)]],
+  ['leading zeros are removed', '00', '007|', '7|', [digits, new MaxValueFormatter(120)]],
+  ['a single zero is kept', '', '0|', '0|', [digits, new MaxValueFormatter(120)]],
+  ['a number can be deleted', '1', '|', '|', [digits, new MaxValueFormatter(120)]],
+  ['letters in a number are removed', '12', '1x|2', '1|2', [digits]],
+  ['decimals are kept', '12.', '12.5|', '12.5|', [new MaxValueFormatter(120)]],
 ])('%s', (_, before, after, result, formatters) => {
   expect(edit(before, after, ...formatters)).toBe(result)
 })
 
-test('what was deleted from a text that was stored too long can be typed again', () => {
+test('text that was deleted from a stored text above the limit can be typed again', () => {
   const type = (before: string, text: string, limit: TextInputFormatter, stored: string) =>
     applyFormatters(before, { text, caret: text.length }, [limit], stored).text
   expect(type('一二三', '一二三四五六七', new GraphemeLimitFormatter(2), '一二三四五')).toBe('一二三四五')

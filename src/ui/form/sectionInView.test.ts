@@ -9,7 +9,7 @@ const read = (scrollTop: number, heights = [600, 300, 200]) => {
   return sectionInView({ tops, line: 100, scrollTop, scrollHeight, clientHeight: 500 })
 }
 
-test('each section has its turn, the short last ones too', () => {
+test('every section is selected at some scroll position, even short last ones', () => {
   expect([0, 300, 380, 440, 520, 600].map((scrollTop) => read(scrollTop))).toEqual([0, 0, 1, 1, 2, 2])
   // hardly anything to scroll
   expect([read(0, [300, 100, 120]), read(20, [300, 100, 120])]).toEqual([0, 2])

@@ -13,7 +13,7 @@ afterEach(() => vi.resetAllMocks())
 const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>')}`
 const films = [`${location.origin}${film}?1`, `${location.origin}${film}?2`] as const
 
-test('the full picture steps in for a missing small copy, and the error view for a missing picture', async () => {
+test('a missing thumbnail is replaced by the full picture, and a missing picture by the error view', async () => {
   vi.mocked(variantUrl).mockReturnValue('data:image/png,broken')
   const both = await render(<CachedImageView src={picture} variant="thumb" errorView="没有图片" alt="猫" />)
   await expect.element(both.getByAltText('猫')).toHaveAttribute('data-ready', 'true')
@@ -26,7 +26,7 @@ test('the full picture steps in for a missing small copy, and the error view for
 const videos = () => [...document.querySelectorAll('video')]
 const isPlaying = () => videos().map((video) => !video.paused && video.currentTime > 0 && video.muted && video.loop)
 
-test('the chat background goes on where it was, and a new address starts a new player', async () => {
+test("the background video of a chat resumes in the same player, which is removed with the video's URL", async () => {
   const chat = (address: string, allowVideo: boolean) => (
     <div style={{ height: 200 }}>
       <ChatBackground imageUrl={picture} videoUrl={address} allowVideo={allowVideo} />
@@ -46,7 +46,7 @@ test('the chat background goes on where it was, and a new address starts a new p
   expect(videos()).toEqual([])
 })
 
-test('a background video rests while its page is covered or it is scrolled away', async () => {
+test('a background video pauses while its page is covered or it is scrolled out of view', async () => {
   const page = (mode: 'visible' | 'hidden') => (
     <Activity mode={mode}>
       <div data-testid="scroller" style={{ height: 300, overflow: 'auto' }}>

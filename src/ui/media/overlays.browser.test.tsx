@@ -26,7 +26,7 @@ async function drawPhoto() {
   return new File([await canvas.convertToBlob()], 'photo.png')
 }
 
-test('a crop gives the chosen part as a small JPEG, and nothing when it is given up', async () => {
+test('a crop returns the chosen part as a JPEG, and undefined if it is cancelled', async () => {
   const options = { title: '裁剪头像', ratios: [1], maxWidth: 100, quality: 90 } as const
   const photo = await drawPhoto()
   const crop = cropImage(photo, options)
@@ -41,7 +41,7 @@ test('a crop gives the chosen part as a small JPEG, and nothing when it is given
   await expect(cropImage(new File(['no picture'], 'a.jpg'), options)).rejects.toThrow()
 })
 
-test('the viewer tells its place, skips a broken picture and closes with back', async () => {
+test('the image viewer shows its position and an error for broken pictures, and closes with back', async () => {
   const broken = 'data:image/png,broken'
   const closed = openImageViewer([broken, broken, broken], 7)
   await expect.element(page.getByText('3 / 3')).toBeVisible()

@@ -3,7 +3,7 @@ import { makeCoin } from './coins'
 import { buildFireflyParticles, exclusionFade } from './fireflies'
 import { seededRandom } from './seededRandom'
 
-test('a field of fireflies is made once, the same for the same seed, and within its ranges', () => {
+test('fireflies are generated once for each seed, and within their limits', () => {
   expect(buildFireflyParticles(26, 7)).toBe(buildFireflyParticles())
   expect(buildFireflyParticles(22, 11)[0]).not.toEqual(buildFireflyParticles(22, 7)[0])
   for (const light of buildFireflyParticles(200, 3)) {
@@ -13,7 +13,7 @@ test('a field of fireflies is made once, the same for the same seed, and within 
   }
 })
 
-test('fireflies fade towards the place that stays clear', () => {
+test('fireflies fade out near the area that stays clear', () => {
   const logo = { left: 100, top: 100, right: 180, bottom: 200 }
   expect(exclusionFade(120, 150, logo)).toBe(0)
   expect(exclusionFade(190, 150, logo)).toBe(0.5)
@@ -21,7 +21,7 @@ test('fireflies fade towards the place that stays clear', () => {
   expect(exclusionFade(0, 0)).toBe(1)
 })
 
-test('coins fly upwards within their fan', () => {
+test('coins fly upwards within a limited angle', () => {
   const random = seededRandom(1)
   for (let coin = 0; coin < 50; coin++) {
     const { dx, dy, size, delay } = makeCoin(random)

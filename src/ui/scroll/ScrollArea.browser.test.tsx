@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { ScrollArea } from './ScrollArea'
 
-test.each(['block', 'flex'])('scrolls in a page that is laid out as %s', async (display) => {
+test.each(['block', 'flex'])('a scroll area fills and scrolls a page with "display: %s"', async (display) => {
   const container = document.createElement('div')
   container.style.cssText = `display: ${display}; flex-direction: column; height: 300px`
   document.body.append(container)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { pullRowsByMouse } from './pullRows'
 
-test('a mouse pulls a row sideways without clicking on what is in it', async () => {
+test('dragging a row with the mouse scrolls it without clicking on its items', async () => {
   pullRowsByMouse()
   let clicks = 0
   const screen = await render(

@@ -56,7 +56,7 @@ function Memories({ mayLeave }: { mayLeave: () => boolean }) {
   )
 }
 
-test('a confirmation is true only for its own button', async () => {
+test('a confirmation is true only if the user presses the confirm button', async () => {
   const ask = () => showConfirmSheet({ title: '删除这条帖子？', message: '删除后不可恢复。' })
   const answers: boolean[] = []
   for (const answer of ['删除', '取消']) {
@@ -71,7 +71,7 @@ test('a confirmation is true only for its own button', async () => {
   await expect.poll(dialogs).toBe(0)
 })
 
-test('Escape closes a sheet whose button has lost the focus by being switched off', async () => {
+test('Escape closes a sheet even if its focused button was disabled', async () => {
   const closed = showAppSheet(() => <SaveOnce />)
   await page.getByRole('button', { name: '保存' }).click()
   await expect.poll(() => document.activeElement).toBe(document.body)
@@ -79,7 +79,7 @@ test('Escape closes a sheet whose button has lost the focus by being switched of
   expect(await closed).toBeUndefined()
 })
 
-test('the second tap of a quick double one does not close what the first one opened', async () => {
+test('the second tap of a double tap does not close the sheet that the first one opened', async () => {
   const button = page.getByRole('button', { name: '下面' })
   button.element().addEventListener('click', () => void showConfirmSheet({ title: '删除？', message: '' }))
   await button.dblClick()
@@ -87,7 +87,7 @@ test('the second tap of a quick double one does not close what the first one ope
   expect(dialogs()).toBe(1)
 })
 
-test('the second tap of a double one does not answer the dialog below the one it closed', async () => {
+test('the second tap of a double tap does not answer the dialog below the closed one', async () => {
   const answers: string[] = []
   for (const notice of ['lower', 'upper'])
     void askInDialog({ title: '通知', message: notice, actions: [{ label: '我知道了', value: notice }] }).then(
@@ -102,7 +102,7 @@ test('the second tap of a double one does not answer the dialog below the one it
   await expect.poll(() => answers).toEqual(['upper', 'lower'])
 })
 
-test('pulling a sheet down closes it, unless a list inside has room to scroll or a guard keeps it', async () => {
+test('pulling a sheet down closes it, unless its content can scroll or a guard prevents it', async () => {
   const mayLeave = vi.fn(() => false)
   const closed = showAppSheet(() => (
     <AppBottomSheet title="记忆">

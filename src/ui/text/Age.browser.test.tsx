@@ -6,7 +6,7 @@ import { formatMonthDay } from './times'
 
 afterEach(() => void vi.useRealTimers())
 
-test('an age is right again when the list that it stands in comes back', async () => {
+test('an age is updated when its hidden list is shown again', async () => {
   const time = new Date()
   const words = { days: 7, date: formatMonthDay }
   const card = <Age time={time} words={words} />

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { MarkdownMessage } from './MarkdownMessage'
 
-test("an agent's Markdown brings no markup and no address but web pages", async () => {
+test("an agent's Markdown shows no HTML elements, and links only to web pages", async () => {
   const text = [
     '**好** [网页](https://example.com/a?b=1&c=2) [坏](javascript:alert(1)) ![图](data:image/png;base64,x)',
     '<img src=x onerror=alert(1)><script>alert(1)</script> &lt;i&gt; &amp;amp;',

@@ -11,7 +11,7 @@ const PARTS = [
   '<div>\n块\n</div>\n\n- - -\n\n* 点\n\n    缩进\n\n末了\r\n第二行',
 ]
 
-test('a text that grows is read as if it had come at once, and finished blocks stay the same', () => {
+test('a growing Markdown text is parsed as if it had come at once, and finished blocks are reused', () => {
   for (const size of [1, 3, 7, 40]) {
     for (const text of [
       PARTS.join(''),
@@ -32,7 +32,7 @@ test('a text that grows is read as if it had come at once, and finished blocks s
   expect(read('换了')).toHaveLength(1)
 })
 
-test('what is nested without end, or asks for more cells than it has signs, stands as it was written', () => {
+test('endless nesting and oversized tables are shown as plain text', () => {
   const table = `${'|a'.repeat(750)}\n${'|-'.repeat(750)}\n${'|\n'.repeat(1500)}`
   const start = performance.now()
   for (const text of ['- '.repeat(3000), '> '.repeat(3000), '*a '.repeat(1500) + 'a* '.repeat(1500), table]) {

@@ -4,7 +4,7 @@ import { formatCompactCount } from './formatCompactCount'
 import { countGraphemes, cutGraphemes, graphemes } from './graphemes'
 import { reduceHtmlToText, stripHtmlMarkup } from './stripHtmlMarkup'
 
-test('characters are counted and cut as people see them', () => {
+test('characters are counted and cut as users see them', () => {
   const family = '👨‍👩‍👧‍👦'
   expect(countGraphemes(`澜汀${family}，é\r\n`)).toBe(6)
   expect(graphemes(`a${family}`)).toEqual(['a', family])
@@ -21,7 +21,7 @@ test.each([
   ['1 < 2', '1 < 2'],
   ['<DIV>你好<br/>\n世界<script>alert(1)</script ></DIV>&nbsp;', '你好 世界'],
   ['<style>p{}</style><title>x</title>&quot;好&quot;&#39;', '"好"\''],
-])('an introduction %j reads %j', (html, text) => {
+])('the introduction %j is shown as %j', (html, text) => {
   expect(stripHtmlMarkup(html)).toBe(text)
 })
 
@@ -29,7 +29,7 @@ test('a text known to be HTML loses every tag', () => {
   expect(reduceHtmlToText('<b>粗体</b> ')).toBe('粗体')
 })
 
-test('a failure reads as its sentence', () => {
+test('an error is shown as its message, or as a default message', () => {
   expect(cleanErrorText('ApiException(409): 名字已被占用')).toBe('名字已被占用')
   expect(cleanErrorText(new Error('Exception: 网络不稳'))).toBe('网络不稳')
   expect(cleanErrorText('Exception', '故事加载失败')).toBe('故事加载失败')
@@ -44,6 +44,6 @@ test.each([
   [9999, '10.0k'],
   [10000, '1.0w'],
   [123456, '12.3w'],
-])('the count %i reads %s', (count, text) => {
+])('the count %i is shown as %s', (count, text) => {
   expect(formatCompactCount(count)).toBe(text)
 })

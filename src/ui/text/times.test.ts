@@ -16,14 +16,16 @@ test.each([
   [30 * day, '1个月前'],
   [364 * day, '12个月前'],
   [365 * day, '2023-04-07'],
-])('a comment made %i seconds ago', (seconds, text) => expect(formatCommentAge(ago(seconds), now)).toBe(text))
+])('the age of a comment made %i seconds ago is shown as "%s"', (seconds, text) =>
+  expect(formatCommentAge(ago(seconds), now)).toBe(text),
+)
 
-test('each list says when the date comes, and how it is written', () => {
+test('a list can set after how many days the date is shown, and in which format', () => {
   const words = { days: 7, date: formatMonthDay, space: ' ' }
   expect([6, 7].map((days) => formatAge(ago(days * day), words, now))).toEqual(['6 天前', '3月30日'])
 })
 
-test('a written time is shown without its seconds, and as it stands when it is none', () => {
+test('a stored time is shown without its seconds, and other text as it is', () => {
   const written = ['2025-03-04 05:06:07', '2025-03-03T21:06:07Z', '上周', '', '--']
   expect(written.map(formatWrittenTime)).toEqual(['2025-03-04 05:06', '2025-03-04 05:06', '上周', '', '--'])
 })

@@ -19,7 +19,7 @@ function openLog() {
   return { log, begin, read: () => log.get().messages.map(({ content }) => content) }
 }
 
-test('what is learned while a load runs outlives it, and the next load knows better', async () => {
+test('changes made while messages load are kept until the next full load', async () => {
   const { log, begin, read } = openLog()
   const first = await begin()
   first.answer('一', '二')
@@ -39,7 +39,7 @@ test('what is learned while a load runs outlives it, and the next load knows bet
   expect(read()).toEqual(['一', '二', '三'])
 })
 
-test('of several loads only the newest counts, however late the others answer', async () => {
+test('only the newest of several loads counts, however late the others answer', async () => {
   const { begin, read } = openLog()
   const [first, second] = [await begin(), await begin()]
   second.answer('新')

@@ -4,7 +4,7 @@ import { createMessageReader } from './messageReader'
 const linesOf = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ id: index, content: `${index}`, time: index, image: { url: 'a' } }))
 
-test('of a conversation that is loaded anew only what has changed is another record', async () => {
+test('loading a conversation again creates new records only for changed messages', async () => {
   const reader = createMessageReader()
   expect(reader.readNewest(linesOf(5000)).at(-1)?.id).toBe('4999')
   const all = await reader.readAll(linesOf(5000), () => true)
@@ -14,7 +14,7 @@ test('of a conversation that is loaded anew only what has changed is another rec
   expect(again.filter((message, index) => message !== all[index]).map(({ content }) => content)).toEqual(['改'])
 })
 
-test('messages of the same id are two rows, and stay so', async () => {
+test('two messages with the same id get different row ids, which stay the same', async () => {
   const reader = createMessageReader()
   const read = () =>
     reader.readAll(

@@ -18,15 +18,15 @@ const words: OutboxEntry = {
 const overdue = { isOffline: true, at: Date.now() - HOURS }
 
 test.each<[what: string, entry: Partial<OutboxEntry>, before: Parameters<typeof isStranded>[1], boolean]>([
-  ['refused just now', { state: 'refused' }, 'sending', true],
-  ['refused before the app started', { state: 'refused' }, undefined, false],
-  ['told already', { state: 'refused' }, 'refused', false],
-  ['waits for the network', { isOffline: true }, 'sending', false],
-  ['has waited for too long before the app started', overdue, undefined, true],
-  ['has just waited for too long', overdue, 'waiting', true],
-  ['that was told', overdue, 'undelivered', false],
-  ['nothing to give back', { state: 'refused', text: '' }, 'sending', false],
-  ['the user has it back', { state: 'returned' }, 'refused', false],
+  ['reports a message that was refused just now', { state: 'refused' }, 'sending', true],
+  ['does not report a message that was refused before the app started', { state: 'refused' }, undefined, false],
+  ['does not report a refusal twice', { state: 'refused' }, 'refused', false],
+  ['does not report a message that waits for the network', { isOffline: true }, 'sending', false],
+  ['reports a message that had waited too long when the app started', overdue, undefined, true],
+  ['reports a message that has just waited too long', overdue, 'waiting', true],
+  ['does not report twice that a message has waited too long', overdue, 'undelivered', false],
+  ['does not report a message without a text', { state: 'refused', text: '' }, 'sending', false],
+  ['does not report a message that has returned to the input', { state: 'returned' }, 'refused', false],
 ])('%s', (_what, entry, before, isTold) => {
   expect(isStranded({ ...words, ...entry }, before)).toBe(isTold)
 })

@@ -15,7 +15,7 @@ test.each([
   ['REMINDER', '{"kind":"event","title":"开会","time":"2020-02-03 15:00"}', '[日程] 2月3日 15:00 开会'],
   ['SPARK_EVENT', '{"title":"火花升级"}', '火花升级'],
   ['SYSTEM', '{不是卡片', '{不是卡片'],
-])('a message of type %s reads %s as %s', (type, content, preview) =>
+])('the preview of a message of type %s with the content %j is %j', (type, content, preview) =>
   expect(lastMessagePreview(type, content)).toBe(preview),
 )
 
@@ -39,6 +39,6 @@ test.each([
   [{ messageType: 'APP_UNLOCK', content: '{"package":"a.clips","appName":"短视频"}' }, '「短视频」的锁解开了'],
   [{ messageType: 'POKE' }, '[戳一戳]'],
   [{ messageType: 'SYSTEM' }, '[SYSTEM]'],
-])('%j reads %s in an archive, a file and a search', (fields, text) =>
+])('the message %j is shown as "%s" in archives, exports and searches', (fields, text) =>
   expect(microChatMessageText(readMicroChatMessage(fields))).toBe(text),
 )

@@ -46,9 +46,11 @@ test.each<[object, Partial<MicroChatMessage>]>([
     { content: 'NULL', create_time: '1700000000000' },
     { content: 'NULL', createTime: 1700000000000 },
   ],
-])('%j', (fields, read) => expect(readMicroChatMessage({ id: 1, ...fields })).toMatchObject(read))
+])('the message record %j is read as %j', (fields, read) =>
+  expect(readMicroChatMessage({ id: 1, ...fields })).toMatchObject(read),
+)
 
-test('a sticker is one by its kind or by what it carries, and only with a picture', () => {
+test('a sticker message is recognized by its fields, and has a sticker only if it has a picture', () => {
   const known = readMicroChatMessage({ stickerId: 'system-cat-happy-v1' })
   expect([known.sticker?.name, messageSummaryText(known)]).toEqual(['开心', '[表情] 开心'])
   const halfRead = readMicroChatMessage({ sticker: { name: '?' }, stickerId: 'y', stickerImageUrl: 'https://x/y.png' })
@@ -58,7 +60,7 @@ test('a sticker is one by its kind or by what it carries, and only with a pictur
   expect(readMicroChatMessage({ text: '开心', emojiKey: 'happy' }).stickerKey).toBe('happy')
 })
 
-test('a time that comes with words stands above them, and never in their place', () => {
+test('the time of a message is shown above its text, not instead of it', () => {
   const [tip, spoken, picture] = [{ text: '12:30' }, { text: '早' }, { type: 'IMAGE' }].map((fields) =>
     readMicroChatMessage({ ...fields, time_tip: '12:30' }),
   ) as [MicroChatMessage, MicroChatMessage, MicroChatMessage]
@@ -67,20 +69,20 @@ test('a time that comes with words stands above them, and never in their place',
   expect([tip, spoken].map(isSelectable)).toEqual([false, true])
 })
 
-test('a gift is copied in words and shared as a record', () => {
+test('a gift is copied as text and shared as a record', () => {
   const gift = readMicroChatMessage({ messageType: 'STORE_GIFT', content: record({ productName: '花' }) })
   expect([messageWords(gift), messageSummaryText(gift)]).toEqual(['你把“花”买给了对方', record({ productName: '花' })])
   expect(messageWords(readMicroChatMessage({ messageType: 'IMAGE' }))).toBe('[图片]')
 })
 
-test('the list is found wherever it lies, and what has no time keeps its place in front', () => {
+test('the list of messages is found in any field, and messages without a time come first', () => {
   const lines = [{ id: 'b', time: 2 }, { id: 'x' }, 7, { id: 'a', time: 1 }, { id: 'y' }]
   const answer = { result: {}, data: { list: record(lines) }, items: [1] }
   expect(readMicroChatMessages(answer).map(({ id }) => id)).toEqual(['x', 'y', 'a', 'b'])
   expect([undefined, '', '{', 5, {}].map((odd) => findMessageList(odd).length)).toEqual([0, 0, 0, 0, 0])
 })
 
-test('an agent that sends coins back changes their card', () => {
+test('coins that an agent sends back change the state of their transfer', () => {
   const [card, reply] = readMicroChatMessages([
     { id: 1, messageType: 'TRANSFER', transferId: 't', amount: '6', isMe: true },
     { id: 2, messageType: 'TRANSFER_RETURNED', transferId: 't' },
@@ -89,7 +91,7 @@ test('an agent that sends coins back changes their card', () => {
   expect([messageSummaryText(card), messageSummaryText(reply)]).toEqual(['[转账] ¥6.00', '[转账] 已退还'])
 })
 
-test('what stands under a message, and what can be shared', () => {
+test('a message has a label for its delivery state, and only real messages can be selected', () => {
   const labelOf = (status: string, isMe = true) => deliveryStatusLabel(readMicroChatMessage({ status, isMe }))
   expect(
     ['success', ' delivered ', 'RECALLED', ' 已存 ', '发送中', 'blocked_by_agent'].map((one) => labelOf(one)),
@@ -109,7 +111,7 @@ test.each([
   [{ audit_status: 1 }, false],
 ])('%j is a friend: %s', (fields, isFriend) => expect(isMicroChatFriend(fields)).toBe(isFriend))
 
-test('a couple and a spark that the service says little about', () => {
+test('missing and invalid fields of a couple and of a spark get defaults', () => {
   expect(readRomanceRelation({ level_progress: 1.7, dailyCaps: { 聊天: '9', 信件: 'x' } })).toMatchObject({
     status: 'NONE',
     level: 1,
@@ -124,7 +126,7 @@ test('a couple and a spark that the service says little about', () => {
   })
 })
 
-test('a friend goes by what the user calls it; a group tells who is in it', () => {
+test('a friend has the first name that is not empty, and a group lists its members', () => {
   const friends = {
     data: {},
     friends: [{ model_id: 7, remark: ' ', model_name: 'null', nickname: '阿白' }, { name: '?' }],
