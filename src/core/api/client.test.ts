@@ -200,6 +200,14 @@ test('events arrive whole however the network cuts them, and a break is an error
   for (const { server } of [whole, plain, broken]) server.close()
 })
 
+test('the page of a wireless network is no answer of the service', async () => {
+  const portal = await answerWith(['<script>location.href = "http://10.1.1.1/signIn"</script>'], { type: 'text/html' })
+  // nothing was carried out, and nothing was refused
+  const failure = await failureOf(apiPost(`${portal.url}/user/buyEnergy`))
+  expect(failure).toMatchObject({ kind: 'connection', answer: undefined })
+  portal.server.close()
+})
+
 test('long ids keep their digits, and no other host gets the token', async () => {
   const other = await answerWith(['{"code":200,"data":{"id":9007199254740993}}'], { type: 'application/json' })
   expect((await apiGet(`${other.url}/agent`)).data).toEqual({ id: '9007199254740993' })
