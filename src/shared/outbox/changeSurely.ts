@@ -1,7 +1,7 @@
 import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
 import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
-import { isRefusal } from './refusals'
+import { isRefusal, isTurnedAway } from './refusals'
 
 /** Nobody knows whether it was done. An answer that came, but says nothing, has words of its own; a lost one hasn't. */
 export function failUnclear(error: unknown, text = '没有收到结果，请检查网络'): never {
@@ -48,8 +48,7 @@ export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | un
     send().catch(async (failure) => {
       const found = await look?.().catch(() => undefined)
       if (found !== undefined) return found
-      // "too often" says nothing of the first try
-      if (isRefusal(failure) && !hasCode(failure, 429)) throw failure
+      if (isRefusal(failure) && !isTurnedAway(failure)) throw failure
       return failUnclear(failure)
     }),
   )

@@ -1,6 +1,6 @@
 import { hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
-import { isRefusal } from './refusals'
+import { isRefusal, isTurnedAway } from './refusals'
 
 /** What went out and has no clear answer yet, as a form keeps it beside its words. */
 export interface OpenRequest {
@@ -28,7 +28,7 @@ export interface Attempt extends OpenRequest {
  * The one step by which an open request goes on: it goes out again, or a try has failed. Answers nothing when it is clear
  * that nothing was made.
  *
- *              answer lost   gateway gave up   "too often"   clear "no"   goes out again
+ *              answer lost   gateway gave up   turned away   clear "no"   goes out again
  *   sent       sent          late              –             –            repeated
  *   repeated   repeated      late              repeated      refused      repeated
  *   refused    refused       late              refused       –            refused
@@ -45,8 +45,7 @@ export function advanceAttempt<A extends Attempt>(
   if (hasCode(error, 504)) return { ...attempt, at: now, state: 'late' }
   if (!isRefusal(error)) return attempt
   if (state === 'sent') return undefined
-  // that says nothing of what was sent before
-  if (hasCode(error, 429)) return attempt
+  if (isTurnedAway(error)) return attempt
   return state === 'refused' ? undefined : { ...attempt, state: 'refused' }
 }
 

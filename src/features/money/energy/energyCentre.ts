@@ -1,9 +1,9 @@
-import { ApiException, hasCode, isFailureTold, newRequestId } from '@/core/api'
+import { ApiException, isFailureTold, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
-import { isRefusal } from '@/shared/outbox'
+import { isRefusal, isTurnedAway } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { buyEnergy, fetchExchangeStatus } from './api'
 import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
@@ -40,7 +40,7 @@ export function createEnergyCentre() {
     stopWatching()
   })
   let ready: Promise<unknown> = Promise.resolve()
-  /** Goes out for the first time: a repeat may hear "too often" though the first one was carried out. */
+  /** Goes out for the first time: a repeat may be turned away though the first one was carried out. */
   let newId: string | undefined
 
   async function settle({ requestId }: PendingExchange) {
@@ -122,7 +122,7 @@ export function createEnergyCentre() {
       await settle(exchange)
       return undefined
     } catch (error) {
-      if (isDefinitiveExchangeError(error) && (isNew || !hasCode(error, 429))) await settle(exchange)
+      if (isDefinitiveExchangeError(error) && (isNew || !isTurnedAway(error))) await settle(exchange)
       // the answer may be lost although the coins are spent
       else if (await resumePendingExchange()) return undefined
       return error
