@@ -200,6 +200,14 @@ test('stream events are complete however the network splits them, and a broken s
   for (const { server } of [whole, plain, broken]) server.close()
 })
 
+test('the sign-in page of a wireless network counts as a lost connection', async () => {
+  const portal = await answerWith(['<script>location.href = "http://10.1.1.1/signIn"</script>'], { type: 'text/html' })
+  // neither a success nor a refusal
+  const failure = await failureOf(apiPost(`${portal.url}/user/buyEnergy`))
+  expect(failure).toMatchObject({ kind: 'connection', answer: undefined })
+  portal.server.close()
+})
+
 test('long ids keep all their digits, and other hosts do not get the access token', async () => {
   const other = await answerWith(['{"code":200,"data":{"id":9007199254740993}}'], { type: 'application/json' })
   expect((await apiGet(`${other.url}/agent`)).data).toEqual({ id: '9007199254740993' })

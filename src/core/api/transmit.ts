@@ -185,6 +185,8 @@ const isJson = ({ headers }: Pick<Response, 'headers'>) => headers.get('content-
 
 function decodeBody(answer: Pick<Response, 'status' | 'headers'>, text: string): unknown {
   const { status } = answer
+  // a web page, such as the sign-in page of a wireless network, means that the request hasn't reached the service
+  if (status < 300 && text.trimStart().startsWith('<')) throw new RequestFailure('connection')
   if (!isJson(answer)) return text
   if (text === '') return undefined
   try {

@@ -1,7 +1,7 @@
 import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
 import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
-import { isRefusal } from './refusals'
+import { isRefusal, isTurnedAway } from './refusals'
 
 /** Throws the error for an unknown outcome. An unclear answer has its own message; for a lost one `text` is used. */
 export function failUnclear(error: unknown, text = '没有收到结果，请检查网络'): never {
@@ -48,8 +48,7 @@ export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | un
     send().catch(async (failure) => {
       const found = await look?.().catch(() => undefined)
       if (found !== undefined) return found
-      // "too often" only refuses the repeat
-      if (isRefusal(failure) && !hasCode(failure, 429)) throw failure
+      if (isRefusal(failure) && !isTurnedAway(failure)) throw failure
       return failUnclear(failure)
     }),
   )

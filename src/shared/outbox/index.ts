@@ -16,7 +16,7 @@ export { type Finding, isUnderWay, type OutboxDraft, type OutboxEntry, type Verd
 export { awaitLanding, isLost } from './landing'
 export type { OpenRequest } from './openRequest'
 export type { Line } from './outbox'
-export { isRefusal, judgeFailure } from './refusals'
+export { isRefusal, isTurnedAway, judgeFailure } from './refusals'
 export { createRepeatable } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
 export { forSameUser } from './sameUser'

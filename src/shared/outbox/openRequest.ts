@@ -1,6 +1,6 @@
 import { hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
-import { isRefusal } from './refusals'
+import { isRefusal, isTurnedAway } from './refusals'
 
 /** A request without a clear answer, as a form stores it together with its text. */
 export interface OpenRequest {
@@ -28,7 +28,7 @@ export interface Attempt extends OpenRequest {
  * All changes of an open request: it is sent again, or a try has failed. Returns undefined when it is clear that
  * nothing was made.
  *
- *              answer lost   gateway gave up   "too often"   clear "no"   sent again
+ *              answer lost   gateway gave up   turned away   clear "no"   sent again
  *   sent       sent          late              –             –            repeated
  *   repeated   repeated      late              repeated      refused      repeated
  *   refused    refused       late              refused       –            refused
@@ -45,8 +45,7 @@ export function advanceAttempt<A extends Attempt>(
   if (hasCode(error, 504)) return { ...attempt, at: now, state: 'late' }
   if (!isRefusal(error)) return attempt
   if (state === 'sent') return undefined
-  // this only refuses the repeat, not the first try
-  if (hasCode(error, 429)) return attempt
+  if (isTurnedAway(error)) return attempt
   return state === 'refused' ? undefined : { ...attempt, state: 'refused' }
 }
 

@@ -20,7 +20,7 @@ function device() {
   const agreed = new Map<string, string>()
   let finding: () => Promise<Finding> = async () => 'absent'
   let questions = 0
-  const judge = (error: unknown) => ({ state: error as OutboxState })
+  const judge = (error: unknown) => ({ state: error instanceof Error ? 'refused' : (error as OutboxState) })
   const lookUp = () => {
     questions++
     return finding()
@@ -295,6 +295,16 @@ test('a refused purchase gets a new id, and one with a lost answer keeps its id'
   await outbox.send('purchase', card, fails('doubtful')).catch(() => {})
   expect(await outbox.send('purchase', card, idOf)).toBe('id2')
   expect(states(outbox)).toEqual([])
+})
+
+test('a purchase in doubt keeps its id when the repeat is turned away', async () => {
+  const outbox = device().open()
+  const card: OutboxDraft = { place: 'card', key: '' }
+  const blocked = new RequestFailure('badAnswer', { status: 405, body: '<html>' } as ApiAnswer)
+  await outbox.send('purchase', card, fails('doubtful')).catch(() => {})
+  for (const error of [new ApiException('登录已过期', 401), new ApiException('太频繁', 429), blocked])
+    await expect(outbox.send('purchase', card, () => Promise.reject(error))).rejects.toBe(error)
+  expect(await outbox.send('purchase', card, idOf)).toBe('id1')
 })
 
 test('an undelivered request to continue a reply is forgotten when the user sends something else', async () => {

@@ -1,4 +1,3 @@
-import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isOffline } from '@/platform/network'
 import type { Agreement } from '@/platform/tabLock'
@@ -16,6 +15,7 @@ import {
 import type { OutboxDraft, OutboxEntry, OutboxRules, Verdict } from './entry'
 import { type EntryStorage, keepEntries } from './keptEntries'
 import { createLookout, type LookoutTools } from './lookout'
+import { isTurnedAway } from './refusals'
 import { createSharedIds } from './sharedIds'
 
 /** The connection of one attempt. */
@@ -158,9 +158,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         if (agreement) ids.endSoon(subject, agreement)
         return answer
       } catch (error) {
-        // "too often" only refuses the repeat. The first try may have worked, and a new id would be paid again.
-        const isBusy = rules.endsWithRefusal && isRepeat && hasCode(error, 429)
-        const verdict: Verdict = isBusy ? { state: 'doubtful' } : rules.judge(error)
+        const isNoAnswer = rules.endsWithRefusal && isRepeat && isTurnedAway(error)
+        const verdict: Verdict = isNoAnswer ? { state: 'doubtful' } : rules.judge(error)
         const isOpen = find(id)?.line === line
         if (isOpen && verdict.state !== 'doubtful') ids.forget(id)
         else if (isOpen && rules.isMeantOnce) ids.noteUnheard(subject, id)

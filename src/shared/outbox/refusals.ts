@@ -1,4 +1,5 @@
-import { ApiException, PhoneBindRequiredError, RequestFailure, UnclearAnswerError } from '@/core/api'
+import { ApiException, hasCode, PhoneBindRequiredError, RequestFailure, UnclearAnswerError } from '@/core/api'
+import { asJsonObject } from '@/core/json'
 import type { Verdict } from './entry'
 
 /**
@@ -11,6 +12,16 @@ export function isRefusal(error: unknown): boolean {
   const failure = error instanceof ApiException ? error.cause : error
   if (failure instanceof RequestFailure) return failure.answer !== undefined && failure.answer.status < 500
   return error instanceof ApiException
+}
+
+/**
+ * Whether a request was refused before the service looked at it: because of too many requests, an expired session, or a
+ * firewall, whose answers aren't JSON. If it was a repeat, the first try may have worked: a new id would be paid again.
+ */
+export function isTurnedAway(error: unknown): boolean {
+  const failure = error instanceof ApiException ? error.cause : error
+  const answer = failure instanceof RequestFailure ? failure.answer : undefined
+  return hasCode(error, 401, 429) || (answer !== undefined && !asJsonObject(answer.body))
 }
 
 /** The state of an entry after a failure, unless its feature has its own `judge`. */

@@ -1,9 +1,9 @@
-import { ApiException, hasCode, isFailureTold, newRequestId } from '@/core/api'
+import { ApiException, isFailureTold, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
-import { isRefusal } from '@/shared/outbox'
+import { isRefusal, isTurnedAway } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { buyEnergy, fetchExchangeStatus } from './api'
 import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
@@ -43,7 +43,7 @@ export function createEnergyCentre() {
   })
   let ready: Promise<unknown> = Promise.resolve()
   /**
-   * The id of an exchange that hasn't been sent yet. Only then does "too often" mean that nothing was paid: the service
+   * The id of an exchange that hasn't been sent yet. Only then does `isTurnedAway` mean that nothing was paid: the service
    * may refuse a repeat although it has carried out the first try.
    */
   let newId: string | undefined
@@ -127,7 +127,7 @@ export function createEnergyCentre() {
       await settle(exchange)
       return undefined
     } catch (error) {
-      if (isDefinitiveExchangeError(error) && (isNew || !hasCode(error, 429))) await settle(exchange)
+      if (isDefinitiveExchangeError(error) && (isNew || !isTurnedAway(error))) await settle(exchange)
       // the answer may have got lost after the coins were spent
       else if (await resumePendingExchange()) return undefined
       return error
