@@ -41,6 +41,26 @@ test('a crop gives the chosen part as a small JPEG, and nothing when it is given
   await expect(cropImage(new File(['no picture'], 'a.jpg'), options)).rejects.toThrow()
 })
 
+test('a crop gives what is seen, also when the finger leaves in the same moment in which it has moved', async () => {
+  const crop = cropImage(await drawPhoto(), { title: '裁剪头像', ratios: [1] })
+  const done = page.getByRole('button', { name: '完成' })
+  await expect.element(done).toBeEnabled()
+  const frame = document.querySelector('[data-testid=cropper]') as HTMLElement
+  const tell = (type: string, clientX: number) =>
+    (type === 'mousedown' ? frame : document).dispatchEvent(
+      new MouseEvent(type, { clientX, clientY: 300, bubbles: true }),
+    )
+  tell('mousedown', 10)
+  tell('mousemove', 400)
+  tell('mouseup', 400)
+  await new Promise(requestAnimationFrame)
+  await done.click()
+  const context = new OffscreenCanvas(200, 200).getContext('2d') as OffscreenCanvasRenderingContext2D
+  context.drawImage(await createImageBitmap((await crop) as File), 0, 0)
+  const [red = 0, , blue = 0] = context.getImageData(180, 100, 1, 1).data
+  expect([red > 200, blue > 50]).toEqual([true, false])
+})
+
 test('the viewer tells its place, skips a broken picture and closes with back', async () => {
   const broken = 'data:image/png,broken'
   const closed = openImageViewer([broken, broken, broken], 7)
