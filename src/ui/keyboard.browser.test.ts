@@ -15,6 +15,8 @@ test('an open keyboard shrinks the app to the room above it and removes the safe
   const comeIntoView = vi.spyOn(field, 'scrollIntoView')
   expect(resize(full - 300)).toEqual([`${full - 300}px`, '0px'])
   expect(comeIntoView).toHaveBeenCalled()
+  resize(380)
+  expect(document.documentElement).toHaveAttribute('data-low')
 
   const comeBack = vi.spyOn(window, 'scrollTo')
   view.offsetTop = 120
@@ -22,4 +24,5 @@ test('an open keyboard shrinks the app to the room above it and removes the safe
   expect(comeBack).toHaveBeenCalledExactlyOnceWith(0, 0)
   view.offsetTop = 0
   expect(resize(full)).toEqual(['', ''])
+  expect(resize(600) && document.documentElement).not.toHaveAttribute('data-low')
 })

@@ -1,6 +1,10 @@
+/** On most phones, less than this is left above the keyboard. */
+const LOW = 450
+
 /**
  * Keeps the app above the phone's keyboard: some browsers shrink the page for it, others cover the page. While the
- * keyboard is open there is no safe area to keep free at the bottom.
+ * keyboard is open there is no safe area to keep free at the bottom. Styles for the small remaining space use
+ * `[data-low]`, because media queries don't notice that the page is covered.
  */
 export function followKeyboard(view = window.visualViewport) {
   if (!view) return
@@ -20,6 +24,7 @@ export function followKeyboard(view = window.visualViewport) {
     const isOpen = fullHeight - view.height > 150
     if (isOpen) documentElement.style.setProperty('--safe-bottom', '0px')
     else documentElement.style.removeProperty('--safe-bottom')
+    documentElement.toggleAttribute('data-low', view.height < LOW)
 
     const isCovered = window.innerHeight - view.height > 1
     body.style.height = isCovered ? `${view.height}px` : ''

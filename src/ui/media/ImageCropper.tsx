@@ -43,7 +43,7 @@ export function ImageCropper({ overlay, address, ownRatio, title, ratios, round 
             disableAutomaticStylesInjection
             onCropChange={setPosition}
             onZoomChange={setZoom}
-            onCropComplete={(_, pixels) => setArea(pixels)}
+            onCropAreaChange={(_, pixels) => setArea(pixels)}
           />
         </div>
         {ratios.length > 1 && (

@@ -41,6 +41,26 @@ test('a crop returns the chosen part as a JPEG, and undefined if it is cancelled
   await expect(cropImage(new File(['no picture'], 'a.jpg'), options)).rejects.toThrow()
 })
 
+test('the cropped picture is what was shown, even if the finger was lifted while moving', async () => {
+  const crop = cropImage(await drawPhoto(), { title: '裁剪头像', ratios: [1] })
+  const done = page.getByRole('button', { name: '完成' })
+  await expect.element(done).toBeEnabled()
+  const frame = document.querySelector('[data-testid=cropper]') as HTMLElement
+  const tell = (type: string, clientX: number) =>
+    (type === 'mousedown' ? frame : document).dispatchEvent(
+      new MouseEvent(type, { clientX, clientY: 300, bubbles: true }),
+    )
+  tell('mousedown', 10)
+  tell('mousemove', 400)
+  tell('mouseup', 400)
+  await new Promise(requestAnimationFrame)
+  await done.click()
+  const context = new OffscreenCanvas(200, 200).getContext('2d') as OffscreenCanvasRenderingContext2D
+  context.drawImage(await createImageBitmap((await crop) as File), 0, 0)
+  const [red = 0, , blue = 0] = context.getImageData(180, 100, 1, 1).data
+  expect([red > 200, blue > 50]).toEqual([true, false])
+})
+
 test('the image viewer shows its position and an error for broken pictures, and closes with back', async () => {
   const broken = 'data:image/png,broken'
   const closed = openImageViewer([broken, broken, broken], 7)

@@ -98,7 +98,7 @@ function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyCo
         onChange={(phone) => contact.edit({ phone })}
       />
       <fieldset className={styles.relations} aria-label="关系">
-        <legend>关系</legend>
+        <p>关系</p>
         {RELATIONS.map((one) => (
           <button
             key={one}
