@@ -68,7 +68,10 @@ test('the feed loads ten posts at a time, two taps vote once, and nothing is lef
   const option = voted?.poll?.options[1]?.optionId ?? ''
   await Promise.all([pollVotes.vote(voted?.postId ?? '', option), pollVotes.vote(voted?.postId ?? '', option)])
   expect(app.service.seen.filter(({ path }) => path === '/post/poll/vote')).toHaveLength(1)
-  expect(pollVotes.state.get().get(voted?.postId ?? '')?.poll).toMatchObject({ voted: true, myOptionId: option })
+  const vote = { voted: true, myOptionId: option }
+  expect(pollVotes.state.get().get(voted?.postId ?? '')?.poll).toMatchObject(vote)
+  await communityFeed.refresh()
+  expect(communityFeed.state.get().items.find(({ postId }) => postId === voted?.postId)?.poll).toMatchObject(vote)
   await app.signIn('13800000006')
   expect(pollVotes.state.get().size).toBe(0)
   expect(communityFeed.state.get().items).toEqual([])

@@ -82,10 +82,12 @@ test("a blocked user's agents disappear from the feed, and the current card stay
   expect([idsOf(feed), placeOf(feed)]).toEqual([['2', '4'], 0])
 })
 
-test("a page that isn't full ends the feed if the service doesn't say whether there is more", async () => {
-  answerWith({ items: Array.from({ length: 9 }, (_, index) => card(String(index))) })
-  const feed = await openFeed()
-  expect(feed.state.get().hasMore).toBe(false)
+test("if the service doesn't say whether there is more, the feed goes on after a full page only", async () => {
+  for (const length of [9, 10]) {
+    answerWith({ items: Array.from({ length }, (_, index) => card(String(index))) })
+    const feed = await openFeed()
+    expect(feed.state.get()).toMatchObject({ items: { length }, hasMore: length === 10 })
+  }
 })
 
 test('swiping towards the end loads more cards, which replace the page after the last card', async () => {

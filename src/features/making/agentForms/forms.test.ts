@@ -313,11 +313,16 @@ test('a draft that is edited on two devices keeps the changes of both', async ()
   expect(app.service.state.agents.get(agentId ?? '')).toMatchObject({ name: '林夕夕', greeting: '晚上好' })
 })
 
-test('the unsaved text of a new agent is restored when the form opens again, until the user discards it', async () => {
+test('the unsaved text of a new agent is restored for its user only, until the user discards it', async () => {
   const first = await openNew()
   first.form.patch({ name: '写了三个小时' })
   first.close()
   await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
+  await app.signIn('13800000002')
+  const other = await openNew()
+  expect(other.form.draft.get().name).toBe('')
+  other.close()
+  await app.signIn('13800000001')
   const second = await openNew()
   expect([second.form.draft.get().name, second.creation.hasUnsavedChanges()]).toEqual(['写了三个小时', true])
   second.creation.restored.undo()
@@ -326,8 +331,6 @@ test('the unsaved text of a new agent is restored when the form opens again, unt
   second.creation.forget()
   second.close()
   await vi.waitFor(async () => expect(await kept()).toEqual([]))
-  await app.signIn('13800000002')
-  expect((await openNew()).form.draft.get().name).toBe('')
 })
 
 const OWN = '20001'

@@ -10,7 +10,18 @@ const app = runTestService()
 const fileOf = (size: number, name = 'night.mp4') => new File([new Uint8Array(size)], name, { type: 'video/mp4' })
 
 async function open(tools: Parameters<typeof createBackgroundVideo>[1] = {}) {
-  const page = { alive: true, onClose: () => () => {} }
+  const closers: (() => void)[] = []
+  const page = {
+    alive: true,
+    onClose(closer: () => void) {
+      closers.push(closer)
+      return () => {}
+    },
+    close() {
+      page.alive = false
+      for (const closer of closers) closer()
+    },
+  }
   const closed: string[] = []
   const video = createBackgroundVideo(page, {
     pickVideo: async () => fileOf(3000),
@@ -76,15 +87,17 @@ test('a video that needs no review is live at once, even if the answer gets lost
   expect([snackSlot.get()?.text, read().chosen]).toEqual(['背景视频已生效，正在主页循环播放', undefined])
 })
 
-test('the user can cancel the compression of a video', async () => {
-  const { video, read } = await open({
+test('the compression of a video ends when the user cancels it or closes the page', async () => {
+  const { video, page, read } = await open({
     compress: (file, _tell, signal) => new Promise((done) => signal.addEventListener('abort', () => done(file))),
   })
-  const picking = video.pickVideo()
-  await expect.poll(() => read().compressing).toBe(0)
-  video.cancelCompressing()
-  await picking
-  expect([read().compressing, read().chosen]).toEqual([undefined, undefined])
+  for (const cancel of [video.cancelCompressing, page.close]) {
+    const picking = video.pickVideo()
+    await expect.poll(() => read().compressing).toBe(0)
+    cancel()
+    await picking
+    expect([read().compressing, read().chosen]).toEqual([undefined, undefined])
+  }
 })
 
 test('limits that the service leaves out keep their last known values', () => {

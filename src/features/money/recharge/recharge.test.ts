@@ -4,6 +4,7 @@ import { runTestService } from '@/core/testKit'
 import { userPrefs } from '@/core/userPrefs'
 import { createPayments, type PaymentKits } from '@/platform/payments'
 import { devicePrefs } from '@/platform/prefs'
+import { showRechargeClosedSheet } from '@/shared/recharge'
 import { snackSlot } from '@/ui/feedback/slots'
 import { applyFormatters } from '@/ui/form/formatters'
 import { coinsFor, formatRechargePrice, MoneyFormatter, parseCustomAmount, rechargeTierType } from './amounts'
@@ -11,6 +12,8 @@ import { createRechargeOrder } from './api'
 import { createOpenOrders } from './openOrders'
 import { effectivePayChannel, readPayChannels, shouldShowChannelPicker } from './payChannels'
 import { createRecharge } from './recharge'
+
+vi.mock('@/shared/recharge', async (load) => ({ ...(await load<object>()), showRechargeClosedSheet: vi.fn() }))
 
 const kit = runTestService()
 const coins = () => kit.service.state.people.get('20001')?.purse.copper ?? 0
@@ -90,7 +93,7 @@ test.each([
   expect([recharge.state.get().creatingOrder, recharge.orders.get().numbers]).toEqual([false, []])
 })
 
-test("a blocked or cancelled payment shows a snackbar, and a closed payment service doesn't", async () => {
+test('a blocked or cancelled payment shows a snackbar, and a closed payment service shows a sheet instead', async () => {
   const { recharge } = visit({ openInBrowser: () => Promise.reject(new Error('blocked')) })
   await recharge.startRecharge()
   expect(told()).toBe('无法打开支付页面，请稍后重试')
@@ -101,6 +104,7 @@ test("a blocked or cancelled payment shows a snackbar, and a closed payment serv
   kit.service.faults.add({ path: '/pay/getWxPay', refuse: { code: 50302, message: '维护中' } })
   await recharge.startRecharge()
   expect(told()).toBeUndefined()
+  expect(showRechargeClosedSheet).toHaveBeenCalledExactlyOnceWith('维护中')
 })
 
 test('if the user leaves during a payment, the coins still arrive and a message says so', async () => {

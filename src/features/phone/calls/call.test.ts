@@ -154,7 +154,7 @@ test("the user's turn starts after a reply whose end is never announced, also wh
 })
 
 test('muting turns the microphone off but lets the agent finish, and unmuting requests recognition again', async () => {
-  const { phase, say, tell, call, microphone, sent } = await openCall()
+  const { phase, say, tell, call, microphone, sent, speak } = await openCall()
   say('a')
   await passTime(10)
   call.toggleMute()
@@ -163,6 +163,9 @@ test('muting turns the microphone off but lets the agent finish, and unmuting re
   await passTime(1100)
   expect([phase(), call.state.get().status]).toEqual(['paused', '麦克风已暂停'])
   sent.length = 0
+  // sound that was recorded before
+  speak(0.1)
+  expect(sent).toEqual([])
   call.toggleMute()
   tell('asr_ready')
   await passTime(0)

@@ -6,7 +6,8 @@ import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { fetchCompanionSetting } from '@/features/talk/companion'
 import { followLateChanges } from '@/shared/microChat/lateChanges'
-import { saveCoupleAvatars, saveProactive } from './api'
+import { saveProactive } from './api'
+import { changeCoupleAvatar } from './chatAvatars'
 import { createCompany } from './company'
 import { nameOf, ownPictureOf, readFriendChat, wornAvatars } from './friendChat'
 import { createFriendSettings } from './friendSettings'
@@ -111,10 +112,13 @@ test('telling the agent the time is switched on for the messenger only', async (
   expect((await fetchCompanionSetting(AGENT, 'ORDINARY')).realTime).toBe(false)
 })
 
-test('the pictures of a couple are saved together', async () => {
-  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png' }
-  const saved = await saveCoupleAvatars(AGENT, { userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
-  expect(saved).toMatchObject({ status: 'ACTIVE', userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
+test('removing one picture of a couple keeps the other', async () => {
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' }
+  const { settings } = await openSettings()
+  vi.spyOn(router, 'present').mockResolvedValue({ side: 'agentAvatarUrl', takesOff: true })
+  await changeCoupleAvatar(settings)
+  for (const couple of [friend().couple, settings.state.get().chat.romance])
+    expect([couple?.userAvatarUrl, couple?.agentAvatarUrl]).toEqual(['me.png', undefined])
 })
 
 test('deleting a friend also deletes the draft of a message to them', async () => {

@@ -117,11 +117,13 @@ test('reads the states of friend requests in all formats, and formats their time
   expect(times.map((createdAt) => formatRequestTime({ createdAt }, now))).toEqual(['1天前', '03/05 09:07', '上周', ''])
 })
 
-test('finds contacts by all words of a search in any order, and groups by their members', async () => {
+test('contacts are groups and reviewed agents, and are found by all words of a search in any order', async () => {
+  const [friend] = world.service.state.phone.friendsOf('20001')
+  Object.assign(friend?.agent ?? {}, { status: 'REVIEWING', authorId: '20002' })
   await contacts.refresh()
   const all = contacts.state.get().value
   if (!all) throw new Error('no contacts')
-  expect([all.friends.length, all.groups.length]).toEqual([(await fetchFriends()).length, 2])
+  expect([all.friends.length, all.groups.length]).toEqual([(await fetchFriends()).length - 1, 2])
   expect(searchContacts(all, ' 小满  便利店 ').friends.map(({ name }) => name)).toEqual(['便利店小满'])
   expect(searchContacts(all, '陈皮').groups.map(({ name }) => name)).toEqual(['深夜不打烊'])
 })

@@ -3,6 +3,7 @@ import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import { groupRoad } from '@/shared/microChat/roads'
 import * as feedback from '@/ui/feedback'
 import { createGroupChat, isSeen } from './chat/groupChat'
 import { readGroup } from './group'
@@ -57,17 +58,20 @@ test('reads the old and new field names of a group, and keeps known values that 
   expect(readGroup({ members: [{ name: '没有编号' }] }).members).toEqual([])
 })
 
-test('a deleted message does not come back with a load that started before', async () => {
+test('a load that started before a message was deleted or changed does not undo that', async () => {
   const chat = await openChat()
   const [first, second] = chat.conversation.state.get().messages
-  const read = () => chat.conversation.state.get().messages.map(({ id }) => id)
-  app.service.faults.add({ path: '/deziv/group/*', method: 'GET', times: 1, delay: 3000 })
-  void chat.conversation.load()
+  const read = () => chat.conversation.state.get().messages[0]
+  const old = { code: 200, data: await groupRoad.load(chat.groupId) }
+  app.service.faults.add({ path: '/deziv/group/*', method: 'GET', times: 1, delay: 3000, refuse: old })
+  const loading = chat.conversation.load()
   app.service.faults.add({ path: '/deziv/group/*', method: 'DELETE', times: 1, loseAnswer: true })
   await chat.deleteMessage(first?.id ?? '')
-  expect(read()[0]).toBe(second?.id)
-  await new Promise((done) => setTimeout(done, 5000))
-  expect(read()[0]).toBe(second?.id)
+  chat.conversation.revise(second?.id ?? '', (message) => ({ ...message, content: '改过的话' }))
+  const changed = { id: second?.id, content: '改过的话' }
+  expect(read()).toMatchObject(changed)
+  await loading
+  expect(read()).toMatchObject(changed)
 })
 
 test('if no member of the group can reply, the user is told so, and the text stays in the input', async () => {

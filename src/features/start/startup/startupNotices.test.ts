@@ -228,17 +228,21 @@ test('an update is offered before the announcement and the check-in', async () =
   await app.close('checkIn')
 })
 
-test("an announcement is only marked as done if the user doesn't want to see it again", async () => {
-  const first = start({ announcement: ANNOUNCEMENT })
-  first.notices.runChecks()
-  await first.wait(550)
-  await first.close('announcement', false)
-  expect(first.state.dismissed).toBe('')
-  const second = start({ announcement: ANNOUNCEMENT })
-  second.notices.runChecks()
-  await second.wait(550)
-  await second.close('announcement', true)
-  expect(second.state.dismissed).toBe('sea')
+test("an announcement is shown at each start until the user doesn't want to see it again", async () => {
+  let dismissed = ''
+  const startAgain = async () => {
+    const app = start({ announcement: ANNOUNCEMENT })
+    app.state.dismissed = dismissed
+    app.notices.runChecks()
+    await app.wait(550)
+    return app
+  }
+  for (const isDone of [false, true]) {
+    const app = await startAgain()
+    await app.close('announcement', isDone)
+    dismissed = app.state.dismissed
+  }
+  expect((await startAgain()).seen).toEqual([])
 })
 
 test('three messages that come together share one banner, and each is confirmed', async () => {

@@ -10,7 +10,7 @@ import { contextEstimate } from './contextUsage'
 import { fittingRounds, planLongMemory } from './longMemoryPlan'
 import { parseContextUsage } from './records/contextUsage'
 import { longMemory, thinkingEnabled, tokenBilled } from './replyOptions'
-import { openReadyChat, runFastClock, waitUntil } from './testKit'
+import { moveOnUntil, openReadyChat, runFastClock, waitForAnswers, waitUntil } from './testKit'
 import { formatTokenCount } from './tokenTexts'
 
 const app = runTestService()
@@ -106,7 +106,7 @@ test.each([
   expect(fittingRounds('1')).toBe(maximum)
 })
 
-test('changing two settings together requests one cost estimate, and a failed request removes the old one', async () => {
+test('two changes request one cost estimate, only the newest one counts, and a failed request removes it', async () => {
   const estimates = () => app.service.seen.filter(({ path }) => path === '/newChat/context-estimate')
   const chat = await openReadyChat()
   const estimate = contextEstimate.of('10001')
@@ -121,6 +121,16 @@ test('changing two settings together requests one cost estimate, and a failed re
       .slice(before)
       .map(({ query }) => query),
   ).toEqual([{ model_id: '10001', type: '4', thinking_enabled: 'true' }])
+  // a late answer for the old settings doesn't count
+  app.service.faults.add({ path: '/newChat/context-estimate', times: 1, delay: 3000 })
+  const asked = estimates().length
+  chat.scheduleContextEstimate(0)
+  await moveOnUntil(() => estimates().length > asked)
+  selectedModelId.set('1')
+  await waitUntil(estimate, ({ usage }) => usage?.catalogModelId === 1)
+  await moveOnUntil(() => estimates().every(({ status }) => status === 200))
+  await waitForAnswers()
+  expect(estimate.get().usage?.catalogModelId).toBe(1)
   app.service.faults.add({ path: '/newChat/context-estimate', times: 1, refuse: { code: 500, message: '' } })
   chat.scheduleContextEstimate(0)
   await waitUntil(estimate, ({ failed }) => failed)

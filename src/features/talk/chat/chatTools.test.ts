@@ -10,7 +10,7 @@ vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), confirmInDi
 const app = runTestService()
 runFastClock()
 beforeEach(() => {
-  vi.mocked(confirmInDialog).mockResolvedValue(true)
+  vi.mocked(confirmInDialog).mockReset().mockResolvedValue(true)
 })
 afterEach(() => {
   for (const slot of [bannerSlot, toastSlot]) slot.clear()
@@ -61,7 +61,8 @@ test("the chat can't be reset while a reply is being written", async () => {
   void chat.sendMessage()
   await waitUntil(chat.state, ({ busy }) => busy)
   await chat.tools.resetChat()
-  expect([toastSlot.get()?.text, confirmInDialog]).toEqual(['请等当前回复完成后再试', expect.any(Function)])
+  expect(toastSlot.get()?.text).toBe('请等当前回复完成后再试')
+  expect(confirmInDialog).not.toHaveBeenCalled()
   expect(app.service.seen.some(({ path }) => path === '/model/resetMessageByUser')).toBe(false)
 })
 

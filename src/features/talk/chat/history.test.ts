@@ -159,9 +159,13 @@ test('a draft is saved when the chat closes, restored for the same user and agen
   typing.page.end()
   expect(await devicePrefs.readText(key)).toBe('长'.repeat(6000))
 
-  const quick = openReadyChat()
-  ;(await quick).input.set('')
-  ;(await quick).page.end()
+  const quick = openTestChat()
+  // typed before the draft is restored
+  quick.input.set('抢先打的字')
+  await moveOnUntil(() => quick.input.get() !== '抢先打的字')
+  expect(quick.input.get()).toBe(`${'长'.repeat(6000)}\n抢先打的字`)
+  quick.input.set('')
+  quick.page.end()
   expect(await devicePrefs.keys('chat_input_draft')).toEqual([])
   await app.signIn('13800000002')
   expect(await draftKey('10001')).not.toBe(key)

@@ -27,6 +27,7 @@ const app = runTestService()
 runFastClock()
 afterEach(() => {
   for (const slot of [bannerSlot, toastSlot]) slot.clear()
+  for (const ask of [confirmInDialog, showConfirmSheet]) vi.mocked(ask).mockClear()
 })
 
 const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0

@@ -25,6 +25,7 @@ test.each([
 test('changing a switch leaves the other one as it was, and a refused change is undone', async () => {
   await replyStyle.ensure()
   await replyStyle.change({ agentVoiceEnabled: false })
+  expect(kit.service.seen.at(-1)?.body).toEqual({ agentVoiceEnabled: false })
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
   kit.service.faults.add({ path: '/deziv/*', method: 'POST', times: 1, refuse: { code: 500 } })
   await expect(replyStyle.change({ bracketNarrationEnabled: false })).rejects.toThrow()

@@ -84,6 +84,15 @@ test("a proposal and the agent's answer appear as cards, and a failed proposal c
   expect(wordsOf(chat)[failed]).toBe('没关系')
 })
 
+test('an accepted proposal makes the user and the agent a couple at once', async () => {
+  const friend = friendOf('小满')
+  for (let line = 0; line < 5; line++) app.service.state.phone.say(friend, '20001', '在吗')
+  const chat = await openChat('小满')
+  expect(chat.header.get().romance.status).toBe('NONE')
+  await proposeRomance(chat)
+  expect(chat.header.get().romance.status).toBe('ACTIVE')
+})
+
 test("a gift is given once, even if the service's answer is lost", async () => {
   const chat = await openChat('沈砚')
   vi.mocked(gifts.chooseGift).mockImplementation(async (_agentId, _name, [item]) => ({

@@ -139,7 +139,7 @@ test('the chat with an agent that was taken down is listed until the user hides 
   expect(rows()).toEqual([])
 })
 
-test('at most 100 chats can be selected', async () => {
+test('at most 100 chats can be selected, and no groups', async () => {
   const { phone: world, agents } = app.service.state
   const [model] = agents.values()
   for (let id = 0; id < 120 && model; id++) {
@@ -149,6 +149,8 @@ test('at most 100 chats can be selected', async () => {
   const list = await open()
   const page = openPage(list)
   page.startSelecting()
+  const rows = arrangeList(list.state.get(), page.state.get())
+  expect(rows.filter((row) => 'conversation' in row && row.conversation.isGroup)).toEqual([])
   page.toggleAll()
   expect(page.state.get().selected?.size).toBe(100)
   expect(feedback.showToast).toHaveBeenCalledWith('已选择前100个单聊')

@@ -110,6 +110,10 @@ test("a memory that failed to load can't be edited or saved", async () => {
 })
 
 test('the user can turn on summaries and set their interval, which is between 10 and 100 turns', async () => {
+  const careful = openMemory(async () => false)
+  await careful.load()
+  await careful.toggleAutoSummary(true)
+  expect(posts()).toEqual([])
   const memory = openMemory()
   await memory.load()
   await memory.toggleAutoSummary(true)
@@ -140,7 +144,10 @@ test("the agent's notes can be corrected, deleted and cleared, and a toast says 
   expect(await notes.correct(second, '别的')).toBe(false)
   await notes.remove(second)
   expect(notes.state.get().notes).toHaveLength(2)
-  await openNotes(async () => false).clear()
+  const careful = openNotes(async () => false)
+  await careful.load()
+  await careful.clear()
+  expect(careful.state.get().notes).toHaveLength(2)
   await notes.clear()
   expect(notes.state.get()).toMatchObject({ notes: [], busy: false })
   expect([readNoteCut({ truncated: true }), readNoteCut({ truncated: true, max_chars: 150 }), readNoteCut({})]).toEqual(

@@ -35,6 +35,7 @@ test.each([
   const call = vi.fn((method: string) => (answers as Record<string, unknown>)[method])
   answerAsHost(call)
   expect(await addCalendarEvent(reminder)).toBe(outcome)
+  expect(call.mock.calls.some(([method]) => method === 'requestPermission')).toBe(!('hasPermission' in answers))
   const begin = reminder.time.getTime()
   if ('hasPermission' in answers)
     expect(call).toHaveBeenCalledWith('insertEvent', {
