@@ -47,9 +47,11 @@ test('the built app leads a new user from the privacy consent through sign-in an
 
 test('the user stays signed in after a reload', async ({ page, service }) => {
   await openApp({ page, service })
-  await page.waitForURL('**/home')
+  const card = page.getByRole('article').first()
+  // Chromium mixes up the tab's history if the app adds an entry during a reload, as it does when the home page opens.
+  await card.waitFor()
   await page.reload()
-  await page.waitForFunction(() => document.getElementById('root')?.textContent)
+  await card.waitFor()
   expect(pathOf(page)).toBe('/home')
 })
 
