@@ -9,7 +9,9 @@ const OVER_KEYBOARD = { width: 320, height: 268 }
 async function findHiddenFields(room: Locator): Promise<string[]> {
   const page = room.page()
   const hidden: string[] = []
-  for (const field of await room.locator('input, textarea').all()) {
+  const fields = room.locator('input, textarea')
+  await fields.first().waitFor()
+  for (const field of await fields.all()) {
     await field.tap()
     await page.setViewportSize(OVER_KEYBOARD)
     const isSeen = () =>
