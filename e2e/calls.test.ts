@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect } from 'vitest'
-import { openCallsIn } from '#service/features/phone/calls'
+import { ALONE_MS, openCallsIn } from '#service/features/phone/calls'
 import { openApp, test } from './kit'
 
 async function dial(page: Page, number: string) {
@@ -18,6 +18,15 @@ test('dialling a number starts a call, and hanging up ends it', async ({ page, s
   await call.getByTestId('hang-up').click()
   await page.getByText('最近通话').waitFor()
   await expect.poll(() => openCallsIn(service.state).size).toBe(0)
+})
+
+test('a reload during a call ends it, so that it uses up no more voice time', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/simPhoneDialer' })
+  await dial(page, '12900010001')
+  await page.getByTestId('call').getByText('12900010001').waitFor()
+  await page.reload()
+  // sooner than the service would notice by itself
+  await expect.poll(() => openCallsIn(service.state).size, { timeout: ALONE_MS / 2 }).toBe(0)
 })
 
 test('the dial pad fits on a small phone whose browser shows its bars', async ({ page, service }) => {

@@ -15,6 +15,8 @@ export interface RequestOptions {
    * connecting is added.
    */
   readonly answerWithin?: number
+  /** The request is also sent if the page is being closed. */
+  readonly outlivesPage?: boolean
   readonly extra?: RequestFlags
 }
 
@@ -82,6 +84,7 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
       body: encodeBody(input.body),
       answerAs,
       extra: options.extra ?? {},
+      outlivesPage: options.outlivesPage,
       limits: {
         connect: options.answerWithin === undefined ? CONNECT_TIMEOUT_MS : 0,
         send: options.sendTimeout,

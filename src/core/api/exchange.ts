@@ -19,6 +19,7 @@ export interface ApiRequest {
   readonly body: XMLHttpRequestBodyInit | undefined
   readonly answerAs: 'json' | 'stream' | 'file'
   readonly extra: RequestFlags
+  readonly outlivesPage?: boolean
   /** Milliseconds. Without `send` a request may take as long as its bytes need. */
   readonly limits: { readonly connect: number; readonly send?: number; readonly receive: number }
   readonly signal?: AbortSignal

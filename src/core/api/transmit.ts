@@ -43,7 +43,7 @@ function guardExchange(request: ApiRequest) {
 }
 
 async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
-  const { method, url, headers, body, limits, onSendProgress, onListEnd, answerAs } = request
+  const { method, url, headers, body, limits, outlivesPage, onSendProgress, onListEnd, answerAs } = request
   const guard = guardExchange(request)
   // fetch doesn't tell connecting, sending and waiting apart, so they share one limit until the answer begins.
   guard.expectWithin(limits.connect + ((body && limits.send) || 0) + limits.receive)
@@ -52,7 +52,7 @@ async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
     // An answer from the cache would have an old "date" header, which would set a wrong clock for signing. Files don't
     // set the clock, and they have low priority.
     const manner = answerAs === 'file' ? ({ priority: 'low' } as const) : ({ cache: 'no-store' } as const)
-    raw = await fetch(url, { method, headers, body, signal: guard.signal, ...manner })
+    raw = await fetch(url, { method, headers, body, signal: guard.signal, keepalive: outlivesPage, ...manner })
   } catch {
     guard.release()
     throw guard.reason()

@@ -61,7 +61,7 @@ export const endVoiceCall = (callId: string, reason: CallEnd, accessToken = ''):
     '通话没有正常结束',
     apiPost('/deziv/call/end', {
       body: { callId, reason },
-      options: { headers: accessToken ? { Authorization: accessToken } : {} },
+      options: { headers: accessToken ? { Authorization: accessToken } : {}, outlivesPage: true },
     }),
   )
 

@@ -12,7 +12,7 @@ const NIGHT = 'simulated_phone.appearance.night_mode'
 const CLASSIC = 'simulated_phone.appearance.classic_desktop'
 
 /** The settings belong to the device, not to the user. */
-function createAppearance(prefs: Prefs = devicePrefs) {
+export function createAppearance(prefs: Prefs = devicePrefs) {
   const settings = asyncHolder<AppearanceSettings>(async () => ({
     isNight: (await prefs.readBool(NIGHT)) ?? false,
     isClassic: (await prefs.readBool(CLASSIC)) ?? false,
@@ -28,8 +28,9 @@ function createAppearance(prefs: Prefs = devicePrefs) {
       if (next.isNight === old.isNight && next.isClassic === old.isClassic) return
       settings.set(next)
       try {
-        await prefs.write(NIGHT, next.isNight)
-        await prefs.write(CLASSIC, next.isClassic)
+        // the other one may have been changed in another tab
+        if (next.isNight !== old.isNight) await prefs.write(NIGHT, next.isNight)
+        if (next.isClassic !== old.isClassic) await prefs.write(CLASSIC, next.isClassic)
       } catch (error) {
         settings.set(old)
         throw error

@@ -1,4 +1,5 @@
 import { ApiException } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
 import { session } from '@/core/session'
 import { isRefusal } from '@/shared/outbox'
 import { endedCalls } from '@/shared/phoneContacts'
@@ -71,6 +72,11 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     }
   }
 
+  // a closed page can't hang up, and the call would use up voice time until the service notices
+  const stopWatching = onAppLifecycle((state) => {
+    if (state === 'detached' && callId) void tellService('USER_HANGUP')
+  })
+
   function ask() {
     if (wantsListening && !hasAsked && !end) hasAsked = socket.send(START_RECOGNITION)
   }
@@ -117,9 +123,13 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
       end = reason
       early = undefined
       listener = () => {}
+      stopWatching()
       socket.close()
       if (callId) void tellService(reason)
     },
-    drop: socket.close,
+    drop() {
+      stopWatching()
+      socket.close()
+    },
   }
 }
