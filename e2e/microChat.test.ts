@@ -61,6 +61,10 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   await page.getByText('已选择 2 条').waitFor()
   await page.getByRole('button', { name: '分享到评论区' }).click()
   await page.getByText('已选择 2 条聊天记录').waitFor()
+  // it is stored after a moment
+  await page.waitForTimeout(1000)
+  await page.reload()
+  await page.getByText('已选择 2 条聊天记录').waitFor()
 })
 
 test('other words for a message that the service refused stand there again when they are wanted', async ({

@@ -257,7 +257,7 @@ test('a picture that waits for its comment is there again with the words', async
   expect(second.writer.picture.read()).toMatchObject({ name: 'a.png' })
 })
 
-test('shared messages and a picture without words are there again, until they are sent', async () => {
+test('a picture without words is there again until it is sent, but shared messages are not', async () => {
   const place = { ...agent, id: '10008' }
   const pictureTools = {
     pickImage: async () => new File(['pixels'], 'a.png', { type: 'image/png' }),
@@ -269,13 +269,13 @@ test('shared messages and a picture without words are there again, until they ar
   await first.writer.picture.choose('gallery')
   first.leave()
   const second = openWriter(place, { pictureTools })
-  await vi.waitFor(() => expect(second.read().shared).toMatchObject([{ content: '在吗' }]))
-  expect(second.writer.picture.read()).not.toBe('')
+  await vi.waitFor(() => expect(second.writer.picture.read()).not.toBe(''))
+  expect(second.read().shared).toEqual([])
   await second.writer.send()
   second.leave()
   const third = openWriter(place)
   await new Promise((done) => setTimeout(done, 50))
-  expect([third.read().shared, third.writer.picture.read(), added().length]).toEqual([[], '', 1])
+  expect([third.writer.picture.read(), added().length]).toEqual(['', 1])
 })
 
 test('whoever comes back while the picture of a comment goes up finds no unsent words', async () => {

@@ -53,6 +53,8 @@ export function createUnsentWords(
   let left: JsonObject | undefined
   let tellStarted = () => {}
 
+  // Users who leave have given up sharing. Restored later, private messages could be sent with another comment by mistake.
+  page.onClose(() => state.patch({ shared: [] }))
   const kept = keepWork(page, {
     name: () => `comment:${place}`,
     state: derivedHolder<object>(() => [state.get(), picture.read()], [state, picture.state]),
