@@ -61,6 +61,10 @@ test('a friend answers a poke, a sticker and coins, and the user selects message
   await page.getByText('已选择 2 条').waitFor()
   await page.getByRole('button', { name: '分享到评论区' }).click()
   await page.getByText('已选择 2 条聊天记录').waitFor()
+  // it is stored after a moment
+  await page.waitForTimeout(1000)
+  await page.reload()
+  await page.getByText('已选择 2 条聊天记录').waitFor()
 })
 
 test('an edited message that the service refuses keeps its new text for the next try', async ({ page, service }) => {

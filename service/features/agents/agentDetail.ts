@@ -13,8 +13,9 @@ export default function addAgentDetail(service: Service) {
   const { get, post, state } = service
   get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agents.get(query.model_id)
-    if (!agent || (agent.status && agent.authorId !== user.id)) throw refuse(404, '智能体不存在')
-    const author = state.people.get(agent.authorId)
+    const author = state.people.get(agent?.authorId ?? '')
+    const isHidden = author?.blocked.has(user.id) || (agent?.status && author !== user)
+    if (!agent || isHidden) throw refuse(404, '智能体不存在')
     const frame = describeFrame(author)
     return {
       model_id: agent.id,

@@ -164,6 +164,21 @@ test('a second tap while a sheet is closing does nothing on the page below', asy
   await vi.waitFor(() => expect(count?.textContent).toBe('count 1'))
 })
 
+test('a slow double tap that closes a page does nothing below, but "back" can be tapped several times', async () => {
+  for (const location of ['/item/1', '/item/2']) {
+    void router.push(location)
+    await arrived()
+  }
+  const buttons = ['/item/2', '/item/1', '/list'].map((location) => pageAt(location)?.querySelector('button'))
+  for (const button of buttons) {
+    press(button)
+    release(button)
+    // the page has closed by now
+    await new Promise((done) => setTimeout(done, 400))
+  }
+  expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
+})
+
 test('fadeTo fades the old page out over the new one, then removes it', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/4')

@@ -239,12 +239,13 @@ export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'fa
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
-  const overlay = entries[top]?.overlays.findLast((other) => !other.overlay.leaving)
+  const open = entries[top]?.overlays.filter((other) => !other.overlay.leaving) ?? []
+  const topKey = open.at(-1)?.key ?? entries[top]?.key
   const isChanging = entries.some(({ leaving, arrived, overlays }, i) => {
     return leaving || (i === top && !arrived) || overlays.some((other) => other.overlay.leaving)
   })
   return (
-    <div className={styles.stack} {...useSecondTapGuard(overlay?.key ?? entries[top]?.key, isChanging)}>
+    <div className={styles.stack} {...useSecondTapGuard(topKey, top + open.length, isChanging)}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}

@@ -3,19 +3,31 @@ import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'rea
 /** The two taps of a double tap are within this time and distance. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_PIXELS = 40
+/**
+ * The same after something was closed. Users haven't asked for what is below, so a slow double tap is more likely than a
+ * tap that is meant for it.
+ */
+const CLOSING_DOUBLE_TAP_MS = 500
 /** On a busy phone it can take this long until the first tap has an effect. */
 const LONGEST_CHANGE_MS = 1_000
 
 const LONG_AGO = Number.NEGATIVE_INFINITY
 
+/** What the tapped button is called; undefined for other elements. */
+function nameOfButton({ target }: MouseEvent) {
+  const button = target instanceof Element ? target.closest('button') : null
+  return button?.ariaLabel || button?.textContent || undefined
+}
+
 /**
- * Blocks taps that hit something else than the user meant. `top` is the key of the page or overlay on top, and
- * `isChanging` is true while one is opening or closing. A busy phone delivers clicks late, to whatever is there by
- * then. So what counts is what was on top when the finger came down, and a tap on the `data-shield` of a closing page
- * counts as nothing. The second tap of a double tap is blocked when the first one has opened or closed something.
+ * Blocks taps that hit something else than the user meant. `top` is the key of the page or overlay on top, `depth` is
+ * how many there are, and `isChanging` is true while one is opening or closing. A busy phone delivers clicks late, to
+ * whatever is there by then. So what counts is what was on top when the finger came down, and a tap on the
+ * `data-shield` of a closing page counts as nothing. The second tap of a double tap is blocked when the first one has
+ * opened or closed something.
  */
-export function useSecondTapGuard(top: string | undefined, isChanging: boolean) {
-  const first = useRef({ at: LONG_AGO, x: 0, y: 0, top })
+export function useSecondTapGuard(top: string | undefined, depth: number, isChanging: boolean) {
+  const first = useRef({ at: LONG_AGO, x: 0, y: 0, top, depth, button: undefined as string | undefined })
   const press = useRef({ at: LONG_AGO, top, isLost: false })
   const changedAt = useRef(LONG_AGO)
   useLayoutEffect(() => {
@@ -28,15 +40,21 @@ export function useSecondTapGuard(top: string | undefined, isChanging: boolean) 
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
     const pressed = event.detail > 0 ? press.current : { at: event.timeStamp, top, isLost: false }
-    const { at, x, y, top: tapped } = first.current
+    const { at, x, y, top: tapped, button } = first.current
+    // people tap "back" several times on purpose
+    const isAgain = button !== undefined && button === nameOfButton(event)
+    const doubleTap = depth < first.current.depth && !isAgain ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
     const isSecond =
-      pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : DOUBLE_TAP_MS) &&
+      pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : doubleTap) &&
       Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
     if (pressed.isLost || pressed.top !== top || (isSecond && tapped !== top)) {
       // also prevents a text field from getting the focus
       event.preventDefault()
       event.stopPropagation()
-    } else if (event.type === 'click') first.current = { at: event.timeStamp, x: event.clientX, y: event.clientY, top }
+    } else if (event.type === 'click') {
+      const { timeStamp: at, clientX: x, clientY: y } = event
+      first.current = { at, x, y, top, depth, button: nameOfButton(event) }
+    }
   }
   return { onPointerDownCapture: notePress, onMouseDownCapture: guard, onClickCapture: guard }
 }

@@ -257,6 +257,27 @@ test('an unsent comment is restored with its picture', async () => {
   expect(second.writer.picture.read()).toMatchObject({ name: 'a.png' })
 })
 
+test('a picture without words is there again until it is sent, but shared messages are not', async () => {
+  const place = { ...agent, id: '10008' }
+  const pictureTools = {
+    pickImage: async () => new File(['pixels'], 'a.png', { type: 'image/png' }),
+    openAddress: () => 'blob:a',
+    closeAddress: () => {},
+  }
+  const first = openWriter(place, { pictureTools, shared: [parseSharedMessage({ content: '在吗' })] })
+  await new Promise((done) => setTimeout(done, 20))
+  await first.writer.picture.choose('gallery')
+  first.leave()
+  const second = openWriter(place, { pictureTools })
+  await vi.waitFor(() => expect(second.writer.picture.read()).not.toBe(''))
+  expect(second.read().shared).toEqual([])
+  await second.writer.send()
+  second.leave()
+  const third = openWriter(place)
+  await new Promise((done) => setTimeout(done, 50))
+  expect([third.writer.picture.read(), added().length]).toEqual(['', 1])
+})
+
 test('a comment that is still being sent with its picture is not in the input on the next visit', async () => {
   const place = { ...agent, id: '10007' }
   const first = openWriter(place, {

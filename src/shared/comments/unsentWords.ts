@@ -53,19 +53,31 @@ export function createUnsentWords(
   let left: JsonObject | undefined
   let tellStarted = () => {}
 
+  // Users who leave have given up sharing. Restored later, private messages could be sent with another comment by mistake.
+  page.onClose(() => state.patch({ shared: [] }))
   const kept = keepWork(page, {
     name: () => `comment:${place}`,
     state: derivedHolder<object>(() => [state.get(), picture.read()], [state, picture.state]),
     write() {
-      const { text, replyTo } = state.get()
+      const { text, replyTo, shared, sending } = state.get()
       const words = [textOf(left?.text), inHand, text].filter(Boolean).join('\n')
-      const imageUrl = picture.read() || left?.imageUrl
-      return words ? writeWithFiles({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
+      // the outbox keeps what belongs to the comment that is being sent
+      const isInOutbox = sending && !inHand
+      const imageUrl = (!isInOutbox && picture.read()) || left?.imageUrl
+      const sharedMessages = !isInOutbox && shared.length > 0 ? shared : left?.sharedMessages
+      if (!words && !imageUrl && !sharedMessages) return undefined
+      return writeWithFiles({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl, sharedMessages })
     },
   })
   const hold = (text: string) => {
     inHand = text
     return kept.update()
+  }
+
+  /** For a comment that has arrived or is in the outbox, with its picture and messages. */
+  function takeOutOfLeft(text: string) {
+    const rest = withoutLines(textOf(left?.text), text)
+    if (left?.text) left = rest ? { ...left, text: rest } : undefined
   }
 
   /** Puts the text in front of what the user has typed since. */
@@ -83,7 +95,7 @@ export function createUnsentWords(
 
   /** The comment has arrived, so its text must not remain as unsent. */
   function drop({ id, text, details }: OutboxEntry) {
-    if (left) left = { ...left, text: withoutLines(textOf(left.text), text) }
+    takeOutOfLeft(text)
     if (state.get().text.trim() === text) {
       state.patch({ text: '', replyTo: undefined })
       if (picture.state.get().url === details.imageUrl) picture.set('')
@@ -120,7 +132,7 @@ export function createUnsentWords(
     const words = left
     if (words && !unsure.some((text) => hasLines(textOf(words.text), text))) {
       left = undefined
-      if (words.text) putBack(words)
+      putBack(words)
     }
     void kept.update()
     if (unsure.length > 0) askAgain.start()
@@ -139,7 +151,7 @@ export function createUnsentWords(
     if (!page.alive) return
     // if the app was closed while sending, the text was stored in both places
     for (const { state: now, text } of sentComments.state.get().filter(isUnsettled))
-      if (left && now !== 'returned') left = { ...left, text: withoutLines(textOf(left.text), text) }
+      if (now !== 'returned') takeOutOfLeft(text)
     page.onClose(
       sentComments.state.watch((entries) => {
         if (entries.some((entry) => isUnsettled(entry) && !asked.includes(entry))) void takeBack()

@@ -471,6 +471,22 @@ test('a draft survives a closed page and an unreachable service, and is gone aft
   expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚见'])
 })
 
+test('a draft that was sent without a network is deleted at the service when the network is back', async () => {
+  const chat = await open()
+  chat.input.set('今晚')
+  await rest(1000)
+  const draft = () => app.service.state.phone.draftsOf('20001').map(({ content }) => content)
+  expect(draft()).toEqual(['今晚'])
+  loseNetwork()
+  app.service.faults.add({ path: '/deziv/drafts*', refuse: { code: 500 } })
+  await chat.sendText()
+  chat.page.end()
+  await rest(1000)
+  app.service.faults.clear()
+  findNetwork()
+  await moveOnUntil(() => draft().join() === '')
+})
+
 test('a draft that was saved without an answer does not return after it was sent', async () => {
   const chat = await open()
   app.service.faults.add({ path: '/deziv/drafts', loseAnswer: true })

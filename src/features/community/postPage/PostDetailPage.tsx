@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useLoaded } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
 import {
   CommentInputBar,
@@ -29,6 +29,8 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
   }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post } = useLoaded(opened.post)
+  // when the post has been deleted, its reader can still copy what they were writing
+  const isWriting = useHolder(writer.state, ({ text }) => text !== '')
   const scene = useMemo<CommentScene>(
     () => ({
       list,
@@ -50,7 +52,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
       }
       scrollRef={scroller}
       onRefresh={() => Promise.all([opened.post.refresh(), list.refresh()])}
-      footer={post && <CommentInputBar writer={writer} fieldRef={field} />}
+      footer={(post || isWriting) && <CommentInputBar writer={writer} fieldRef={field} />}
       testId="post-detail"
     >
       {post ? (

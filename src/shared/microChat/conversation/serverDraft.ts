@@ -2,6 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { type StateHolder, stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { keyOfUser, userPrefs } from '@/core/userPrefs'
+import { onNetworkReturn } from '@/platform/network'
 import { watchOtherTabs } from '@/platform/prefs'
 import { type DraftPlace, fetchDraft, putDraft } from '../api'
 import { nextMicros } from '../nextMicros'
@@ -100,9 +101,17 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     /** Resolves when the stored draft is in the input, or couldn't be loaded. */
     learned,
     save,
-    close() {
+    async close() {
       for (const stop of stops) stop()
-      void save()
+      await save()
+      const left = draft.unsaved
+      if (!left) return
+      // without a network, the service has kept the old draft, which lists and other devices would go on showing
+      const stop = onNetworkReturn(async () => {
+        stop()
+        // when the conversation was opened again, that has stored a newer one
+        if ((await readKept())?.clientRevision === left.clientRevision) void save()
+      })
     },
   }
 }
