@@ -123,3 +123,19 @@ test('after a reload the chosen model still answers, not a dearer one', async ({
   await page.reload()
   await chosen.waitFor()
 })
+
+test('a slow double tap on "送礼物" opens the gifts, and sends none', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  await page.getByTestId('plus_btn').tap()
+  const gifts = page.getByText('送礼物')
+  // the panel slides in first
+  await gifts.tap({ trial: true })
+  const { x = 0, y = 0 } = (await gifts.boundingBox()) ?? {}
+  await page.touchscreen.tap(x + 10, y + 5)
+  await page.waitForTimeout(350)
+  await page.touchscreen.tap(x + 10, y + 5)
+  await page.getByText('挑一份能表达心意的礼物').waitFor()
+  await page.waitForTimeout(500)
+  expect(service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')).toEqual([])
+})

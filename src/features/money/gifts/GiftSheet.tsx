@@ -102,4 +102,7 @@ function GiftSheet({ agentId, agentName, onClose }: GiftSheetProps) {
 }
 
 export const openGiftSheet = (receiver: GiftReceiver): Promise<PendingGift | undefined> =>
-  showAppSheet<PendingGift>(({ close }) => <GiftSheet {...receiver} onClose={close} />, { heightShare: 0.88 })
+  showAppSheet<PendingGift>(({ close }) => <GiftSheet {...receiver} onClose={close} />, {
+    heightShare: 0.88,
+    careful: true,
+  })
