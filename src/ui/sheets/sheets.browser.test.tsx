@@ -79,10 +79,14 @@ test('Escape closes a sheet whose button has lost the focus by being switched of
   expect(await closed).toBeUndefined()
 })
 
-test('the second tap of a quick double one does not close what the first one opened', async () => {
+test('the second tap of a double one does not close what the first one opened, even if it is slow', async () => {
   const button = page.getByRole('button', { name: '下面' })
-  button.element().addEventListener('click', () => void showConfirmSheet({ title: '删除？', message: '' }))
-  await button.dblClick()
+  button.element().addEventListener('click', () => void showAppSheet(() => <p>菜单</p>))
+  const { left, top } = button.element().getBoundingClientRect()
+  await button.click()
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  const hit = document.elementFromPoint(left + 5, top + 5)
+  if (hit instanceof HTMLElement) hit.click()
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(dialogs()).toBe(1)
 })
