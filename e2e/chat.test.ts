@@ -129,3 +129,32 @@ test('the chosen chat model is kept after a reload', async ({ page, service }) =
   await page.reload()
   await chosen.waitFor()
 })
+
+test('a slow double tap on "送礼物" sends none, and the chosen gift stays while a notice is read', async ({
+  page,
+  service,
+}) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  await page.getByTestId('plus_btn').tap()
+  const gifts = page.getByText('送礼物')
+  // the panel slides in first
+  await gifts.tap({ trial: true })
+  const { x = 0, y = 0 } = (await gifts.boundingBox()) ?? {}
+  await page.touchscreen.tap(x + 10, y + 5)
+  await page.waitForTimeout(350)
+  await page.touchscreen.tap(x + 10, y + 5)
+  await page.getByText('挑一份能表达心意的礼物').waitFor()
+  await page.waitForTimeout(500)
+  expect(service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')).toEqual([])
+
+  await page.getByText('月光花束').tap()
+  service.push('20001', { type: 'system_notice', title: '系统通知', content: '今晚有烟火' })
+  await page.getByRole('button', { name: '今晚有烟火' }).tap()
+  await page.waitForURL('**/systemMessage')
+  // the chat below only rests when the new page has arrived
+  await page.waitForTimeout(800)
+  await page.goBack()
+  await page.waitForTimeout(800)
+  expect(await page.getByTestId('gift-send').innerText()).toContain('99 铜币')
+})

@@ -52,9 +52,15 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     if (now) catalogue.set({ ...now, items: now.items.map(change), energy: energy ?? now.energy })
   }
 
-  /** Only one action runs at a time. Further taps are ignored. */
+  /** Only one action runs at a time. Further taps for the same item are ignored, for others the user is told why. */
+  function canBegin(id: number): boolean {
+    const { busyId } = state.get()
+    if (busyId !== undefined && busyId !== id) tell('上一件还没处理好，请稍后再试')
+    return busyId === undefined
+  }
+
   async function work(busyId: number, fallback: string, action: () => Promise<unknown>) {
-    if (state.get().busyId !== undefined) return
+    if (!canBegin(busyId)) return
     state.patch({ busyId })
     try {
       await action()
@@ -136,6 +142,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   return {
     catalogue,
     state: state as Watchable<WardrobeState>,
+    canBegin,
     wear: (item: T) => work(item.id, wearFailed, async () => tell(await wear(item))),
     buy: (item: T) => work(item.id, buyFailed, () => buyAndWear(item)),
     takeOff: () => work(REMOVING, texts.removeFailed ?? '', takeOff),

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
 import { stack } from '@/core/router/router'
-import { ignoreSecondTap } from './ignoreSecondTap'
+import { ignoreSecondTap, ignoreTapBeside } from './ignoreSecondTap'
 import styles from './OverlayFrame.module.css'
 import { followSwipeDown } from './swipeDown'
 
@@ -52,6 +52,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
     if (!element) return
     const opener = document.activeElement
     if (element.parentElement) ignoreSecondTap(element.parentElement, isCareful.current ? 600 : undefined)
+    if (shade.current) ignoreTapBeside(shade.current)
     // screen readers read its heading
     const heading = element.querySelector('h1, h2')?.textContent
     if (heading) element.ariaLabel = heading

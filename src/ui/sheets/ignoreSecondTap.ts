@@ -1,4 +1,12 @@
-/** Ignores taps on a layer that has just opened: the second tap of a double tap would close it again. */
+const ignoreTaps = (part: Element, duration: number) => part.animate({ pointerEvents: ['none', 'none'] }, duration)
+
+/** Ignores taps on a layer that has just opened: the second tap of a double tap would press something in it. */
 export function ignoreSecondTap(layer: Element, duration = 400) {
-  for (const part of layer.children) part.animate({ pointerEvents: ['none', 'none'] }, duration)
+  for (const part of layer.children) ignoreTaps(part, duration)
 }
+
+/**
+ * Ignores taps beside a layer that has just opened. They are ignored for longer, because nobody closes it so soon on
+ * purpose, but the second tap of a slow double tap would.
+ */
+export const ignoreTapBeside = (shade: Element) => void ignoreTaps(shade, 600)

@@ -79,10 +79,14 @@ test('Escape closes a sheet even if its focused button was disabled', async () =
   expect(await closed).toBeUndefined()
 })
 
-test('the second tap of a double tap does not close the sheet that the first one opened', async () => {
+test('the second tap of a slow double tap does not close the sheet that the first one opened', async () => {
   const button = page.getByRole('button', { name: '下面' })
-  button.element().addEventListener('click', () => void showConfirmSheet({ title: '删除？', message: '' }))
-  await button.dblClick()
+  button.element().addEventListener('click', () => void showAppSheet(() => <p>菜单</p>))
+  const { left, top } = button.element().getBoundingClientRect()
+  await button.click()
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  const hit = document.elementFromPoint(left + 5, top + 5)
+  if (hit instanceof HTMLElement) hit.click()
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(dialogs()).toBe(1)
 })

@@ -20,7 +20,7 @@ export function BubbleShop({ wardrobe }: { wardrobe: BubbleWardrobe }) {
   const previewed = items.find(({ id }) => id === previewedId) ?? items.find(({ equipped }) => equipped) ?? items[0]
 
   async function act(bubble: BubbleItem) {
-    if (wardrobe.state.get().busyId !== undefined) return
+    if (!wardrobe.canBegin(bubble.id)) return
     if (bubble.equipped) return wardrobe.takeOff()
     if (!isUsable(bubble) && !(await confirmPurchase(bubble, '下次可直接佩戴。', 'bubble-buy'))) return
     setPreviewedId(bubble.id)

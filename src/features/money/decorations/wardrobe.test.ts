@@ -43,6 +43,17 @@ test('an avatar frame is bought once, worn at once, and can be taken off', async
   expect(frames.state.get()).toEqual({ busyId: undefined, changed: true })
 })
 
+test('while one frame is being bought, a tap on another one tells the user to wait', async () => {
+  const { frames, find } = await visitFrames()
+  const buying = frames.buy(find('cat_paw_milk'))
+  await frames.buy(find('cat_paw_milk'))
+  expect(told()).toBeUndefined()
+  await frames.buy(find('ocean_soda'))
+  expect(told()).toBe('上一件还没处理好，请稍后再试')
+  await buying
+  expect(spent()).toEqual([-120])
+})
+
 test('a purchase whose answer is lost is paid once, and wearing an owned frame is free', async () => {
   const first = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', times: 1, loseAnswer: true })

@@ -1,5 +1,5 @@
 import { apiErrorTextOr } from '@/core/api'
-import { poller } from '@/core/appLife'
+import { onAppLifecycle, poller } from '@/core/appLife'
 import { chinaDay } from '@/core/chinaTime'
 import { stateHolder, useHolder, useLoaded } from '@/core/holders'
 import { type Page, router, usePage, usePageHolder } from '@/core/router'
@@ -34,6 +34,8 @@ export default function EnergyCentrePage({ isForExchange }: { isForExchange: boo
   const amount = usePageHolder((page) => {
     void energyCentreState.refresh()
     followDays(page)
+    // meanwhile energy and coins may have been spent or bought elsewhere
+    page.onClose(onAppLifecycle((life) => life === 'resumed' && void energyOverview.renewQuietly()))
     return stateHolder('')
   })
   const { value: overview, error } = useLoaded(energyOverview)

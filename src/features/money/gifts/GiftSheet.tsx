@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import type { PendingGift } from '@/shared/gifts'
@@ -21,9 +21,13 @@ interface GiftSheetProps extends GiftReceiver {
 }
 
 function GiftSheet({ agentId, agentName, onClose }: GiftSheetProps) {
-  const [choice] = useState(() => createGiftChoice(agentId, onClose))
+  // An effect would load again after a page over the sheet was closed, and forget the chosen gift.
+  const [choice] = useState(() => {
+    const choice = createGiftChoice(agentId, onClose)
+    void choice.load()
+    return choice
+  })
   const { catalogue, selected, loading, error, message } = useHolder(choice.state)
-  useEffect(() => void choice.load(), [choice])
 
   const draw = () => {
     if (loading)
@@ -102,4 +106,7 @@ function GiftSheet({ agentId, agentName, onClose }: GiftSheetProps) {
 }
 
 export const openGiftSheet = (receiver: GiftReceiver): Promise<PendingGift | undefined> =>
-  showAppSheet<PendingGift>(({ close }) => <GiftSheet {...receiver} onClose={close} />, { heightShare: 0.88 })
+  showAppSheet<PendingGift>(({ close }) => <GiftSheet {...receiver} onClose={close} />, {
+    heightShare: 0.88,
+    careful: true,
+  })

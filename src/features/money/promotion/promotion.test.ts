@@ -41,6 +41,17 @@ test('two taps submit one video with its screenshot, and the form is emptied', a
   ])
 })
 
+test('the link is still there when the user returns to the form, until it is submitted', async () => {
+  await fillForm()
+  const visit = () => createPromotion({ alive: true, onClose: () => () => {} })
+  const again = visit()
+  await expect.poll(() => again.form.get().linkText).toContain(LINK)
+  await (await fillForm()).submitPromotion()
+  const later = visit()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(later.form.get().linkText).toBe('')
+})
+
 test('a refused screenshot or video shows the reason, and the form stays filled in', async () => {
   const promotion = await fillForm()
   kit.service.faults.add({ path: '/upload/uploadImage', times: 1, refuse: { code: 400, message: '图片太大' } })

@@ -3,6 +3,7 @@ import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { DAILY_PROMO_LIMIT, fetchPromoVideos, type PromoVideoSummary, submitPromoVideo } from './api'
 import { normalizePromotionLink } from './promotionLink'
@@ -12,6 +13,9 @@ interface PromotionForm {
   readonly linkText: string
   readonly submitting: boolean
 }
+
+/** The name under which `unsavedTexts` keeps the link. */
+const PLACE = 'promotion link'
 
 /** The form for a promotion video, and the list of earlier ones. */
 export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: PictureFieldOptions['tools'] = {}) {
@@ -26,6 +30,16 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
     pickFailure: '无法访问相册，请检查权限设置',
     // not cropped, because reviewers need the whole screenshot
     tools: { cropImage: async (picture) => picture as File, ...tools },
+  })
+
+  function setPromotionLink(linkText: string) {
+    form.patch({ linkText })
+    if (linkText) unsavedTexts.keep(PLACE, linkText)
+    else unsavedTexts.drop(PLACE)
+  }
+  // users leave the app for the screenshot, and the phone may end it meanwhile
+  void unsavedTexts.ready().then(() => {
+    if (!form.get().linkText) form.patch({ linkText: unsavedTexts.read(PLACE) ?? '' })
   })
 
   const linkToSend = () => (screenshot.state.get().shown ? normalizePromotionLink(form.get().linkText) : undefined)
@@ -49,7 +63,7 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
     form: form as Watchable<PromotionForm>,
     screenshot,
     isReady: () => linkToSend() !== undefined,
-    setPromotionLink: (linkText: string) => form.patch({ linkText }),
+    setPromotionLink,
 
     async submitPromotion(): Promise<boolean> {
       const link = linkToSend()
@@ -58,7 +72,7 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
       form.patch({ submitting: true })
       try {
         await submit(link)
-        form.patch({ linkText: '' })
+        setPromotionLink('')
         screenshot.set('')
         showSnack('提交成功，请等待审核', { icon: 'check_circle' })
         void videos.refresh()

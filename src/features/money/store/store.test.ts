@@ -113,6 +113,15 @@ test('an open store reloads the balance when the user returns to the app', async
   await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins + 50))
 })
 
+test('a product that was sold out elsewhere is shown so after the refusal', async () => {
+  const { store, find } = await visit()
+  const other = await visit()
+  await other.store.purchaseStoreProduct(other.find('energy-500'))
+  await store.purchaseStoreProduct(find('energy-500'))
+  expect(told()).toBe('今日已售罄，明日再来')
+  await vi.waitFor(() => expect(isSoldOut(find('energy-500'))).toBe(true))
+})
+
 test("a chat pass can't be bought again until it has expired", async () => {
   const { store, content, find } = await visit()
   await store.purchaseStoreProduct(find('chat-pass-1d'))

@@ -170,6 +170,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
       )
     } catch (error) {
       if (!page.alive) return tellElsewhere(error, product)
+      // the stock, the price or the balance has probably changed
+      if (isRefusal(error)) void content.renewQuietly()
       if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
       tellFailure(error, '商店加载失败，请稍后重试', showToast)
     } finally {

@@ -12,7 +12,7 @@ import {
   showAnnouncementDialog,
   showSystemNoticeDialog,
 } from '@/features/notices/systemNotices'
-import { checkIn } from '@/shared/energy'
+import { checkIn, energyOverview } from '@/shared/energy'
 import { clearHomeScreen } from '@/shared/microChat/homePanel'
 import { openChats } from '@/shared/openChats'
 import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
@@ -88,6 +88,7 @@ const runChecks = throttle(notices.runChecks)
 const receive = (text: string) =>
   dispatchPushNotice(text, {
     refreshCounts: noticeCounts.refreshSoon,
+    refreshEnergy: () => energyOverview.state.get().loaded && energyOverview.renewQuietly(),
     isChatOpen: openChats.isChatOpen,
     announceChatMessage: openChats.announceChatMessage,
     queueProactiveNotice: notices.queueProactiveNotice,

@@ -10,6 +10,7 @@ function receive(...notices: (JsonObject | string)[]) {
   const done: unknown[] = []
   const tools: PushNoticesTools = {
     refreshCounts: () => done.push('counts'),
+    refreshEnergy: () => done.push('energy'),
     isChatOpen: (agentId) => agentId === '10001',
     announceChatMessage: (agentId) => done.push(`reload ${agentId}`),
     queueProactiveNotice: () => done.push('proactive'),
@@ -28,7 +29,7 @@ test.each<[JsonObject, unknown[]]>([
     ['counts', 'reload 10002', ['新消息', '在吗', '/chat', '10002']],
   ],
   [{ type: 'chat_message' }, ['counts', ['新消息', '']]],
-  [{ type: 'system_notice', noticeType: 'gift_share' }, ['counts', ['收到礼物分成', '', '/systemMessage']]],
+  [{ type: 'system_notice', noticeType: 'gift_share' }, ['counts', 'energy', ['收到礼物分成', '', '/systemMessage']]],
   [
     { type: 'sim_time_mail_reply', agentName: '沈砚', letterId: '../17 a' },
     [['沈砚寄来一封回信', '时光来信 · 点击拆信', '/simTimeMailLetter/..%2F17%20a']],

@@ -24,6 +24,7 @@ interface PushBanner {
 
 export interface PushNoticesTools {
   refreshCounts(): unknown
+  refreshEnergy(): unknown
   isChatOpen(agentId: string): boolean
   announceChatMessage(agentId: string): void
   queueProactiveNotice(notice: ProactiveNotice): void
@@ -186,6 +187,14 @@ const bannerOf: Readonly<Record<string, (fields: Fields) => PushBanner>> = {
   }),
 }
 
+/** These notices say that the user has got energy, or has got it back. */
+const PAID = new Set([
+  'energy_reward',
+  'image_generation_failed',
+  'phone_inspection_failed',
+  'character_insight_failed',
+])
+
 const otherBanner = ({ text }: Fields): PushBanner => ({
   title: text('title', '通知'),
   message: text('content'),
@@ -217,6 +226,7 @@ export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
     // only the type is logged, because the rest may contain private messages
     console.debug('[WS通知]', kind)
     if (COUNTED.has(kind)) tools.refreshCounts()
+    if (PAID.has(kind) || fields.any('noticeType') === 'gift_share') tools.refreshEnergy()
 
     if (kind === 'deziv_proactive_message') return tools.queueProactiveNotice(parseProactiveNotice(notice))
     if (kind === 'urgent_notice') return tools.queueUrgentNotice(parseUrgentNotice(notice))

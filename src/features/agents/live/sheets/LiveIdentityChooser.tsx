@@ -73,4 +73,6 @@ function LiveIdentityChooser(props: ChooserProps & { onClose: (choice?: Identity
 export const askLiveIdentity = (props: ChooserProps): Promise<IdentityChoice | undefined> =>
   showAppSheet<IdentityChoice>(({ close }) => <LiveIdentityChooser {...props} onClose={close} />, {
     dismissible: props.current ? true : 'back',
+    // it opens by itself, and an impatient tap on the room's card would show the user's name to everybody
+    careful: true,
   })

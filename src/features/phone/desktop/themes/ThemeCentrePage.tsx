@@ -45,7 +45,7 @@ function ThemeShop({ items, energy }: { items: readonly PhoneTheme[]; energy: nu
   const isClassic = look?.isClassic ?? false
 
   async function act(theme: PhoneTheme) {
-    if (themes.work.get().busyId !== undefined || theme.equipped) return
+    if (theme.equipped || !themes.canBegin(theme.id)) return
     if (!isUsable(theme) && !(await confirmPurchase(theme, '背景与应用图标会一起更换。', 'theme-buy'))) return
     await (isUsable(theme) ? themes.wear(theme) : themes.buy(theme))
     if (findEquipped(themes.state.get().value)?.id === theme.id) setChosen(theme.code)

@@ -9,7 +9,7 @@ export const showThemeToast = (text: string) => showToast(text, { place: 'centre
 
 /** The themes that the user has or can buy. The desktop uses the equipped one. */
 export const themes = perUser(() => {
-  const { catalogue, state, wear, buy } = createWardrobe<PhoneTheme, ThemeCatalogue>({
+  const { catalogue, state, canBegin, wear, buy } = createWardrobe<PhoneTheme, ThemeCatalogue>({
     name: 'theme',
     ...themeRequests,
     texts: {
@@ -23,5 +23,5 @@ export const themes = perUser(() => {
     tell: showThemeToast,
     onWorn: () => haptic('medium'),
   })
-  return { ...catalogue, work: state, wear, buy }
+  return { ...catalogue, work: state, canBegin, wear, buy }
 })

@@ -133,5 +133,8 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
 /** Lets the user replace the newest reply by another wording. */
 export async function openRetellSheet(chat: ChatController): Promise<void> {
   if (!chat.openRetelling()) return
-  await showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, { heightShare: 0.72 })
+  await showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, {
+    heightShare: 0.72,
+    careful: true,
+  })
 }

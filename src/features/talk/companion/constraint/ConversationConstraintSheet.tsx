@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -8,20 +7,15 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import styles from '../memory/ConversationMemorySheet.module.css'
-import { CONSTRAINT_LIMIT, createConversationConstraint } from './conversationConstraint'
+import { CONSTRAINT_LIMIT, type ConstraintHolder, createConversationConstraint } from './conversationConstraint'
 
 interface ConstraintSheetProps {
-  agentId: string
+  constraint: ConstraintHolder
   onClose: (isSaved?: boolean) => void
 }
 
-function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps) {
-  const [constraint] = useState(() => createConversationConstraint(agentId))
+function ConversationConstraintSheet({ constraint, onClose }: ConstraintSheetProps) {
   const { loading, saving, loadError, saveError, savedValue, text } = useHolder(constraint.state)
-  useEffect(() => {
-    void constraint.load()
-    return constraint.close
-  }, [constraint])
 
   const save = async () => {
     if (await constraint.save()) onClose(true)
@@ -81,7 +75,10 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
   )
 }
 
-export const openConversationConstraint = (agentId: string) =>
-  showAppSheet<boolean>(({ close }) => <ConversationConstraintSheet agentId={agentId} onClose={close} />, {
+export function openConversationConstraint(agentId: string) {
+  const constraint = createConversationConstraint(agentId)
+  void constraint.load()
+  return showAppSheet<boolean>(({ close }) => <ConversationConstraintSheet constraint={constraint} onClose={close} />, {
     heightShare: 0.82,
-  })
+  }).finally(constraint.close)
+}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRule } from '@/shared/displayRules'
@@ -75,20 +75,13 @@ function startAtTop(list: HTMLElement | null) {
   list?.parentElement?.scrollTo(0, 0)
 }
 
-interface MarketSheetProps extends CommandMarketInput {
+interface MarketSheetProps {
+  market: CommandMarketHolder
   onClose: (result?: MarketImportResult) => void
 }
 
-function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: MarketSheetProps) {
-  const [market] = useState(() =>
-    createCommandMarket({
-      freeSlots,
-      confirmImport: (command, isOwn) => confirmCommandImport(command, isOwn, existingCommandNames),
-      confirmUnlist,
-    }),
-  )
+function CommandMarketSheet({ market, onClose }: MarketSheetProps) {
   const { tab, notice } = useHolder(market.state)
-  useEffect(() => market.close, [market])
   const publish = async () => {
     if (await openCommandPublish()) market.noteSubmitted(SUBMITTED)
     // the sheet may have found out that an earlier command has arrived after all
@@ -204,7 +197,14 @@ function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose
   )
 }
 
-export const openCommandMarket = (input: CommandMarketInput): Promise<MarketImportResult | undefined> =>
-  showAppSheet<MarketImportResult>(({ close }) => <CommandMarketSheet {...input} onClose={close} />, {
-    heightShare: 0.88,
+export function openCommandMarket(input: CommandMarketInput): Promise<MarketImportResult | undefined> {
+  const { freeSlots, existingCommandNames } = input
+  const market = createCommandMarket({
+    freeSlots,
+    confirmImport: (command, isOwn) => confirmCommandImport(command, isOwn, existingCommandNames),
+    confirmUnlist,
   })
+  return showAppSheet<MarketImportResult>(({ close }) => <CommandMarketSheet market={market} onClose={close} />, {
+    heightShare: 0.88,
+  }).finally(market.close)
+}

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -9,7 +8,7 @@ import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import { DisplayRulesEditor } from '../rules/DisplayRulesEditor'
-import { type CommandFields, createCommandForm, describePrice, readPrice } from './commandForm'
+import { type CommandFields, type CommandFormHolder, createCommandForm, describePrice, readPrice } from './commandForm'
 import { COMMAND_LIMITS, type MarketCommand } from './marketCommand'
 
 type TextName = Exclude<keyof CommandFields, 'price' | 'displayRules'>
@@ -51,14 +50,13 @@ const COMMAND_FIELDS: readonly FieldLook[] = [
 const AMBER = '#f2b84b'
 
 interface PublishSheetProps {
+  form: CommandFormHolder
   command?: MarketCommand
   onClose: (isSubmitted?: boolean) => void
 }
 
-function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
-  const [form] = useState(() => createCommandForm(command))
+function CommandPublishSheet({ form, command, onClose }: PublishSheetProps) {
   const { fields, submitting, errorText } = useHolder(form.state)
-  useEffect(() => form.close, [form])
 
   const submit = async () => {
     if (await form.submit()) onClose(true)
@@ -122,7 +120,11 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
 }
 
 /** Publishes a new command, or changes the given one. Returns true if it was submitted for review. */
-export const openCommandPublish = async (command?: MarketCommand): Promise<boolean> =>
-  (await showAppSheet<boolean>(({ close }) => <CommandPublishSheet command={command} onClose={close} />, {
-    heightShare: 0.86,
-  })) === true
+export async function openCommandPublish(command?: MarketCommand): Promise<boolean> {
+  const form = createCommandForm(command)
+  const isSubmitted = await showAppSheet<boolean>(
+    ({ close }) => <CommandPublishSheet form={form} command={command} onClose={close} />,
+    { heightShare: 0.86 },
+  ).finally(form.close)
+  return isSubmitted === true
+}

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -16,10 +15,14 @@ const ROWS = [
   { greeting: 'night', icon: 'bedtime', label: '晚安' },
 ] as const
 
-function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSettingsInput & { onClose: () => void }) {
-  const [greetings] = useState(() => createGreetings(input))
+interface GreetingSheetProps {
+  greetings: ReturnType<typeof createGreetings>
+  agentName: string
+  onClose: () => void
+}
+
+function GreetingSettingsSheet({ greetings, agentName, onClose }: GreetingSheetProps) {
   const { setting, saving, errorText } = useHolder(greetings.state)
-  useEffect(() => greetings.close, [greetings])
 
   const pickGreetingTime = async (greeting: Greeting, label: string) => {
     const time = await pickTime({ title: `每天几点说${label}`, time: setting[`${greeting}Time`] })
@@ -50,5 +53,9 @@ function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSetting
   )
 }
 
-export const openGreetingSettings = (input: GreetingSettingsInput) =>
-  showAppSheet(({ close }) => <GreetingSettingsSheet {...input} onClose={close} />)
+export function openGreetingSettings({ agentName, ...input }: GreetingSettingsInput) {
+  const greetings = createGreetings(input)
+  return showAppSheet(({ close }) => (
+    <GreetingSettingsSheet greetings={greetings} agentName={agentName} onClose={close} />
+  )).finally(greetings.close)
+}

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -22,12 +21,14 @@ const confirmProactiveOn = (agentName: string, price: number) =>
     yesTestId: 'companion-proactive-confirm',
   })
 
-function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSettingsInput & { onClose: () => void }) {
-  const [proactive] = useState(() =>
-    createProactive({ ...input, confirmOn: ({ energyPerMessage }) => confirmProactiveOn(agentName, energyPerMessage) }),
-  )
+interface ProactiveSheetProps {
+  proactive: ReturnType<typeof createProactive>
+  agentName: string
+  onClose: () => void
+}
+
+function ProactiveSettingsSheet({ proactive, agentName, onClose }: ProactiveSheetProps) {
   const { setting, saving, errorText } = useHolder(proactive.state)
-  useEffect(() => proactive.close, [proactive])
   const canChoose = setting.enabled && !saving
   return (
     <FormSheet icon="mark_chat_unread_outlined" title="主动消息" onClose={onClose} testId="proactive-settings">
@@ -63,5 +64,12 @@ function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSetti
   )
 }
 
-export const openProactiveSettings = (input: ProactiveSettingsInput) =>
-  showAppSheet(({ close }) => <ProactiveSettingsSheet {...input} onClose={close} />)
+export function openProactiveSettings({ agentName, ...input }: ProactiveSettingsInput) {
+  const proactive = createProactive({
+    ...input,
+    confirmOn: ({ energyPerMessage }) => confirmProactiveOn(agentName, energyPerMessage),
+  })
+  return showAppSheet(({ close }) => (
+    <ProactiveSettingsSheet proactive={proactive} agentName={agentName} onClose={close} />
+  )).finally(proactive.close)
+}

@@ -14,26 +14,29 @@ import styles from './pieces.module.css'
 
 /** Lets the user choose a twist for the plot. */
 export const pickTwistCard = (): Promise<TwistKind | undefined> =>
-  showAppSheet<TwistKind>(({ close }) => (
-    <AppBottomSheet floating padding="4px 14px 16px">
-      <SheetHeader icon="auto_fix_high" title="打出一张剧情转折" note="导演会在这一幕里让它真的发生，按一轮扣能量" />
-      <div className={styles.tiles}>
-        {TWIST_KINDS.map((kind) => (
-          <button
-            key={kind.id}
-            type="button"
-            className={styles.tile}
-            style={{ '--primary': kind.primary, '--secondary': kind.secondary } as CSSProperties}
-            data-testid={`twist-${kind.id}`}
-            onClick={() => close(kind)}
-          >
-            <strong>{kind.label}</strong>
-            <span>{kind.description}</span>
-          </button>
-        ))}
-      </div>
-    </AppBottomSheet>
-  ))
+  showAppSheet<TwistKind>(
+    ({ close }) => (
+      <AppBottomSheet floating padding="4px 14px 16px">
+        <SheetHeader icon="auto_fix_high" title="打出一张剧情转折" note="导演会在这一幕里让它真的发生，按一轮扣能量" />
+        <div className={styles.tiles}>
+          {TWIST_KINDS.map((kind) => (
+            <button
+              key={kind.id}
+              type="button"
+              className={styles.tile}
+              style={{ '--primary': kind.primary, '--secondary': kind.secondary } as CSSProperties}
+              data-testid={`twist-${kind.id}`}
+              onClick={() => close(kind)}
+            >
+              <strong>{kind.label}</strong>
+              <span>{kind.description}</span>
+            </button>
+          ))}
+        </div>
+      </AppBottomSheet>
+    ),
+    { careful: true },
+  )
 
 interface ResponderOptionRowProps {
   /** Undefined if the narrator decides. */
