@@ -244,6 +244,23 @@ test('words that failed after the page was left wait for the next visit, and for
   await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
 })
 
+test('shared messages return with the text of an unsent comment, until the user removes them', async () => {
+  const place = { ...agent, id: '10009' }
+  const shared = [parseSharedMessage({ content: '在吗' })]
+  const first = openWriter(place, { shared })
+  await new Promise((done) => setTimeout(done, 20))
+  first.writer.write('看这句')
+  first.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const second = openWriter(place)
+  await vi.waitFor(() => expect(second.read()).toMatchObject({ text: '看这句', shared }))
+  second.writer.dropShared()
+  second.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const third = openWriter(place)
+  await vi.waitFor(() => expect(third.read()).toMatchObject({ text: '看这句', shared: [] }))
+})
+
 test('a picture that waits for its comment is there again with the words', async () => {
   const place = { ...agent, type: 'article', id: firstPost() }
   const pictureTools = { pickImage: async () => new File(['pixels'], 'a.png'), closeAddress: () => {} }

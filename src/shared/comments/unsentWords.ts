@@ -57,10 +57,11 @@ export function createUnsentWords(
     name: () => `comment:${place}`,
     state: derivedHolder<object>(() => [state.get(), picture.read()], [state, picture.state]),
     write() {
-      const { text, replyTo } = state.get()
+      const { text, replyTo = left?.replyTo, shared } = state.get()
       const words = [textOf(left?.text), inHand, text].filter(Boolean).join('\n')
       const imageUrl = picture.read() || left?.imageUrl
-      return words ? writeWithFiles({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
+      const sharedMessages = shared.length > 0 ? shared : left?.sharedMessages
+      return words ? writeWithFiles({ text: words, replyTo, imageUrl, sharedMessages }) : undefined
     },
   })
   const hold = (text: string) => {
