@@ -43,4 +43,9 @@ test('the square: filter agents, send one away, find a story and open it', async
   await page.getByText('首页', { exact: true }).click()
   await page.getByTitle('搜索').click()
   await page.waitForURL('**/searchPage')
+
+  await page.goBack()
+  await page.getByText('广场', { exact: true }).click()
+  await page.reload()
+  await page.getByText('创建故事', { exact: true }).waitFor()
 })

@@ -3,6 +3,7 @@ import { stateHolder, useHolder } from '@/core/holders'
 import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
 import { CommunityTab, communityFeed } from '@/features/community/posts'
 import { homeBannersProvider } from '@/features/notices/systemNotices'
+import { tabMemory } from '@/platform/tabMemory'
 import { createStoryList, StoryBrowser } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { useSteps } from '@/ui/useSteps'
@@ -14,8 +15,11 @@ import { FloatingButton } from './FloatingButton'
 import { SquareTab } from './SquareTab'
 import { square } from './square'
 
-/** 0 "精选", 1 "社区", 2 "故事". Kept when the page is closed. */
-const discoverTab = stateHolder(0)
+const TAB_KEY = 'discover_tab'
+
+/** 0 "精选", 1 "社区", 2 "故事". Kept when the page is closed, and after a reload. */
+const discoverTab = stateHolder([0, 1, 2].find((tab) => `${tab}` === tabMemory.read(TAB_KEY)) ?? 0)
+discoverTab.watch((tab) => tabMemory.write(TAB_KEY, `${tab}`))
 
 const makeStories = () => createStoryList()
 const makePlace = () => ({ top: 0 })
