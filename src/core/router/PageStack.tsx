@@ -244,7 +244,10 @@ export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'fa
     return leaving || (i === top && !arrived) || overlays.some((other) => other.overlay.leaving)
   })
   return (
-    <div className={styles.stack} {...useSecondTapGuard(overlay?.key ?? entries[top]?.key, isChanging)}>
+    <div
+      className={styles.stack}
+      {...useSecondTapGuard(overlay?.key ?? entries[top]?.key, overlay !== undefined, isChanging)}
+    >
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}
