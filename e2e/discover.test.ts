@@ -46,4 +46,9 @@ test('the user filters agents, hides one and opens a story, and the list keeps i
   await page.getByText('首页', { exact: true }).click()
   await page.getByTitle('搜索').click()
   await page.waitForURL('**/searchPage')
+
+  await page.goBack()
+  await page.getByText('广场', { exact: true }).click()
+  await page.reload()
+  await page.getByText('创建故事', { exact: true }).waitFor()
 })

@@ -179,6 +179,28 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
 })
 
+test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {
+  const closeAtOnce = (overlay: Overlay) => {
+    overlay.close()
+    overlay.gone()
+  }
+  void router.present((overlay) => <button type="button" data-testid="sheet" onClick={() => closeAtOnce(overlay)} />)
+  const sheet = () => document.querySelector('[data-testid=sheet]')
+  await vi.waitFor(() => expect(sheet()).not.toBeNull())
+  press(sheet())
+  release(sheet())
+  const count = pageAt('/list')?.querySelector('button')
+  const before = count?.textContent
+  await new Promise((done) => setTimeout(done, 400))
+  press(count)
+  release(count)
+  await new Promise((done) => setTimeout(done, 300))
+  expect([sheet(), count?.textContent]).toEqual([null, before])
+  press(count)
+  release(count)
+  await vi.waitFor(() => expect(count?.textContent).not.toBe(before))
+})
+
 test('fadeTo fades the old page out over the new one, then removes it', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/4')

@@ -1,3 +1,4 @@
+import type { Page } from '@/core/router'
 import type { IconName } from '../Icon'
 import { bannerAccentColor } from './bannerAccent'
 import { bannerSlot, gameNoticeSlot, type NoticeKind, snackSlot, toastSlot } from './slots'
@@ -22,12 +23,16 @@ export function showSnack(
     /** the background of the white text */
     color?: string
     action?: { label: string; onTap: () => void }
+    /** The page that the action belongs to. The bar disappears with it. */
+    page?: Pick<Page, 'onClose'>
     centred?: boolean
     testId?: string
   } = {},
 ): void {
-  const { seconds = 4, error = false } = options
-  if (text.trim()) snackSlot.show({ ...options, text, seconds, error })
+  const { seconds = 4, error = false, page, ...rest } = options
+  if (!text.trim()) return
+  const id = snackSlot.show({ ...rest, text, seconds, error })
+  page?.onClose(() => snackSlot.remove(id))
 }
 
 export const hideSnack = () => snackSlot.clear()

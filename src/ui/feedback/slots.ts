@@ -3,7 +3,8 @@ import type { IconName } from '../Icon'
 
 /** A place on the screen for one message at a time. A new message replaces the current one at once. */
 export interface Slot<T> extends Watchable<(T & { readonly id: number }) | undefined> {
-  show(item: T): void
+  /** Returns an id for `remove`. */
+  show(item: T): number
   /** Removes the message, unless a newer one has replaced it. */
   remove(id: number): void
   clear(): void
@@ -15,7 +16,11 @@ function makeSlot<T extends object>(): Slot<T> {
   return {
     get: shown.get,
     watch: shown.watch,
-    show: (item) => shown.set({ ...item, id: ++last }),
+    show(item) {
+      const id = ++last
+      shown.set({ ...item, id })
+      return id
+    },
     remove: (id) => shown.set((item) => (item?.id === id ? undefined : item)),
     clear: () => shown.set(undefined),
   }

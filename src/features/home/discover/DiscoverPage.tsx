@@ -15,11 +15,11 @@ import { FloatingButton } from './FloatingButton'
 import { SquareTab } from './SquareTab'
 import { square } from './square'
 
-const KEY = 'discover_tab'
+const TAB_KEY = 'discover_tab'
 
-/** 0 "精选", 1 "社区", 2 "故事". Kept when the page is closed, and across a reload. */
-const discoverTab = stateHolder(Number(tabMemory.read(KEY) ?? 0))
-discoverTab.watch((tab) => tabMemory.write(KEY, `${tab}`))
+/** 0 "精选", 1 "社区", 2 "故事". Kept when the page is closed, and after a reload. */
+const discoverTab = stateHolder([0, 1, 2].find((tab) => `${tab}` === tabMemory.read(TAB_KEY)) ?? 0)
+discoverTab.watch((tab) => tabMemory.write(TAB_KEY, `${tab}`))
 
 const makeStories = () => createStoryList()
 const makePlace = () => ({ top: 0 })

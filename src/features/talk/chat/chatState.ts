@@ -110,6 +110,7 @@ export interface ChatController {
   /** Prepares the sheet for the newest reply. Returns false while a reply is being written. */
   openRetelling(): boolean
   loadRetellCandidates(): Promise<void>
+  chooseRetelling(wording: string): void
   /** Replaces the text of the newest reply. Returns whether it worked. */
   applyRetell(text: string): Promise<boolean>
 

@@ -4,6 +4,7 @@ import { haptic } from '@/platform/phone'
 import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchInspirations } from './api'
 import { agentOfPlace, type OpenArchive } from './archivePlace'
@@ -98,7 +99,7 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
     pickInspiration(text: string) {
       haptic('selection')
       chat.closePanels()
-      chat.input.set(text)
+      takeSuggestion(page, chat.input, inspiration.get().suggestions, text)
       chat.view().focusInput()
     },
   }

@@ -4,7 +4,7 @@ import { openGiftSheet } from '@/features/money/gifts'
 import { createGiftChoice } from '@/features/money/gifts/giftChoice'
 import { sendCoinGift } from '@/shared/gifts'
 import { openChats } from '@/shared/openChats'
-import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
+import { bannerSlot, snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { showIconNotice } from '@/ui/sheets'
 import { orderCommands } from './commands'
 import { type ChatMessage, commandResultMessage, parseCommandResult } from './records/message'
@@ -17,7 +17,7 @@ const app = runTestService()
 runFastClock()
 beforeEach(() => vi.mocked(openGiftSheet).mockReset())
 afterEach(() => {
-  for (const slot of [bannerSlot, toastSlot]) slot.clear()
+  for (const slot of [bannerSlot, snackSlot, toastSlot]) slot.clear()
 })
 
 const bodiesTo = (path: string) =>
@@ -112,6 +112,8 @@ test('lost suggestions are requested again without paying twice, and a selected 
   chat.input.set('半句')
   chat.pickInspiration(first)
   expect([chat.input.get(), rest.length > 0, full - energy()]).toEqual([first, true, 1])
+  snackSlot.get()?.action?.onTap()
+  expect(chat.input.get()).toBe('半句')
   app.service.faults.add({ path: '/ai/inspiration', times: 1, refuse: { code: 40201, message: '能量不足' } })
   await chat.loadInspirations()
   expect([bannerSlot.get()?.title, chat.inspiration.get().suggestions[0]]).toEqual(['能量不足', first])

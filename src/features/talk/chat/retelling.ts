@@ -6,6 +6,7 @@ import { showEnergyShortNotice } from '@/shared/energyShortage'
 import { readCardText } from '@/shared/messageText/cardText'
 import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
@@ -130,6 +131,11 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       return true
     },
     loadRetellCandidates,
+    /** Puts a wording into the field, where the user can change it. */
+    chooseRetelling(wording: string) {
+      haptic('selection')
+      takeSuggestion(page, retellText, retelling.get().candidates.map(readCardText), wording)
+    },
     applyRetell,
   }
 }

@@ -40,6 +40,17 @@ test('two taps save the persona once, without surrounding spaces', async () => {
   expect(controller.state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
 })
 
+test('saving keeps what another tab has changed meanwhile, and shows it', async () => {
+  const [here, there] = [await openPersona(), await openPersona()]
+  there.changeName('那边的名字')
+  await there.save()
+  await here.switchSource('model')
+  here.changeBackground('这边的背景')
+  expect(await here.save()).toBe(true)
+  const joined = { name: '那边的名字', background: '这边的背景', source: 'model' }
+  expect([here, await openPersona()].map(({ state }) => state.get().persona)).toMatchObject([joined, joined])
+})
+
 test('a failed save shows the reason, and the text is still there when the user returns', async () => {
   const controller = await openPersona()
   controller.changeName('阿遥')

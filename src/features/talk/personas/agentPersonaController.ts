@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { joinChanges } from '@/shared/formChanges'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
@@ -74,13 +75,15 @@ export function createAgentPersonaController(agentId: string) {
     }
   }
 
+  /** The service saves all fields at once, so those that weren't changed here are loaded again first. */
   async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
     restored.close()
     try {
-      await saveAgentPersona(agentId, persona)
-      stored = persona
-      state.patch({ failed: undefined })
+      const joined = joinChanges(stored, persona, await fetchAgentPersona(agentId))
+      await saveAgentPersona(agentId, joined)
+      stored = joined
+      state.patch({ failed: undefined, persona: joinChanges(persona, current(), joined) })
     } finally {
       state.patch({ saving: false, isUnsent: !hasSameWords(current(), stored) })
       keepDraft()

@@ -72,6 +72,14 @@ test('personas can be created, edited and deleted', async () => {
   expect([titles(), said()]).toEqual([['校园设定*', '江湖客', '改过的我'], '人设已删除'])
 })
 
+test('saving a persona keeps what another tab has changed in it meanwhile', async () => {
+  const [here, there] = [await openList(), await openList()]
+  const [mine, theirs] = [here.at(0), there.at(0)]
+  await there.list.save({ ...draftOf(theirs), personaName: '那边的名字' }, theirs)
+  await here.list.save({ ...draftOf(mine), personaPrompt: '这边的背景' }, mine)
+  expect(here.at(0)).toMatchObject({ personaName: '那边的名字', personaPrompt: '这边的背景' })
+})
+
 test('text for a persona that was deleted elsewhere is saved as a new persona', async () => {
   const { list, titles, at } = await openList()
   const gone = at(1)

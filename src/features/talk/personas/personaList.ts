@@ -1,6 +1,7 @@
 import { hasCode } from '@/core/api'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
+import { joinChanges } from '@/shared/formChanges'
 import { createRepeatable, setSurely } from '@/shared/outbox'
 import { activatePersona, deletePersona, updatePersona } from './api'
 import { createNewPersona } from './newPersona'
@@ -32,6 +33,12 @@ export function createPersonaList() {
   /** A repeat has the same key. After a lost answer, the list shows whether the change was made. */
   const changeOnce = (key: string, send: () => Promise<void>, isMade: (personas: readonly Persona[]) => boolean) =>
     changes.run(key, send, async () => isMade(await rows.fetchAnew()))
+
+  /** Adds what was changed elsewhere since the editor was opened with `persona`. */
+  async function joinNews(draft: PersonaDraft, persona: Persona): Promise<PersonaDraft> {
+    const newest = (await rows.fetchAnew()).find(({ id }) => id === persona.id)
+    return newest ? joinChanges(draftOf(persona), draft, draftOf(newest)) : draft
+  }
 
   async function update(id: string, draft: PersonaDraft): Promise<void> {
     try {
@@ -97,7 +104,7 @@ export function createPersonaList() {
         id,
         failure: persona ? '人设保存失败' : '人设新增失败',
         async run() {
-          await (persona ? update(id, draft) : create(draft))
+          await (persona ? update(id, await joinNews(draft, persona)) : create(draft))
           return persona ? '人设已保存' : '人设已新增'
         },
       })

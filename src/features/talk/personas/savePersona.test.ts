@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
 import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
 import { readSavePersona, type SavePersona } from './savePersona'
 import { createSavePersonaForm } from './savePersonaForm'
 
@@ -58,6 +59,11 @@ test('the user can import one of their own personas, and is told if there are no
   const { form, complaint } = openForm()
   await form.importPersona()
   expect(form.state.get()).toMatchObject({ custom: true, name: '林知遥', sex: 'female', importing: false })
+  form.edit({ name: '阿青', prompt: '写了很久的设定' })
+  await form.importPersona()
+  expect(form.state.get().name).toBe('林知遥')
+  snackSlot.get()?.action?.onTap()
+  expect(form.state.get()).toMatchObject({ name: '阿青', prompt: '写了很久的设定' })
   await app.signIn('13800000002')
   await form.importPersona()
   expect(complaint()).toBe('「我的人设」里还没有可导入的人设，直接在下面填写就行')

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { tellFailure } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { listPersonas } from './api'
 import { type Persona, readPersonaSex } from './persona'
 import { isSavePersonaUsable, type SavePersona } from './savePersona'
@@ -89,12 +89,15 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
       const chosen = await pick(personas)
       if (!chosen) return
       haptic()
+      const { custom, name, sex, prompt } = state.get()
       edit({
         custom: true,
         name: chosen.personaName.trim(),
         sex: readPersonaSex(chosen.personaSex),
         prompt: chosen.personaPrompt.trim(),
       })
+      const putBack = { label: '放回', onTap: () => edit({ custom, name, sex, prompt }) }
+      if (name.trim() || prompt.trim()) showSnack('你写的内容已被替换', { seconds: 8, action: putBack })
     },
   }
 }

@@ -3,8 +3,8 @@ import { usePage } from '@/core/router'
 import { newStoryCharacter, openStoryCharacterSheet, type StoryCustomCharacter } from '@/features/story/stories'
 import { showSnack } from '@/ui/feedback'
 import { AddItemButton } from '@/ui/form/AddItemButton'
-import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormTag } from '@/ui/form/FormTag'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
 import type { CardEditor } from '../editor/cardEditor'
@@ -81,7 +81,7 @@ function CharacterTile({ character, onTap, onRemove, testId }: CharacterTileProp
         </b>
         <p>{introduction.trim() || persona.trim() || '还没写人物设定，点这里补上'}</p>
       </div>
-      <FormIconButton icon="close" label="移除角色" onTap={onRemove} />
+      <RemoveEntryButton icon="close" label="移除角色" texts={[introduction, persona]} onRemove={onRemove} />
     </article>
   )
 }

@@ -1,9 +1,9 @@
 import { useHolder } from '@/core/holders'
 import { accentStyle } from '@/ui/accent'
 import { AddItemButton } from '@/ui/form/AddItemButton'
-import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
 import { FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import type { CardEditor } from '../editor/cardEditor'
 import { MOST_ENDINGS } from './GameSections'
 import { changeAt, removeAt } from './lists'
@@ -42,10 +42,10 @@ export function EndingsSection({ editor }: { editor: CardEditor<PlayCard> }) {
                 </button>
               ))}
             </div>
-            <FormIconButton
-              icon="delete_outline"
+            <RemoveEntryButton
               label="删除这个结局"
-              onTap={endings.length > 1 ? () => edit(removeAt(index)) : undefined}
+              texts={[title, condition]}
+              onRemove={endings.length > 1 ? () => edit(removeAt(index)) : undefined}
             />
           </div>
           <div className={styles.fields}>

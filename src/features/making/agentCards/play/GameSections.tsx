@@ -1,12 +1,12 @@
 import { useHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { AddItemButton } from '@/ui/form/AddItemButton'
-import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormBox, FormNotice } from '@/ui/form/FormNotice'
 import { FormStepper } from '@/ui/form/FormStepper'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { Switch } from '@/ui/form/Switch'
 import type { CardEditor } from '../editor/cardEditor'
 import { changeAt, removeAt } from './lists'
@@ -142,7 +142,7 @@ function StatCard({ stat, onChange, onRemove, testId }: StatCardProps) {
           maxLength={8}
           compact
         />
-        <FormIconButton icon="delete_outline" label="删除这个数值" onTap={onRemove} />
+        <RemoveEntryButton label="删除这个数值" texts={[stat.name]} onRemove={onRemove} />
       </div>
       <div className={styles.bounds}>
         <FormStepper label="初始" value={stat.initial} onChange={(initial) => onChange({ initial })} />

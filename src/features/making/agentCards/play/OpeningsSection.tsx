@@ -1,9 +1,9 @@
 import { useHolder } from '@/core/holders'
 import { NARRATOR_ID } from '@/shared/stories'
 import { AddItemButton } from '@/ui/form/AddItemButton'
-import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox, FormNotice } from '@/ui/form/FormNotice'
 import { FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import type { CardEditor } from '../editor/cardEditor'
@@ -30,7 +30,7 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
             <div className={styles.itemHead}>
               <span>第 {index + 1} 句</span>
               {openings.length > 1 && (
-                <FormIconButton icon="delete_outline" label="删除这一句" onTap={() => edit(removeAt(index))} />
+                <RemoveEntryButton label="删除这一句" texts={[text]} onRemove={() => edit(removeAt(index))} />
               )}
             </div>
             <div className={styles.speakers}>

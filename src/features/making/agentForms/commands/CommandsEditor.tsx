@@ -4,10 +4,11 @@ import { usePageHolder } from '@/core/router'
 import type { AgentCommand } from '@/shared/commands'
 import { ActionButton, TextButton } from '@/ui/buttons'
 import { followReorder } from '@/ui/followReorder'
-import { FormIconButton, FormSecondaryButton } from '@/ui/form/FormButtons'
+import { FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormTag } from '@/ui/form/FormTag'
 import { FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { Icon } from '@/ui/Icon'
 import type { AgentForm } from '../agentForm'
 import { EditorHead } from '../parts/EditorHead'
@@ -132,7 +133,11 @@ const CommandCard = memo(({ command, place, isImported, editor }: CommandCardPro
         指令
         {isImported && <FormTag text="刚导入" />}
         <span className={styles.remove}>
-          <FormIconButton icon="delete_outline" label={`删除指令 ${place}`} onTap={() => editor.remove(id)} />
+          <RemoveEntryButton
+            label={`删除指令 ${place}`}
+            texts={[name, description, prompt]}
+            onRemove={() => editor.remove(id)}
+          />
         </span>
       </div>
       <FormTextField

@@ -2,6 +2,7 @@ import { Tappable, TextButton } from '@/ui/buttons'
 import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { Icon } from '@/ui/Icon'
 import type { DialogueExample } from '../agentDraft'
 import { LIMITS } from '../formChecks'
@@ -64,7 +65,7 @@ function ExampleCard({ place, example, onChange, onRemove }: ExampleCardProps) {
     <FormBox>
       <div className={styles.cardHead}>
         <span className={styles.place}>{place}</span>
-        <FormIconButton icon="delete_outline" label="删除这组示例" onTap={onRemove} />
+        <RemoveEntryButton label="删除这组示例" texts={[userText, ...replies]} onRemove={onRemove} />
       </div>
       <FormTextField
         label="用户会说"
@@ -88,10 +89,11 @@ function ExampleCard({ place, example, onChange, onRemove }: ExampleCardProps) {
               maxLines={4}
             />
             {replies.length > 1 && (
-              <FormIconButton
+              <RemoveEntryButton
                 icon="remove_circle_outline"
                 label="删除这条回复"
-                onTap={() => onChange({ agentReplies: replies.filter((_, at) => at !== index) })}
+                texts={[reply]}
+                onRemove={() => onChange({ agentReplies: replies.filter((_, at) => at !== index) })}
               />
             )}
           </span>

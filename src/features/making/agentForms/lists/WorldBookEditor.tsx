@@ -1,9 +1,9 @@
 import { memo, useRef, useState } from 'react'
 import { Tappable } from '@/ui/buttons'
-import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
 import { FormTag } from '@/ui/form/FormTag'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { countGraphemes } from '@/ui/text/graphemes'
@@ -78,7 +78,12 @@ const WorldBookEntryCard = memo(({ id, place, entry, actions }: WorldBookEntryCa
         <span key={isTriggered ? 'triggered' : 'constant'} className={styles.mode}>
           {isTriggered ? <FormTag text="关键词触发" /> : <FormTag text="常驻生效" color="var(--mint)" />}
         </span>
-        <FormIconButton icon="close" label={`删除条目 ${place}`} onTap={() => actions.current.remove(id)} />
+        <RemoveEntryButton
+          icon="close"
+          label={`删除条目 ${place}`}
+          texts={[content, ...keywords]}
+          onRemove={() => actions.current.remove(id)}
+        />
       </div>
       <KeywordChipInput keywords={keywords} hint="+ 关键词" onChange={(words) => change({ keywords: words })} />
       {isTriggered && (

@@ -26,7 +26,13 @@ export function ChaptersEditor({ editor }: { editor: StoryEditor }) {
         <FormBox key={key} testId={`story-chapter-${index}`}>
           <div className={styles.entryHead}>
             <b>第 {index + 1} 章</b>
-            <EntryTools entries={chapters} index={index} removeLabel="删除这一章" onChange={edit} />
+            <EntryTools
+              entries={chapters}
+              index={index}
+              removeLabel="删除这一章"
+              texts={[title, goal]}
+              onChange={edit}
+            />
           </div>
           <div className={styles.entries}>
             <FormTextField

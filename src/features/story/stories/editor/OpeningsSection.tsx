@@ -56,7 +56,7 @@ export function OpeningsSection({ editor }: { editor: StoryEditor }) {
                 </span>
                 <Icon name="swap_horiz" size={18} />
               </Tappable>
-              <EntryTools entries={lines} index={index} removeLabel="删除" onChange={edit} />
+              <EntryTools entries={lines} index={index} removeLabel="删除" texts={[line.content]} onChange={edit} />
             </div>
             <FormTextField
               value={line.content}

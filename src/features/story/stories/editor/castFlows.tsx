@@ -82,13 +82,15 @@ export function createCastFlows(page: Page, editor: StoryEditor) {
       if (settings && page.alive) put({ ...member, ...settings })
     },
 
-    async remove({ id, name }: CastMember) {
+    async remove({ id, name, isAgent, role, secret }: CastMember) {
       const count = editor.draft.get().openingLines.filter(({ speakerId }) => speakerId === id).length
+      const hasTexts = !isAgent || `${role}${secret}`.trim() !== ''
+      const loss = count > 0 ? `其 ${count} 条开场对白` : hasTexts && '在这里写的设定'
       const isSure =
-        count === 0 ||
+        !loss ||
         (await confirmInDialog({
           title: '移除故事角色',
-          message: `移除 ${name} 后，其 ${count} 条开场对白也会删除。`,
+          message: `移除 ${name} 后，${loss}也会删除。`,
           yes: '移除',
           destructive: true,
         }))

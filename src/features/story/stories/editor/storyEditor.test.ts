@@ -242,6 +242,22 @@ test('unsaved changes are restored, and the user is asked first if the story was
   expect(titles).toEqual(['甲', '灯塔不发光的那一夜', '乙', '灯塔不发光的那一夜', '灯塔不发光的那一夜'])
 })
 
+test('unsaved changes of a story that was saved in another tab leave what that tab has changed', async () => {
+  const second = openPage()
+  const [here, there] = [await open('50001', second), await open('50001')]
+  const read = ({ draft }: StoryEditor) => [draft.get().introduction, draft.get().sceneSetting]
+  there.change((draft) => ({ ...draft, introduction: '那边改的' }))
+  await there.save(false)
+  here.change((draft) => ({ ...draft, sceneSetting: '这边改的' }))
+  expect(await here.save(false)).toBeUndefined()
+  second.leave()
+  await new Promise((done) => setTimeout(done, 50))
+  const again = await open('50001', openPage(), async () => true)
+  expect(read(again)).toEqual(['那边改的', '这边改的'])
+  await again.save(false)
+  expect(read(await open('50001'))).toEqual(['那边改的', '这边改的'])
+})
+
 test('unsaved pictures are restored until the user discards them, and text that was typed since is kept', async () => {
   const first = openPage()
   const left = await open(undefined, first)

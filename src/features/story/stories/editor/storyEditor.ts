@@ -84,10 +84,12 @@ export function createStoryEditor(
   }
 
   /** The content that the service has. */
-  let saved = contentOf(NEW_STORY)
+  let savedDraft = NEW_STORY
+  let saved = contentOf(savedDraft)
   let savedPictures = readPictures()
   const noteSaved = () => {
-    saved = contentOf(draft.get())
+    savedDraft = draft.get()
+    saved = contentOf(savedDraft)
     savedPictures = readPictures()
   }
   const isSaved = (content: string, pictures: readonly unknown[]) =>
@@ -97,10 +99,11 @@ export function createStoryEditor(
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
     state: derivedHolder<object>(() => [draft.get(), ...readPictures()], [draft, cover.state, background.state]),
-    write: () =>
-      isSaved(contentOf(draft.get()), readPictures())
-        ? undefined
-        : writeWithFiles({ version, draft: draft.get(), pictures: readPictures(), doubtful }),
+    write() {
+      const now = { draft: draft.get(), pictures: readPictures() }
+      if (isSaved(contentOf(now.draft), now.pictures)) return undefined
+      return writeWithFiles({ ...now, version, savedDraft, savedPictures, doubtful })
+    },
   })
 
   function adopt(story: AuthorStory) {
@@ -126,12 +129,19 @@ export function createStoryEditor(
     const rest = asJsonObject(found?.draft)
     if (!found || !rest || !page.alive) return
     const stored = draft.get()
-    const unsaved = refreshAgents({ ...NEW_STORY, ...(rest as Partial<StoryDraft>) }, state.get().agents)
-    const left = found.pictures as ReturnType<typeof readPictures> | undefined
-    const pictures = savedPictures.map((picture, at) => left?.[at] ?? picture)
-    if (isSaved(contentOf(unsaved), pictures)) return kept.forget()
     const last = found.doubtful as Save | undefined
     const isOutdated = found.version !== version && last?.content !== saved
+    const left = { ...NEW_STORY, ...(rest as Partial<StoryDraft>) }
+    const before = asJsonObject(found.savedDraft) as StoryDraft | undefined
+    // what wasn't changed here comes from the newer version
+    const joined = isOutdated && before ? undoUnsaved(before, stored, left) : left
+    const unsaved = refreshAgents(joined, state.get().agents)
+    const [leftPictures, picturesBefore] = [found.pictures, found.savedPictures] as (typeof savedPictures | undefined)[]
+    const pictures = savedPictures.map((picture, at) => {
+      const own = leftPictures?.[at] ?? picture
+      return isOutdated && own === picturesBefore?.[at] ? picture : own
+    })
+    if (isSaved(contentOf(unsaved), pictures)) return kept.forget()
     if (isOutdated && !(await wantsUnsaved())) return kept.forget()
     // an existing story was just loaded, with everything that has arrived
     if (version === undefined) doubtful = last

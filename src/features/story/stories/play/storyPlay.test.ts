@@ -184,6 +184,9 @@ test('a failed turn can be sent again or taken back', async () => {
   await say(play, '#失败 我的话')
   await play.continueStory()
   expect(play.input.get()).toBe('#失败 我的话')
+  await say(play, '#失败 我的话')
+  await say(play, '换一句')
+  expect([said(play).at(-1), play.input.get()]).toEqual(['换一句', '#失败 我的话'])
 })
 
 test('if a turn fails after the user has opened another save, its text is kept for its own save', async () => {

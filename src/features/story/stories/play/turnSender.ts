@@ -122,8 +122,8 @@ export function createTurnSender(store: PlayStore, saves: () => Saves) {
   async function sendTurn(turn: StoryTurn): Promise<void> {
     const { save, failedTurn, chosenModelId, conversationId, progress } = state.get()
     if (!save || isBusy(state.get())) return
-    // A new message replaces the failed one. After any other turn, the failed text returns to the input.
-    if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
+    // The failed text returns to the input, unless the user has just written the same again.
+    if (failedTurn) putAside(failedTurn, turn.text !== failedTurn.text)
     state.patch({ sending: true, failedTurn: undefined, progress: { ...progress, suggestions: [] } })
     markOpeningSeen(conversationId)
     let mine: ShownTurn = { id: '', stage: 'read', before: progress }

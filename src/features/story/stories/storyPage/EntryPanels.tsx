@@ -35,7 +35,7 @@ function PlayerIdentityFields({ entry, note }: { entry: StoryEntry; note: string
         hint="默认用你的昵称"
         maxLength={LONGEST_PLAYER_NAME}
         value={name}
-        onChange={entry.playerName.set}
+        onChange={entry.changeName}
         testId="story-player-name"
       />
       <FormTextField

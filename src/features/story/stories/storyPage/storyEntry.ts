@@ -1,5 +1,5 @@
 import { encodePathSegment } from '@/core/api'
-import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -21,7 +21,8 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
   const endings = asyncHolder(() => fetchEndings(storyId))
   const playerName = stateHolder('')
   const playerRole = stateHolder('')
-  /** The key under which the typed role is kept until the user starts to play. */
+  /** The keys under which the typed name and role are kept until the user starts to play. */
+  const namePlace = `story name ${storyId}`
   const rolePlace = `story role ${storyId}`
   const entering = stateHolder(false)
   const startsAnew = stateHolder(false)
@@ -36,9 +37,16 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
   }
 
   async function prefillName() {
-    await userProfile.ensure()
-    const name = userProfile.state.get().value?.userName.trim()
+    await Promise.all([userProfile.ensure(), unsavedTexts.ready()])
+    const name = unsavedTexts.read(namePlace) ?? userProfile.state.get().value?.userName.trim()
     if (page.alive && name && !playerName.get().trim()) playerName.set(cutGraphemes(name, LONGEST_PLAYER_NAME))
+  }
+
+  /** Shows what the user types, and keeps it until it is used. */
+  const typeInto = (field: StateHolder<string>, place: string) => (text: string) => {
+    field.set(text)
+    if (text.trim()) unsavedTexts.keep(place, text)
+    else unsavedTexts.drop(place)
   }
 
   /** Opens a save, and loads the story again when the user returns. */
@@ -54,13 +62,10 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     detail: detail.state,
     saves: saves.state,
     endings: endings.state,
-    playerName,
+    playerName: playerName as Watchable<string>,
     playerRole: playerRole as Watchable<string>,
-    describeRole(text: string) {
-      playerRole.set(text)
-      if (text.trim()) unsavedTexts.keep(rolePlace, text)
-      else unsavedTexts.drop(rolePlace)
-    },
+    changeName: typeInto(playerName, namePlace),
+    describeRole: typeInto(playerRole, rolePlace),
     entering,
     startsAnew: startsAnew as Watchable<boolean>,
     toggleStartsAnew: () => startsAnew.set((is) => !is),
@@ -76,8 +81,8 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
         const { conversationId } = await (isNew
           ? beginStory({ storyId, conversationId: open?.conversationId }, player)
           : continueStory(storyId, player))
-        // a continued save has its own role, so the typed one is kept for later
-        if (isNew || !open) unsavedTexts.drop(rolePlace)
+        // a continued save has its own name and role, so the typed ones are kept for later
+        if (isNew || !open) for (const place of [namePlace, rolePlace]) unsavedTexts.drop(place)
         if (!page.alive) return
         startsAnew.set(false)
         const playing = play(conversationId)

@@ -20,10 +20,6 @@ function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => voi
     haptic('selection')
     void chat.loadRetellCandidates()
   }
-  const choose = (candidate: string) => {
-    haptic('selection')
-    chat.retellText.set(candidate)
-  }
   const apply = async () => {
     setSending(true)
     if (await chat.applyRetell(text)) onDone()
@@ -47,7 +43,7 @@ function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => voi
         <EnergyCostBadge label="重说" accent="var(--accent)" isLong={isLong} />
       </div>
       <div className={styles.choices}>
-        <Candidates retelling={retelling} onLoad={load} onChoose={choose} />
+        <Candidates retelling={retelling} onLoad={load} onChoose={chat.chooseRetelling} />
       </div>
       <footer className={styles.footer}>
         <TextInput

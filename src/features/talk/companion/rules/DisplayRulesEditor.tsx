@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react'
 import { type DisplayRule, NEW_RULE } from '@/shared/displayRules'
 import { showToast } from '@/ui/feedback'
-import { FormIconButton, FormSecondaryButton } from '@/ui/form/FormButtons'
+import { FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormTextField } from '@/ui/form/FormTextField'
+import { RemoveEntryButton } from '@/ui/form/RemoveEntryButton'
 import { Switch } from '@/ui/form/Switch'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
@@ -105,7 +106,11 @@ function RuleCard({ rule, onChange, onRemove }: RuleCardProps) {
           label="规则名"
         />
         <Switch label="启用" value={rule.enabled} onChange={(enabled) => onChange({ enabled })} />
-        <FormIconButton icon="delete_outline" label="删除这条规则" onTap={onRemove} />
+        <RemoveEntryButton
+          label="删除这条规则"
+          texts={[rule.scriptName, rule.findRegex, rule.replaceWith]}
+          onRemove={onRemove}
+        />
       </div>
       <div className={styles.code}>
         <FormTextField
