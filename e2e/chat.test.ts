@@ -119,6 +119,24 @@ test('the user runs a command, inserts a suggestion, sends a gift and changes th
   expect(await page.getByTestId('model-chip').count()).toBe(0)
 })
 
+test('a command that is running during a reload still shows its result, and is paid for once', async ({
+  page,
+  service,
+}) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  const purse = service.state.people.get('20001')?.purse
+  const before = purse?.energy ?? 0
+  const path = '/agent/commands/execute'
+  service.faults.add({ path, times: 1, delay: 5000 })
+  await page.getByTestId('command-chip-10001-1-0').click()
+  await page.getByTestId('command-run').click()
+  await expect.poll(() => service.seen.some((request) => request.path === path)).toBe(true)
+  await page.reload()
+  await page.getByTestId('command-result').waitFor()
+  expect(before - (purse?.energy ?? 0)).toBe(2)
+})
+
 test('the chosen chat model is kept after a reload', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })

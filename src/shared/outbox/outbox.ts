@@ -38,6 +38,17 @@ export interface OutboxTools extends Pick<LookoutTools, 'clock' | 'rulesOf'> {
   readonly agreeOnId: (subject: string, id: string) => Promise<Agreement | undefined>
 }
 
+/** Not a timer, because hidden pages delay those. */
+const nextTask = () =>
+  new Promise<void>((done) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      done()
+    }
+    port2.postMessage(undefined)
+  })
+
 /**
  * Stores on the device what was sent, until the service has clearly answered. Everything that happens to an entry is
  * passed to `tell`, and `course.ts` decides how the entry changes.
@@ -158,6 +169,9 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         if (agreement) ids.endSoon(subject, agreement)
         return answer
       } catch (error) {
+        // Browsers break off a page's requests just before they close it. The entry must then stay "sending", so that
+        // the next start waits for the answer. A closing page doesn't reach its next task.
+        await nextTask()
         const isNoAnswer = rules.endsWithRefusal && isRepeat && isTurnedAway(error)
         const verdict: Verdict = isNoAnswer ? { state: 'doubtful' } : rules.judge(error)
         const isOpen = find(id)?.line === line
