@@ -53,6 +53,16 @@ test('a chat that fails to load shows the error, and can be loaded again', async
   await page.getByTestId('chat-message').last().waitFor()
 })
 
+test('an open chat shows a message that the agent sent while the connection was lost', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  await page.getByTestId('chat-message').last().waitFor()
+  service.dropSockets()
+  const { messages } = service.state.chatOf('20001', AGENT)
+  messages.push({ id: service.state.nextId(), from: 'agent', text: '雨停了。', createdAt: service.now() })
+  await page.getByText('雨停了。').waitFor()
+})
+
 test('unsent texts from two tabs of the same chat are both kept', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   const other = await page.context().newPage()

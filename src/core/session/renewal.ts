@@ -1,3 +1,4 @@
+import { takeTurn } from '@/platform/tabLock'
 import type { ApiClient } from '../api/client'
 import { RequestFailure } from '../api/failures'
 import { pickMessageText } from '../fields'
@@ -45,10 +46,6 @@ interface RenewalInputs {
   onRefused(body: unknown): void
 }
 
-/** Tabs share one session, so only one of them may renew it at a time. */
-const takeTurn = <T>(run: () => Promise<T>): Promise<T> =>
-  globalThis.navigator?.locks ? navigator.locks.request('session', run) : run()
-
 /** Renews the session of one user. Once closed it changes nothing any more, whatever is still on its way. */
 export function createRenewal({ tokens, client, save, onRefused }: RenewalInputs) {
   const end = new AbortController()
@@ -83,7 +80,8 @@ export function createRenewal({ tokens, client, save, onRefused }: RenewalInputs
   return {
     /** However many ask meanwhile, in however many tabs, one request goes out. */
     renewOnce(): Promise<RefreshOutcome> {
-      running ??= takeTurn(renew).finally(() => {
+      // tabs share one session, so only one of them may renew it at a time
+      running ??= takeTurn('session', renew).finally(() => {
         running = undefined
       })
       return running

@@ -29,6 +29,13 @@ test('ten requests with an old token cause one refresh and all succeed', async (
   expect([refreshes(), app.service.seen.length]).toEqual([1, 21])
 })
 
+test('the session is renewed in a browser that blocks storage and therefore refuses locks', async () => {
+  const refuse = () => Promise.reject(new DOMException('denied', 'SecurityError'))
+  vi.stubGlobal('navigator', { locks: { request: refuse, query: refuse } })
+  await app.signIn('13800000001', -1)
+  expect([await ask(), refreshes()]).toEqual([200, 1])
+})
+
 test('a request that is refused with 401 again after the refresh fails', async () => {
   app.service.faults.add({ path: '/login/phoneStatus', refuse: { code: 401, status: 401 } })
   expect([await ask(), refreshes(), app.service.seen.length]).toEqual([401, 1, 3])

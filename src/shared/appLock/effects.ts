@@ -1,4 +1,5 @@
 import { perUser } from '@/core/perUser'
+import { serviceTime } from '@/core/signing'
 import { userPrefs } from '@/core/userPrefs'
 import { createAppliedEffectStore } from './appliedEffects'
 import { addLock, grantUnlock, type LockingAgent, loadInstalledApps } from './phone'
@@ -79,7 +80,7 @@ export function applyAppLockEffects(agent: LockingAgent, messages: readonly AppL
  * installation.
  */
 export async function rerunAppLockEffects(agent: LockingAgent, messages: readonly AppLockMessage[]): Promise<void> {
-  const since = Date.now() - RECENT_MS
+  const since = serviceTime() - RECENT_MS
   const due = messages
     .slice(-RECENT_MESSAGES)
     .filter((message) => !message.isMine && isAppLockMessage(message) && (message.sortTime ?? 0) >= since)

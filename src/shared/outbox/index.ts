@@ -53,7 +53,7 @@ const clock = {
 }
 
 const tab = `outbox ${newRequestId()}`
-if (knowsOtherTabs()) holdName(tab).catch(console.debug)
+if (knowsOtherTabs()) void holdName(tab)
 
 const isOpenElsewhere = async (name: string) => knowsOtherTabs() && isHeldElsewhere(name, tab)
 

@@ -1,5 +1,6 @@
 import { asyncHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { type MyAgentSummary, ownAgents } from '@/shared/agents'
 import { SecondaryButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -26,7 +27,7 @@ export async function loadHeatTargets(): Promise<HeatTargets> {
   return { agents, leftOut: all.length - agents.length, heatedUntil }
 }
 
-export const heatUntilLabel = (end: Date, now = new Date()): string =>
+export const heatUntilLabel = (end: Date, now = new Date(serviceTime())): string =>
   `${isSameDay(end, now) ? '今天' : formatMonthDay(end)} ${formatClockTime(end)}`
 
 function HeatTargetPicker({ hours, onChoose }: { hours: number; onChoose: (target: HeatTarget) => void }) {
@@ -76,7 +77,7 @@ interface AgentCardProps {
 }
 
 function AgentCard({ agent, end, onTap }: AgentCardProps) {
-  const isHeated = end !== undefined && end.getTime() > Date.now()
+  const isHeated = end !== undefined && end.getTime() > serviceTime()
   return (
     <Tappable className={styles.agent} testId={`heat-target-${agent.agentId}`} onTap={onTap}>
       <CachedImageView src={agent.avatarUrl} variant="thumb" width={48} height={48} className={styles.picture} />

@@ -1,4 +1,5 @@
 import { asJsonObject, type JsonObject, readBool, readInt, readOptionalInt, readText, readTime } from '@/core/json'
+import { serviceTime } from '@/core/signing'
 import type { IconName } from '@/ui/Icon'
 import { formatClockTime, formatDate, twoDigits } from '@/ui/text/times'
 
@@ -87,7 +88,7 @@ export const isSoldOut = ({ dailyLimit = 0, remainingToday = 0 }: StoreProduct):
   dailyLimit >= 1 && remainingToday < 1
 
 /** `chatPassActive` may still be true after the pass has expired. */
-export const isChatPassActive = ({ chatPassActive, chatPassExpiresAt }: StoreWallet, now = Date.now()): boolean =>
+export const isChatPassActive = ({ chatPassActive, chatPassExpiresAt }: StoreWallet, now = serviceTime()): boolean =>
   chatPassActive && (chatPassExpiresAt === undefined || chatPassExpiresAt.getTime() > now)
 
 export function passExpiryText(expiry: Date | undefined): string {
@@ -95,7 +96,7 @@ export function passExpiryText(expiry: Date | undefined): string {
   return `有效期至 ${formatDate(expiry)} ${formatClockTime(expiry)}`
 }
 
-export function remainingPassText(expiry: Date | undefined, now = Date.now()): string {
+export function remainingPassText(expiry: Date | undefined, now = serviceTime()): string {
   if (!expiry) return '剩余时间同步中'
   const seconds = Math.trunc((expiry.getTime() - now) / 1000)
   if (seconds < 1) return '即将到期'

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tellAppState } from '@/core/appLife'
 import type * as router from '@/core/router'
+import { updateServerClock } from '@/core/signing'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { heatUntilLabel, loadHeatTargets } from './heatTargets'
@@ -131,6 +132,15 @@ test("a chat pass can't be bought again until it has expired", async () => {
   expect([bought().length, told()]).toEqual([1, expect.stringContaining('到期后才可再次购买')])
   const wallet = content()?.wallet
   expect(wallet && isChatPassActive(wallet, Date.now() + 25 * 3_600_000)).toBe(false)
+})
+
+test('a chat pass is still in use if the clock of the phone is a day ahead', () => {
+  const expiry = Date.now() - 3_600_000
+  updateServerClock(new Date(expiry - 23 * 3_600_000).toUTCString())
+  const wallet = readStoreWallet({ chat_pass_active: true, chat_pass_expires_at: new Date(expiry).toISOString() })
+  expect(isChatPassActive(wallet)).toBe(true)
+  updateServerClock(new Date().toUTCString())
+  expect(isChatPassActive(wallet)).toBe(false)
 })
 
 test('a lack of coins is not shown on another page', async () => {

@@ -3,6 +3,7 @@ import { onAppLifecycle, poller } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { type Page, rememberUserPage } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
 import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
@@ -60,8 +61,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return { products, wallet }
   })
   /** The current time for texts that say how long a pass still works, updated each minute. */
-  const now = stateHolder(Date.now())
-  content.state.watch(() => now.set(Date.now()))
+  const now = stateHolder(serviceTime())
+  content.state.watch(() => now.set(serviceTime()))
   const load = () => {
     void rechargeStatus.refresh()
     return content.refresh()
@@ -73,8 +74,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     when: () => content.state.get().value?.wallet.chatPassActive === true,
     tick() {
       const expiry = content.state.get().value?.wallet.chatPassExpiresAt
-      now.set(Date.now())
-      if (expiry && expiry.getTime() <= Date.now()) void load()
+      now.set(serviceTime())
+      if (expiry && expiry.getTime() <= serviceTime()) void load()
     },
   }).start()
 

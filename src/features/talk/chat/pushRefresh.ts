@@ -1,3 +1,4 @@
+import { pushSocket } from '@/core/pushSocket'
 import { openChats } from '@/shared/openChats'
 import type { ChatStore } from './chatStore'
 
@@ -26,8 +27,16 @@ export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
   const stop = openChats.onChatMessage((agentId) => {
     if (agentId === chat.agentId.trim()) refreshAfterPush(0)
   })
+  // what the agent has sent without a connection, such as while the phone was locked, is not announced later
+  let wasConnected = pushSocket.status.get() === 'connected'
+  const stopWatching = pushSocket.status.watch((status) => {
+    if (status !== 'connected') return
+    if (wasConnected) refreshAfterPush(0)
+    wasConnected = true
+  })
   chat.page.onClose(() => {
     clearTimeout(timer)
     stop()
+    stopWatching()
   })
 }

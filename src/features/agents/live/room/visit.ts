@@ -35,7 +35,7 @@ function openInTab(roomId: string): () => Promise<boolean> {
   const room = `live room ${roomId} `
   const own = room + newRequestId()
   if (!knowsOtherTabs()) return async () => false
-  const held = holdName(own).catch(() => undefined)
+  const held = holdName(own)
   return async () => {
     const release = await held
     release?.()

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { writeChinaTime } from '@/core/chinaTime'
 import { useHolder } from '@/core/holders'
+import { serviceTime } from '@/core/signing'
 import { useUnsavedText } from '@/shared/useUnsavedText'
 import { PrimaryButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
@@ -33,7 +34,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
   const send = (invitee: NonNullable<typeof friend>) => {
     const moment = momentOf(booking)
     // the time stays selected while the user changes the day or writes the note, so it may have passed
-    if (isBooked && moment.getTime() <= Date.now()) return sayAtCentre('这个时间已经过了，换一个吧')
+    if (isBooked && moment.getTime() <= serviceTime()) return sayAtCentre('这个时间已经过了，换一个吧')
     const scheduledFor = isBooked ? writeChinaTime(moment) : undefined
     onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
   }

@@ -1,3 +1,4 @@
+import { serviceTime } from '@/core/signing'
 import type { DateFriend, DateLocation } from '../records/home'
 
 export interface InvitationChoice {
@@ -38,7 +39,7 @@ export interface Booking {
 const MINUTE = 60_000
 
 /** The midnight at which the day in `days` days begins. */
-export const dayAhead = (days: number, now = new Date()): number =>
+export const dayAhead = (days: number, now = new Date(serviceTime())): number =>
   new Date(now.getFullYear(), now.getMonth(), now.getDate() + days).getTime()
 
 export function momentOf({ day, slot }: Booking): Date {
@@ -49,11 +50,11 @@ export function momentOf({ day, slot }: Booking): Date {
 }
 
 /** True if the time has passed or is only a few minutes away. */
-export const isSlotGone = (booking: Booking, now = new Date()): boolean =>
+export const isSlotGone = (booking: Booking, now = new Date(serviceTime())): boolean =>
   momentOf(booking).getTime() <= now.getTime() + 5 * MINUTE
 
 /** The first slot that is more than a few minutes away, today or tomorrow. */
-export function firstBooking(now = new Date()): Booking {
+export function firstBooking(now = new Date(serviceTime())): Booking {
   const soon = now.getTime() + 6 * MINUTE
   const today = dayAhead(0, now)
   const slot = SLOTS.findIndex((_, place) => momentOf({ day: today, slot: place }).getTime() > soon)
