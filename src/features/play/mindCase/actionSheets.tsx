@@ -61,54 +61,56 @@ function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
   const [text, write] = useUnsavedText(questionPlace(session.id, isSecret))
   const send = () => targetId && close({ targetId, text: text.trim() })
   return (
-    <div className={styles.body}>
-      <header className={styles.head}>
-        <h2>
-          <Icon name={icon} size={20} />
-          {title}
-        </h2>
-        <p className={styles.roomy}>{line}</p>
-      </header>
-      <h3>选择对象</h3>
-      <ul className={styles.strip}>
-        {agentsOf(session).map((seat) => (
-          <li key={seat.id}>
-            <button
-              type="button"
-              aria-pressed={seat.id === targetId}
-              data-testid="case-target"
-              onClick={() => setTargetId(seat.id)}
-            >
-              <CaseAvatar seat={seat} size={38} />
-              <span>{seat.name}</span>
-            </button>
-          </li>
-        ))}
-      </ul>
-      <div className={styles.roomy}>
-        <h3>快速问题</h3>
-        <div className={styles.quick}>
-          {quick.map((question) => (
-            <button key={question} type="button" onClick={() => write(question)}>
-              {question}
-            </button>
+    <>
+      <div className={styles.body}>
+        <header className={styles.head}>
+          <h2>
+            <Icon name={icon} size={20} />
+            {title}
+          </h2>
+          <p className={styles.roomy}>{line}</p>
+        </header>
+        <h3>选择对象</h3>
+        <ul className={styles.strip}>
+          {agentsOf(session).map((seat) => (
+            <li key={seat.id}>
+              <button
+                type="button"
+                aria-pressed={seat.id === targetId}
+                data-testid="case-target"
+                onClick={() => setTargetId(seat.id)}
+              >
+                <CaseAvatar seat={seat} size={38} />
+                <span>{seat.name}</span>
+              </button>
+            </li>
           ))}
+        </ul>
+        <div className={styles.roomy}>
+          <h3>快速问题</h3>
+          <div className={styles.quick}>
+            {quick.map((question) => (
+              <button key={question} type="button" onClick={() => write(question)}>
+                {question}
+              </button>
+            ))}
+          </div>
         </div>
-      </div>
-      <div className={styles.field}>
-        <TextInput
-          value={text}
-          onChange={write}
-          hint={hint}
-          label={title}
-          maxLength={LONGEST_QUESTION}
-          minLines={3}
-          maxLines={5}
-          testId="case-question"
-        />
-        <span className={styles.count}>
-          {graphemes(text).length}/{LONGEST_QUESTION}
-        </span>
+        <div className={styles.field}>
+          <TextInput
+            value={text}
+            onChange={write}
+            hint={hint}
+            label={title}
+            maxLength={LONGEST_QUESTION}
+            minLines={3}
+            maxLines={5}
+            testId="case-question"
+          />
+          <span className={styles.count}>
+            {graphemes(text).length}/{LONGEST_QUESTION}
+          </span>
+        </div>
       </div>
       <ActionButton
         label={sendLabel}
@@ -119,7 +121,7 @@ function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
         <Icon name={icon} size={18} />
         {sendLabel}
       </ActionButton>
-    </div>
+    </>
   )
 }
 
@@ -142,31 +144,33 @@ interface SeatChoiceProps {
 function SeatChoice({ seats, head, sendLabel, asGrid, close }: SeatChoiceProps) {
   const [chosenId, setChosenId] = useState<string>()
   return (
-    <div className={styles.body}>
-      <header className={`${styles.head} ${styles.centred}`}>{head}</header>
-      <ul className={asGrid ? styles.grid : styles.rows}>
-        {seats.map((seat) => (
-          <li key={seat.id}>
-            <button
-              type="button"
-              aria-pressed={seat.id === chosenId}
-              data-testid="case-target"
-              onClick={() => {
-                haptic('selection')
-                setChosenId(seat.id)
-              }}
-            >
-              <CaseAvatar seat={seat} size={asGrid ? 46 : 38} />
-              <strong>{seat.name}</strong>
-              {asGrid ? (
-                <span style={{ color: suspicionColor(seat.suspicionScore) }}>现场焦点 {seat.suspicionScore}</span>
-              ) : (
-                <Icon name={seat.id === chosenId ? 'radio_button_checked' : 'radio_button_unchecked'} size={20} />
-              )}
-            </button>
-          </li>
-        ))}
-      </ul>
+    <>
+      <div className={styles.body}>
+        <header className={`${styles.head} ${styles.centred}`}>{head}</header>
+        <ul className={asGrid ? styles.grid : styles.rows}>
+          {seats.map((seat) => (
+            <li key={seat.id}>
+              <button
+                type="button"
+                aria-pressed={seat.id === chosenId}
+                data-testid="case-target"
+                onClick={() => {
+                  haptic('selection')
+                  setChosenId(seat.id)
+                }}
+              >
+                <CaseAvatar seat={seat} size={asGrid ? 46 : 38} />
+                <strong>{seat.name}</strong>
+                {asGrid ? (
+                  <span style={{ color: suspicionColor(seat.suspicionScore) }}>现场焦点 {seat.suspicionScore}</span>
+                ) : (
+                  <Icon name={seat.id === chosenId ? 'radio_button_checked' : 'radio_button_unchecked'} size={20} />
+                )}
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
       <ActionButton
         label={sendLabel}
         className={styles.send}
@@ -175,7 +179,7 @@ function SeatChoice({ seats, head, sendLabel, asGrid, close }: SeatChoiceProps) 
       >
         {sendLabel}
       </ActionButton>
-    </div>
+    </>
   )
 }
 
