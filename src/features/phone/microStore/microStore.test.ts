@@ -3,7 +3,7 @@ import { microShelf } from '#service/shared/phone/microShelf'
 import { runTestService } from '@/core/testKit'
 import { microWallet } from '@/shared/microWallet'
 import { toastSlot } from '@/ui/feedback/slots'
-import { fetchCheckoutOptions, fetchOrders } from './api'
+import { createProduct, enterStore, fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
 import { createMicroStore, type StoreDialogs } from './microStore'
 import type { MicroCheckoutRequest, MicroParty } from './records/checkout'
@@ -166,6 +166,26 @@ test('when a seller raises the price while the form is open, the buyer sees the 
     [36, '价格变了，现在共 36 虚拟币'],
   ])
   expect(paid()).toEqual([-36, -56, -20])
+})
+
+test('the own shop shows that a review has ended while another tab was open', async () => {
+  purse()?.book('copper', 500, '充值')
+  await enterStore()
+  await createProduct({
+    name: '明信片',
+    description: '手写',
+    deliveryContent: '见字如面',
+    priceCoins: 9,
+    stock: null,
+    categoryCode: 'GIFT',
+    imageUrl: '/pictures/card.png',
+  })
+  const { store } = await visit()
+  const status = () => store.home.state.get().value?.myProducts[0]?.status
+  expect(status()).toBe('PENDING_REVIEW')
+  time = 60_000
+  store.selectTab('shop')
+  await vi.waitFor(() => expect(status()).toBe('ACTIVE'))
 })
 
 test('a user who has left the store is told why a purchase failed', async () => {
