@@ -166,6 +166,8 @@ test('when a seller raises the price while the form is open, the buyer sees the 
     [36, '价格变了，现在共 36 虚拟币'],
   ])
   expect(paid()).toEqual([-36, -56, -20])
+  // the orders still say what was paid
+  expect((await fetchOrders()).slice(0, 3).map(({ priceCoins }) => priceCoins)).toEqual([36, 56, 20])
 })
 
 test('the own shop shows that a review has ended while another tab was open', async () => {
