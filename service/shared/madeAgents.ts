@@ -3,6 +3,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { reviewAgent } from './agentReviews'
+import { liveRoomOf } from './liveRooms'
 
 export interface SavedAgent {
   name: string
@@ -56,6 +57,10 @@ export function deleteAgent(service: Service, user: Person, id: string) {
 /** Removes the author from an agent. Private agents are deleted, all others stay. */
 export function releaseAgent(service: Service, user: Person, id: string) {
   const agent = findOwnAgent(service, user, id)
+  // nobody else could use the coins that the author has paid for lucky bags
+  const room = liveRoomOf(service.state, agent)
+  if (room.pool > 0) user.purse.book('copper', room.pool, '福袋池退回')
+  room.pool = 0
   if (agent.status === 'PRIVATE') deleteAgent(service, user, id)
   else agent.authorId = ''
 }

@@ -48,7 +48,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
   const purchases = microPurchases(state, now)
   const addresses = new Map<string, Address[]>()
   function describe(order: MicroOrder) {
-    const { id, user, goods, payer, recipient, createdAt, deliveredAt } = order
+    const { id, user, goods, ordered, payer, recipient, createdAt, deliveredAt } = order
     const events = [
       { id: `${id}-1`, title: '订单已创建', description: '等待付款', eventTime: writeChinaTime(createdAt) },
       ...(deliveredAt
@@ -75,7 +75,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
       buyerName: user.name,
       productName: nameOf(order),
       priceCoins: priceOf(order),
-      deliveryContent: deliveredAt && !recipient ? goods.deliveryContent : '',
+      deliveryContent: deliveredAt && !recipient ? ordered.deliveryContent : '',
       status: order.status,
       createTime: writeChinaTime(createdAt),
       productImageUrl: pictureOf(order),

@@ -15,6 +15,8 @@ export interface MicroOrder {
   id: string
   user: Person
   goods: Goods
+  /** The product as it was ordered: sellers can change its price, name and content later. */
+  ordered: Goods
   pieces: number
   /** The friend who pays. Undefined if the user pays. */
   payer?: Friend
@@ -38,9 +40,9 @@ const MOST_FRIENDS_PAY = 200
 type Party = { payerType: string; payerId: string; paymentMessage?: string }
 type Checkout = Party & MicroOrder['receiver'] & { recipientType: string; recipientId: string; buyerNote?: string }
 
-export const priceOf = ({ goods, pieces }: MicroOrder) => goods.priceCoins * pieces
-export const nameOf = ({ goods, pieces }: MicroOrder) => (pieces > 1 ? `${goods.name} ×${pieces}` : goods.name)
-export const pictureOf = ({ goods }: MicroOrder) => goods.pictures[0] ?? ''
+export const priceOf = ({ ordered, pieces }: MicroOrder) => ordered.priceCoins * pieces
+export const nameOf = ({ ordered, pieces }: MicroOrder) => (pieces > 1 ? `${ordered.name} ×${pieces}` : ordered.name)
+export const pictureOf = ({ ordered }: MicroOrder) => ordered.pictures[0] ?? ''
 export const recipientOf = ({ recipient, user }: MicroOrder) => recipient?.remark || recipient?.agent.name || user.name
 
 /** The gift's card in the chat with its recipient. */
@@ -69,7 +71,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
     if (!more.status) user.purse.remember('virtual', -goods.priceCoins, `购买「${name}」`, createdAt)
     const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt } as const
     const bought: MicroOrder = {
-      ...{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt },
+      ...{ id: state.nextId(), user, goods, ordered: { ...goods }, pieces: 1, receiver, note: '', createdAt },
       ...delivered,
       ...more,
     }
@@ -191,6 +193,7 @@ function openPurchases(state: World, now: () => number) {
         id: state.nextId(),
         user,
         goods,
+        ordered: { ...goods },
         pieces,
         recipient,
         receiver: { receiverName, receiverPhone, shippingAddress },

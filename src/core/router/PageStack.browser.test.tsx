@@ -51,6 +51,15 @@ function Item() {
   )
 }
 
+function Words() {
+  const [words, setWords] = useState(['one', 'two', 'three'])
+  return words.map((word) => (
+    <button key={word} type="button" onClick={() => setWords((all) => all.filter((other) => other !== word))}>
+      {word}
+    </button>
+  ))
+}
+
 function Broken(): never {
   throw new Error('broken page')
 }
@@ -69,7 +78,7 @@ beforeEach(async () => {
   log.length = 0
   document.body.style.height = '100vh'
   stack.setRoutes(
-    [entry('/list', <List />), entry('/item/:id', <Item />), entry('/broken', <Broken />)],
+    [entry('/list', <List />), entry('/item/:id', <Item />), entry('/words', <Words />), entry('/broken', <Broken />)],
     entry('*', null),
   )
   router.go('/list')
@@ -199,6 +208,25 @@ test('the second tap of a slow double tap that closed a sheet does nothing on th
   press(count)
   release(count)
   await vi.waitFor(() => expect(count?.textContent).not.toBe(before))
+})
+
+test('a slow double tap that removes an entry leaves the next one, which moves to its place', async () => {
+  void router.push('/words')
+  await arrived()
+  const words = () => [...(pageAt('/words')?.querySelectorAll('button') ?? [])]
+  const tapFirst = () => {
+    const [word] = words()
+    press(word)
+    release(word)
+  }
+  tapFirst()
+  await vi.waitFor(() => expect(words()).toHaveLength(2))
+  await new Promise((done) => setTimeout(done, 350))
+  tapFirst()
+  await new Promise((done) => setTimeout(done, 200))
+  expect(words().map(({ textContent }) => textContent)).toEqual(['two', 'three'])
+  tapFirst()
+  await vi.waitFor(() => expect(words()).toHaveLength(1))
 })
 
 test('fadeTo fades the old page out over the new one, then removes it', async () => {

@@ -13,21 +13,20 @@ const LONGEST_CHANGE_MS = 1_000
 
 const LONG_AGO = Number.NEGATIVE_INFINITY
 
-/** What the tapped button is called; undefined for other elements. */
-function nameOfButton({ target }: MouseEvent) {
-  const button = target instanceof Element ? target.closest('button') : null
-  return button?.ariaLabel || button?.textContent || undefined
-}
+const buttonOf = ({ target }: MouseEvent) => (target instanceof Element ? target.closest('button') : null)
+
+/** What a button is called; undefined for other elements. */
+const nameOf = (button: Element | null) => button?.ariaLabel || button?.textContent || undefined
 
 /**
  * Blocks taps that hit something else than the user meant. `top` is the key of the page or overlay on top, `depth` is
  * how many there are, and `isChanging` is true while one is opening or closing. A busy phone delivers clicks late, to
  * whatever is there by then. So what counts is what was on top when the finger came down, and a tap on the
  * `data-shield` of a closing page counts as nothing. The second tap of a double tap is blocked when the first one has
- * opened or closed something.
+ * opened or closed something, or has removed its own button: in a list, the next one has then moved to its place.
  */
 export function useSecondTapGuard(top: string | undefined, depth: number, isChanging: boolean) {
-  const first = useRef({ at: LONG_AGO, x: 0, y: 0, top, depth, button: undefined as string | undefined })
+  const first = useRef({ at: LONG_AGO, x: 0, y: 0, top, depth, button: null as Element | null, name: nameOf(null) })
   const press = useRef({ at: LONG_AGO, top, isLost: false })
   const changedAt = useRef(LONG_AGO)
   useLayoutEffect(() => {
@@ -40,20 +39,23 @@ export function useSecondTapGuard(top: string | undefined, depth: number, isChan
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
     const pressed = event.detail > 0 ? press.current : { at: event.timeStamp, top, isLost: false }
-    const { at, x, y, top: tapped, button } = first.current
+    const { at, x, y, top: tapped, button, name } = first.current
     // people tap "back" several times on purpose
-    const isAgain = button !== undefined && button === nameOfButton(event)
-    const doubleTap = depth < first.current.depth && !isAgain ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
+    const isAgain = name !== undefined && name === nameOf(buttonOf(event))
+    const hasRemoved = tapped === top && button?.isConnected === false
+    const isSlow = hasRemoved || (depth < first.current.depth && !isAgain)
+    const doubleTap = isSlow ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
     const isSecond =
       pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : doubleTap) &&
       Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
-    if (pressed.isLost || pressed.top !== top || (isSecond && tapped !== top)) {
+    if (pressed.isLost || pressed.top !== top || (isSecond && (tapped !== top || hasRemoved))) {
       // also prevents a text field from getting the focus
       event.preventDefault()
       event.stopPropagation()
     } else if (event.type === 'click') {
       const { timeStamp: at, clientX: x, clientY: y } = event
-      first.current = { at, x, y, top, depth, button: nameOfButton(event) }
+      const button = buttonOf(event)
+      first.current = { at, x, y, top, depth, button, name: nameOf(button) }
     }
   }
   return { onPointerDownCapture: notePress, onMouseDownCapture: guard, onClickCapture: guard }

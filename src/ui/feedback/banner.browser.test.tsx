@@ -44,3 +44,21 @@ test('swiping a banner up closes it, swiping it down does not, and a tap runs it
   await expect.poll(banners).toBe(0)
   expect(onTap).toHaveBeenCalledOnce()
 })
+
+test('a tap on the header just when a banner slides over it reaches the header', async () => {
+  const onBack = vi.fn()
+  const onTap = vi.fn()
+  await render(
+    <button type="button" onClick={onBack} style={{ position: 'fixed', inset: '0 0 auto', height: 80 }}>
+      返回
+    </button>,
+  )
+  showMicroChatBanner({ title: '林晚', message: '在吗', onTap })
+  await expect.poll(banners).toBe(1)
+  const tapTop = () => (document.elementFromPoint(innerWidth / 2, 40) as HTMLElement).click()
+  tapTop()
+  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  await new Promise((resolve) => setTimeout(resolve, 700))
+  tapTop()
+  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})

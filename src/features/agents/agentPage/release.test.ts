@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { liveRoomOf } from '#service/shared/liveRooms'
+import type { Agent, Person } from '#service/world/records'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { startReleaseAgent } from './release'
@@ -29,6 +31,15 @@ test('an agent is only released after a confirmation, and then its page closes',
   const { run, steps } = release(true)
   await run
   expect([steps, authorOf()]).toEqual([['progress', 'progress ended', 'page closed'], ''])
+})
+
+test('the author gets back the coins that were paid for lucky bags', async () => {
+  const { state } = app.service
+  const { purse } = state.people.get('20001') as Person
+  const before = purse.copper
+  liveRoomOf(state, state.agents.get('10001') as Agent).pool = 80
+  await release(true).run
+  expect(purse.copper).toBe(before + 80)
 })
 
 test('a release counts as successful if only its answer gets lost', async () => {

@@ -115,9 +115,9 @@ export async function fetchWallet(
 
 const LOOK_UP_SIZE = 40
 
-/** The service has no request for a single product, so this searches the first page of all products. */
-export async function findProduct(productId: string): Promise<MicroProduct | undefined> {
-  const call = apiGet(`${ROOT}/search`, { query: { page: 1, pageSize: LOOK_UP_SIZE } })
+/** The service has no request for a single product, so this searches the first page of products with this name. */
+export async function findProduct(productId: string, name?: string): Promise<MicroProduct | undefined> {
+  const call = apiGet(`${ROOT}/search`, { query: { keyword: name, page: 1, pageSize: LOOK_UP_SIZE } })
   const { items } = await askProducts(SEARCH_FAILED, call)
   return items.find(({ id }) => id === productId)
 }

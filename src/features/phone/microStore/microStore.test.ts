@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { microShelf } from '#service/shared/phone/microShelf'
 import { runTestService } from '@/core/testKit'
 import { microWallet } from '@/shared/microWallet'
 import { toastSlot } from '@/ui/feedback/slots'
-import { fetchCheckoutOptions, fetchOrders } from './api'
+import { createProduct, enterStore, fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
 import { createMicroStore, type StoreDialogs } from './microStore'
 import type { MicroCheckoutRequest, MicroParty } from './records/checkout'
@@ -139,6 +140,54 @@ test('a purchase that never reached the service is not mistaken for a later one 
   await next.store.orders.list.refresh()
   vi.useRealTimers()
   expect([paid(), told()]).toEqual([[-24], '2 件商品购买成功，均已送达'])
+})
+
+test('when a seller raises the price while the form is open, the buyer sees the new price before paying', async () => {
+  const tea = microShelf(kit.service.state).goods.find(({ name }) => name === '姜茶一壶')
+  const seen: unknown[] = []
+  const { store, find } = await visit({
+    async askCheckout({ options, products, filled }) {
+      seen.push([products[0]?.priceCoins, filled && told()])
+      if (tea && !filled) tea.priceCoins += 8
+      return filled ?? fillIn(options.self)
+    },
+  })
+  await store.buyNow(find('姜茶一壶'))
+  await store.buyNow(find('姜茶一壶'), 2)
+  await store.cart.add(find('姜茶一壶'), 1)
+  store.cart.toggleAll()
+  await store.checkoutTicked()
+  expect(seen).toEqual([
+    [12, undefined],
+    [20, '价格变了，现在共 20 虚拟币'],
+    [20, undefined],
+    [28, '价格变了，现在共 56 虚拟币'],
+    [28, undefined],
+    [36, '价格变了，现在共 36 虚拟币'],
+  ])
+  expect(paid()).toEqual([-36, -56, -20])
+  // the orders still say what was paid
+  expect((await fetchOrders()).slice(0, 3).map(({ priceCoins }) => priceCoins)).toEqual([36, 56, 20])
+})
+
+test('the own shop shows that a review has ended while another tab was open', async () => {
+  purse()?.book('copper', 500, '充值')
+  await enterStore()
+  await createProduct({
+    name: '明信片',
+    description: '手写',
+    deliveryContent: '见字如面',
+    priceCoins: 9,
+    stock: null,
+    categoryCode: 'GIFT',
+    imageUrl: '/pictures/card.png',
+  })
+  const { store } = await visit()
+  const status = () => store.home.state.get().value?.myProducts[0]?.status
+  expect(status()).toBe('PENDING_REVIEW')
+  time = 60_000
+  store.selectTab('shop')
+  await vi.waitFor(() => expect(status()).toBe('ACTIVE'))
 })
 
 test('a user who has left the store is told why a purchase failed', async () => {

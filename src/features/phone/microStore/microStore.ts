@@ -97,6 +97,8 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
       if (next === tab.get() || busy.state.get()) return
       haptic()
       tab.set(next)
+      // reviews end and goods are sold without the seller
+      if (next === 'shop') void home.renewQuietly()
     },
 
     peekAt: async (product: MicroProduct) => perform(await peek(() => dialogs.peekAt(product))),

@@ -1,7 +1,17 @@
+import { ApiException } from '@/core/api'
 import { type Page, rememberUserPage } from '@/core/router'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { checkoutCart, fetchAddresses, fetchCheckoutOptions, payOrder, purchaseProduct, saveAddress } from '../api'
+import {
+  checkoutCart,
+  fetchAddresses,
+  fetchCart,
+  fetchCheckoutOptions,
+  findProduct,
+  payOrder,
+  purchaseProduct,
+  saveAddress,
+} from '../api'
 import type { Busy } from '../busy'
 import type { Cart } from '../cart/cart'
 import type { Orders } from '../orders/orders'
@@ -64,6 +74,9 @@ interface CheckoutInputs {
 }
 
 const countOf = (pieces: Pieces) => [...pieces.values()].reduce((sum, count) => sum + count, 0)
+
+const priceOf = (products: readonly MicroProduct[], pieces: Pieces) =>
+  products.reduce((sum, { id, priceCoins }) => sum + priceCoins * (pieces.get(id) ?? 1), 0)
 
 /**
  * Saves the address of a purchase if it is new. Returns all known addresses. If they couldn't be loaded, nothing is
@@ -182,8 +195,8 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const [product] = products
     if (!product) return
     if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
-    const { id } = product
-    const price = products.reduce((sum, one) => sum + one.priceCoins * (pieces.get(one.id) ?? 1), 0)
+    const { id, name } = product
+    const price = priceOf(products, pieces)
     const isPassing = !fromCart && countOf(pieces) > 1
     async function countBefore() {
       if (!isPassing) return 0
@@ -206,6 +219,15 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     if (!found) return
     const [options, , before] = found
     let addresses: readonly MicroAddress[] | undefined = found[1]
+    let shown = products
+    /** The service takes the newest price, but sellers can change theirs while the form is open. */
+    async function checkPrice() {
+      const newest = fromCart ? await fetchCart() : [await findProduct(id, name)]
+      const now = shown.map((one) => newest.find((other) => other?.id === one.id) ?? one)
+      const isDearer = priceOf(now, pieces) > priceOf(shown, pieces)
+      shown = now
+      if (isDearer) throw new ApiException(`价格变了，现在共 ${priceOf(now, pieces)} 虚拟币`)
+    }
     await paying.askAndPay<MicroCheckoutRequest>({
       key,
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
@@ -214,7 +236,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
         const balance = await readBalance()
         return dialogs.askCheckout({
           ...before,
-          products,
+          products: shown,
           pieces,
           options,
           addresses: addresses ?? [],
@@ -222,8 +244,9 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
           isGift,
         })
       },
-      pay(request) {
+      async pay(request) {
         addresses = rememberAddress(request, addresses)
+        await checkPrice()
         if (isPassing) return buyCart(pieces, request, { id, before })
         return fromCart ? buyCart(pieces, request) : buyOne(product, request)
       },

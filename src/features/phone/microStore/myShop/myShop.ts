@@ -269,6 +269,8 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     async showSales() {
       const chosen = await ask(async () => {
         try {
+          // a sale also changes the stock and the total that are shown below the list
+          void home.renewQuietly()
           const sales = await fetchSales()
           return page.alive ? await dialogs.showSales(sales) : undefined
         } catch (error) {

@@ -26,8 +26,13 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag can occur twice
-            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(place)}>
+            // the same tag can occur twice
+            <button
+              key={tags.indexOf(tag) === place ? tag : place}
+              type="button"
+              aria-label={`移除标签 ${tag}`}
+              onClick={() => form.removeTag(place)}
+            >
               <span>{tag}</span>
               <Icon name="close" size={13} />
             </button>
