@@ -32,6 +32,9 @@ const stay = (seconds: number, isInTheWay = false) =>
 const countOverlays = (pages: readonly PageEntry[]) =>
   pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
 
+/** Returns a new object whenever a page, sheet or dialog opens or closes, and when a page's animation has ended. */
+const findTopPage = (pages: readonly PageEntry[]) => pages.findLast((page) => !page.leaving)
+
 /**
  * Moves a message so that it covers nothing important. Returns whether a sheet or dialog has opened since the message
  * appeared.
@@ -39,8 +42,9 @@ const countOverlays = (pages: readonly PageEntry[]) =>
 function useClearPlace(message: RefObject<HTMLElement | null>): boolean {
   const opened = useHolder(stack.pages, countOverlays)
   const [openedBefore] = useState(opened)
+  const top = useHolder(stack.pages, findTopPage)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free space changes when something opens or closes
-  useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [opened])
+  useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [top])
   return opened > openedBefore
 }
 
@@ -65,7 +69,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
   const isInTheWay = useClearPlace(bar) && !snack.error && !action
-  const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
+  const [look] = useState(() => findTopPage(stack.pages.get())?.look)
   return (
     <div
       ref={bar}
