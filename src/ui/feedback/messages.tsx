@@ -1,4 +1,12 @@
-import { type AnimationEvent, type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type AnimationEvent,
+  type CSSProperties,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { useHolder } from '@/core/holders'
 import type { PageEntry } from '@/core/router/entries'
 import { stack } from '@/core/router/router'
@@ -36,12 +44,22 @@ const countOverlays = (pages: readonly PageEntry[]) =>
 const findTopPage = (pages: readonly PageEntry[]) => pages.findLast((page) => !page.leaving)
 
 /**
+ * What opens within this time belongs to the message. After a refusal, for example, the form opens again, and the
+ * message says what to correct.
+ */
+const TOGETHER_MS = 500
+
+/**
  * Moves a message so that it covers nothing important. Returns whether a sheet or dialog has opened since the message
- * appeared.
+ * appeared, except one that belongs to it.
  */
 function useClearPlace(message: RefObject<HTMLElement | null>): boolean {
   const opened = useHolder(stack.pages, countOverlays)
-  const [openedBefore] = useState(opened)
+  const [openedBefore, setOpenedBefore] = useState(opened)
+  useEffect(() => {
+    const timer = setTimeout(() => setOpenedBefore(countOverlays(stack.pages.get())), TOGETHER_MS)
+    return () => clearTimeout(timer)
+  }, [])
   const top = useHolder(stack.pages, findTopPage)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free space changes when something opens or closes
   useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [top])

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
-import { FeedbackHost, showSnack } from '.'
+import { FeedbackHost, showSnack, showToast } from '.'
 
 const MainButton = ({ label }: { label: string }) => (
   <button type="button" style={{ position: 'fixed', bottom: 80, left: 0, width: '100%', height: 50 }}>
@@ -30,7 +30,9 @@ test('a message at the bottom does not cover the main button of the page', async
   await expectAbove('开始聊天')
 })
 
-test('a message does not cover the main button of a page that opens after it', async () => {
+const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+
+async function openPages() {
   const entry = (pattern: string, view: React.ReactNode) =>
     ({ pattern, presentation: 'standard', build: () => view }) as const
   const first = entry('/', null)
@@ -44,11 +46,31 @@ test('a message does not cover the main button of a page that opens after it', a
       <FeedbackHost />
     </>,
   )
+}
+
+test('a message does not cover the main button of a page that opens after it', async () => {
+  await openPages()
   showSnack('你有一局还没打完')
   await expect.element(page.getByText('你有一局还没打完')).toBeVisible()
   // by now, the message has found its first place
-  await new Promise((done) => setTimeout(done, 400))
+  await rest(400)
   void stack.push('/table')
   await expect.element(page.getByRole('button', { name: '出牌' })).toBeVisible()
   await expectAbove('出牌')
+})
+
+test('a message disappears sooner if a dialog opens later, but not if the dialog opens together with it', async () => {
+  await openPages()
+  const isShown = () => page.getByTestId('toast').elements().length > 0
+  showToast('商品名称含有敏感词')
+  const form = stack.present(() => <p>编辑商品</p>)
+  await rest(1600)
+  expect(isShown()).toBe(true)
+  await stack.pressBack()
+  await form
+  showToast('已复制')
+  await rest(600)
+  void stack.present(() => <p>消息操作</p>)
+  await rest(1000)
+  expect(isShown()).toBe(false)
 })
