@@ -6,7 +6,7 @@ import { haptic } from '@/platform/phone'
 import { isRefusal, type OutboxEntry, replaceUnsure, setSurely, tellUnheardRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
-import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { addComment } from './api'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
@@ -155,6 +155,8 @@ export function createCommentWriter(
       const { shown } = picture.state.get()
       if (sent.sending || (!content && !shown && sent.shared.length === 0)) return
       haptic('light')
+      // beside the sent comment, the message of an earlier failure would be wrong
+      hideSnack()
       state.patch({ sending: true, text: '' })
       try {
         const comment = await deliver(content, sent)

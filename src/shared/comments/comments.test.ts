@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { parseSharedMessage } from '@/shared/records/sharedMessage'
+import { snackSlot } from '@/ui/feedback/slots'
 import { findAddedComment, readCommentLocation, readThread } from './comment'
 import { createCommentList } from './commentList'
 import { createCommentWriter, type WriterOptions } from './commentWriter'
@@ -134,6 +135,16 @@ test('a refused comment returns to the input with its reply target, before newer
   await sending
   expect(read()).toMatchObject({ text: '很长的一段话\n又一句', replyTo, sending: false })
   expect(added()).toHaveLength(1)
+})
+
+test('the message of a refusal disappears when the comment is sent again', async () => {
+  // the other tests leave unsent comments on the first agent
+  const { writer, write } = openWriter({ ...agent, id: '10002' })
+  app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500, message: '忙' } })
+  await write('再来一次')
+  expect(snackSlot.get()?.text).toBe('忙')
+  await writer.send()
+  expect(snackSlot.get()).toBeUndefined()
 })
 
 test('a comment that fails without a network causes no error in the list', async () => {

@@ -1,4 +1,12 @@
-import { type AnimationEvent, type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type AnimationEvent,
+  type CSSProperties,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { useHolder } from '@/core/holders'
 import type { PageEntry } from '@/core/router/entries'
 import { stack } from '@/core/router/router'
@@ -32,15 +40,29 @@ const stay = (seconds: number, isInTheWay = false) =>
 const countOverlays = (pages: readonly PageEntry[]) =>
   pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
 
+/** Returns a new object whenever a page, sheet or dialog opens or closes, and when a page's animation has ended. */
+const findTopPage = (pages: readonly PageEntry[]) => pages.findLast((page) => !page.leaving)
+
+/**
+ * What opens within this time belongs to the message. After a refusal, for example, the form opens again, and the
+ * message says what to correct.
+ */
+const TOGETHER_MS = 500
+
 /**
  * Moves a message so that it covers nothing important. Returns whether a sheet or dialog has opened since the message
- * appeared.
+ * appeared, except one that belongs to it.
  */
 function useClearPlace(message: RefObject<HTMLElement | null>): boolean {
   const opened = useHolder(stack.pages, countOverlays)
-  const [openedBefore] = useState(opened)
+  const [openedBefore, setOpenedBefore] = useState(opened)
+  useEffect(() => {
+    const timer = setTimeout(() => setOpenedBefore(countOverlays(stack.pages.get())), TOGETHER_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  const top = useHolder(stack.pages, findTopPage)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the free space changes when something opens or closes
-  useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [opened])
+  useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [top])
   return opened > openedBefore
 }
 
@@ -65,7 +87,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
   const isInTheWay = useClearPlace(bar) && !snack.error && !action
-  const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
+  const [look] = useState(() => findTopPage(stack.pages.get())?.look)
   return (
     <div
       ref={bar}

@@ -32,8 +32,10 @@ function hindranceOf(element: Element, room: Element): number {
     return HINDRANCE.inUse
   // not for text fields: in a form people go on typing
   if (!control?.matches('input, textarea') && canBeScrolledAway(element)) return HINDRANCE.none
+  // some elements handle touches themselves, such as a hand of playing cards
+  const touched = control ?? (getComputedStyle(element).touchAction === 'none' ? element : undefined)
   // a message may cover a part of a control that is as large as a card
-  if (control && control.clientHeight < room.clientHeight / 3) return HINDRANCE.control
+  if (touched && touched.clientHeight < room.clientHeight / 3) return HINDRANCE.control
   return hasWords(element) ? HINDRANCE.words : HINDRANCE.none
 }
 
