@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createStore } from 'zustand/vanilla'
+import { onAppLifecycle } from './appLife'
 import { isGone } from './refusals'
 
 /**
@@ -205,10 +206,16 @@ export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   return isUntouched || state.loading ? { ...state, loading: true, error: undefined } : state
 }
 
-/** The same for data that can change elsewhere: it is loaded again whenever the page opens or is shown again. */
+/**
+ * The same for data that can change elsewhere: it is loaded again whenever the page opens or is shown again, and when
+ * the user returns to the app.
+ */
 export function useFreshlyLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   useEffect(() => {
     if (holder.state.get().loaded) void holder.refreshOnReturn()
+    return onAppLifecycle((life) => {
+      if (life === 'resumed' && holder.state.get().loaded) void holder.renewQuietly()
+    })
   }, [holder])
   return useLoaded(holder)
 }

@@ -99,7 +99,8 @@ export default function addCheckup({ get, post, state, now }: Service) {
       unlocked: openUntil > now(),
       remainingSeconds: secondsTo(openUntil),
       cooldownSeconds: secondsTo(mayAskFrom),
-      reply,
+      // what the agent said when it gave the phone doesn't fit after it has taken the phone back
+      reply: openUntil > 0 && openUntil <= now() ? '' : reply,
     }
   }
   const query = { model_id: 'id' } as const

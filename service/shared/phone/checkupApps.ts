@@ -1,4 +1,4 @@
-import { chinaDay } from '@/core/chinaTime'
+import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import type { JsonObject } from '@/core/json'
 import { callsOn, clockOf, lately, type PhoneLife, threadsOn, timeSeen } from '../phoneLife'
 
@@ -72,7 +72,7 @@ function locate(life: PhoneLife): JsonObject {
   const centre = onMap({ x: middleOf(places.map(({ x }) => x)), y: middleOf(places.map(({ y }) => y)) })
   return {
     currentPlace: places.at(-1)?.name ?? '',
-    updatedAt: '刚刚',
+    updatedAt: writeChinaTime(at).slice(5, 16).replace('T', ' '),
     roads: livesInCity ? ROADS : WAYS,
     routePoints: places.map(({ x, y }) => ({ x, y })),
     places,

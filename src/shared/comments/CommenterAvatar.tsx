@@ -10,7 +10,7 @@ const COLORS = ['#7c6cf0', '#34d399', '#ff6b8a', '#38bdf8', '#fbbf24', '#f472b6'
 const isPicture = (avatar: string) => /^(https?:\/)?\//.test(avatar)
 
 interface CommenterAvatarProps {
-  author: Pick<CommentAuthor, 'avatarUrl' | 'displayName' | 'frameKey' | 'frameUrl' | 'deleted'>
+  author: Pick<CommentAuthor, 'avatarUrl' | 'displayName'> & Partial<CommentAuthor>
   size: number
 }
 

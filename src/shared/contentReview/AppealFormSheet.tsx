@@ -31,6 +31,7 @@ function AppealFormSheet({ first, onChange, onClose }: AppealFormSheetProps) {
       footer={<FormMainButton icon="check" label="提交" testId="content-review-appeal-submit" onTap={submit} />}
     >
       <FormTextField
+        label="复审理由"
         value={text}
         onChange={(next) => {
           setText(next)

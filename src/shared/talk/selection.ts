@@ -1,6 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { useLongPress } from '@/ui/useLongPress'
+import { resetOnBack } from './resetOnBack'
 
 /**
  * The messages that the user has selected for sharing. While there are any, taps select more, and the back key clears
@@ -8,18 +9,7 @@ import { useLongPress } from '@/ui/useLongPress'
  */
 export function createSelection(page: Pick<Page, 'onBack'>) {
   const ids = stateHolder<ReadonlySet<string>>(new Set())
-  let endGuard: (() => void) | undefined
-  const letGo = () => {
-    ids.reset()
-    return false
-  }
-  ids.watch(({ size }) => {
-    if (size > 0) endGuard ??= page.onBack(letGo)
-    else {
-      endGuard?.()
-      endGuard = undefined
-    }
-  })
+  resetOnBack(page, ids, ({ size }) => size > 0)
   return {
     ids,
     isOn: () => ids.get().size > 0,

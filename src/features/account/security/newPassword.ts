@@ -1,5 +1,26 @@
+import { isRefusal } from '@/shared/outbox'
+import { showSnack } from '@/ui/feedback'
+import { tellChangeFailure } from './tellChangeFailure'
+
+const MAY_BE_VALID = '新密码可能已经生效，请先用新密码登录试试'
+
 /** Shown if the answer to a new password got lost. */
-export const UNCLEAR_PASSWORD = '没有收到结果，新密码可能已经生效，请先用新密码登录试试'
+export const UNCLEAR_PASSWORD = `没有收到结果，${MAY_BE_VALID}`
+
+/**
+ * Says why a new password wasn't set with a texted code. The service accepts a code only once, so after a lost answer it
+ * may refuse the code because the password has already changed.
+ */
+export function createPasswordComplaint(refused: string) {
+  let unheardCode = ''
+  return (error: unknown, code: string) => {
+    const mayBeValid = isRefusal(error) && code === unheardCode
+    if (!isRefusal(error)) unheardCode = code
+    tellChangeFailure(error, { refused, unclear: UNCLEAR_PASSWORD }, (text) =>
+      showSnack(mayBeValid ? `${text}。${MAY_BE_VALID}` : text),
+    )
+  }
+}
 
 export interface CodeAndPassword {
   readonly code: string

@@ -84,3 +84,14 @@ test('if the answer gets lost, the user is told that the new password may alread
     '没有收到结果，新密码可能已经生效，请先用新密码登录试试',
   ])
 })
+
+test('if the answer gets lost, a refusal of the same code still says that the new password may be valid', async () => {
+  const { reset, submit } = openPage(ONE)
+  await reset.sendCode()
+  app.service.faults.add({ path: '/login/password/reset', times: 1, loseAnswer: true })
+  await submit('fresh12')
+  await submit('fresh12')
+  expect(snackSlot.get()?.text).toBe('验证码错误或已过期。新密码可能已经生效，请先用新密码登录试试')
+  await submit('fresh12', '000000')
+  expect(snackSlot.get()?.text).toBe('验证码错误或已过期')
+})

@@ -7,8 +7,7 @@ import { isRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { hideSnack, showSnack } from '@/ui/feedback'
 import { resetPasswordBySms, selectResetAccount } from './api'
-import { type CodeAndPassword, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
-import { tellChangeFailure } from './tellChangeFailure'
+import { type CodeAndPassword, createPasswordComplaint, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
 interface ResetForm extends CodeAndPassword {
@@ -29,6 +28,7 @@ const emptyForm = { phone: '', code: '', password: '', confirmation: '', saving:
 /** Replaces a forgotten password with a texted code. The number can have several accounts. */
 export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, tools: PasswordResetTools) {
   const state = stateHolder({ ...emptyForm, phone })
+  const complain = createPasswordComplaint('重设失败，请稍后重试')
   /**
    * The service accepts a code only once. If the user closes the account picker, the next try opens it again with this.
    */
@@ -83,7 +83,7 @@ export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, to
         else
           await tools.tellDone('以后可以用「手机号 + 新密码」或原来的账号名登录。为了安全，其他设备上的登录都已失效。')
       } catch (error) {
-        if (page.alive) tellChangeFailure(error, { refused: '重设失败，请稍后重试', unclear: UNCLEAR_PASSWORD })
+        if (page.alive) complain(error, form.code.trim())
       } finally {
         state.patch({ saving: false })
       }

@@ -3,8 +3,7 @@ import type { Page } from '@/core/router'
 import { sendCurrentPhoneCode } from '@/shared/phoneCodes'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchPasswordStatus, setPasswordBySms } from './api'
-import { type CodeAndPassword, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
-import { tellChangeFailure } from './tellChangeFailure'
+import { type CodeAndPassword, createPasswordComplaint, validateSetPasswordForm } from './newPassword'
 
 const firstState = {
   loading: true,
@@ -29,6 +28,7 @@ export function createPasswordSetting(
   tellDone: (title: string, message: string) => Promise<unknown>,
 ) {
   const state = stateHolder(firstState)
+  const complain = createPasswordComplaint('设置失败，请稍后重试')
   const tell = (error: unknown, fallback: string) => {
     if (page.alive) tellFailure(error, fallback)
   }
@@ -68,7 +68,7 @@ export function createPasswordSetting(
         await tellDone(title, `以后可以用「${form.sentTo || form.phone || '手机号'} + 密码」登录。`)
         page.close()
       } catch (error) {
-        if (page.alive) tellChangeFailure(error, { refused: '设置失败，请稍后重试', unclear: UNCLEAR_PASSWORD })
+        if (page.alive) complain(error, form.code.trim())
       } finally {
         state.patch({ saving: false })
       }

@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { dialHotline } from '@/shared/accountWarnings'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { mustWaitForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
@@ -75,6 +76,7 @@ function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyCo
   useBackGuard(() => !mustWaitForSending(isBusy))
   return (
     <div className={styles.content}>
+      <RestoredNotice restored={contact.restored} />
       <p className={styles.purpose}>
         当你在聊天中流露出需要帮助的迹象时，我们会提醒你联系身边信任的人。紧急联系人信息仅用于安全保护，不会用于其他用途，也不会向第三方提供。
       </p>

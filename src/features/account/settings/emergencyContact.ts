@@ -1,6 +1,9 @@
 import { stateHolder } from '@/core/holders'
 import { ComplianceFeatureUnavailable } from '@/core/refusals'
 import type { Page } from '@/core/router'
+import { joinKept, writeChanges } from '@/shared/formChanges'
+import { keepWork } from '@/shared/keptWork'
+import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteEmergencyContact, type EmergencyContact, fetchEmergencyContact, saveEmergencyContact } from './api'
 
@@ -38,10 +41,18 @@ function formFor(contact: EmergencyContact | undefined): ContactForm {
   return { name, phone, relation: offered ?? OTHER, detail: offered ? '' : relation }
 }
 
+/** The form as it is sent, to compare it with the saved contact. */
+const tidy = ({ name, phone, relation, detail }: ContactForm): ContactForm => ({
+  name: name.trim(),
+  phone: phone.trim(),
+  relation,
+  detail: relation === OTHER ? detail.trim() : '',
+})
+
 const relationToSend = ({ relation, detail }: ContactForm): string => (relation === OTHER && detail.trim()) || relation
 
 /** `confirm` asks the user before the contact is deleted. */
-export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () => Promise<boolean>) {
+export function createEmergencyContact(page: Pick<Page, 'alive' | 'onClose'>, confirm: () => Promise<boolean>) {
   const state = stateHolder<ContactState>({
     ...formFor(undefined),
     status: 'loading',
@@ -50,13 +61,23 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
     saving: false,
     deleting: false,
   })
+  const restored = createRestoredWork()
+  const kept = keepWork(page, {
+    name: () => 'emergencyContact',
+    state,
+    write: () => writeChanges(formFor(state.get().stored), tidy(state.get())),
+  })
   const isBusy = () => state.get().saving || state.get().deleting
 
   async function load() {
     state.patch({ status: 'loading' })
     try {
       const stored = await fetchEmergencyContact()
-      state.patch({ ...formFor(stored), stored, status: 'ready' })
+      const saved = formFor(stored)
+      state.patch({ ...saved, stored })
+      const unsaved = joinKept<ContactForm>(await kept.start().catch(() => undefined), saved)
+      if (unsaved) restored.offer(() => state.patch(saved))
+      state.patch({ ...unsaved, status: 'ready' })
     } catch (error) {
       state.patch({ status: error instanceof ComplianceFeatureUnavailable ? 'unavailable' : 'error' })
     }
@@ -64,6 +85,7 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
 
   return {
     state,
+    restored,
     load,
     edit: (change: Partial<ContactForm>) => state.patch(change),
 
@@ -74,10 +96,12 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
       if (!name) return state.patch({ errorText: '请填写联系人称呼' })
       if (!isValidContactPhone(phone)) return state.patch({ errorText: '请填写正确的电话号码' })
       state.patch({ saving: true, errorText: '' })
+      restored.close()
       try {
         const stored = { name, phone, relation: relationToSend(form) }
         await saveEmergencyContact(stored)
         state.patch({ stored })
+        void kept.update()
         if (page.alive) showToast('紧急联系人已保存')
       } catch (error) {
         if (error instanceof ComplianceFeatureUnavailable) state.patch({ status: 'unavailable' })
@@ -93,6 +117,8 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
       try {
         await deleteEmergencyContact()
         state.patch({ ...formFor(undefined), stored: undefined, errorText: '' })
+        restored.close()
+        void kept.update()
         if (page.alive) showToast('已删除')
       } catch (error) {
         if (page.alive) tellFailure(error, '删除失败，请稍后再试', showToast)

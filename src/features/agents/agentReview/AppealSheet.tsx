@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useUnsavedText } from '@/shared/useUnsavedText'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { FieldFault } from '@/ui/form/FormErrorBanner'
+import { FormFieldLabel } from '@/ui/form/FormTextField'
 import { TextInput } from '@/ui/form/TextInput'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { countGraphemes } from '@/ui/text/graphemes'
@@ -39,6 +40,7 @@ function AppealSheet({ agentId, onClose }: AppealSheetProps) {
       <p className={styles.explanation}>
         审核员会人工查看智能体当前的内容。请说明为什么你认为它符合规范，理由越清楚，处理越快。如果已经按原因修改好了，直接点「修改智能体」重新提交会更快。
       </p>
+      <FormFieldLabel label="复审理由" value={text} maxLength={LONGEST} />
       <div className={styles.field} data-invalid={isTouched && !isValid ? '' : undefined}>
         <TextInput
           value={text}

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { CommenterAvatar } from '@/shared/comments/CommenterAvatar'
 import type { CommentRedPacket, RedPacketGrab } from '@/shared/comments/redPacket'
 import { TextButton } from '@/ui/buttons'
 import { CoinBurst } from '@/ui/decorations/CoinBurst'
-import { CachedImageView } from '@/ui/media/CachedImageView'
 import { playFor } from '@/ui/painters/clock'
 import { graphemes } from '@/ui/text/graphemes'
 import styles from './AuthorRedPacketDialog.module.css'
@@ -107,12 +107,13 @@ function Receipts({ packet }: { packet: CommentRedPacket }) {
 }
 
 function Receipt({ grab, place }: { grab: RedPacketGrab; place: number }) {
+  const name = grab.userName || '神秘用户'
   const time = formatClaimTime(grab.grabbedAtMillis)
   return (
     <li className={styles.receipt} style={{ animationDelay: `${405 + Math.min(place, 9) * 54}ms` }}>
-      <span className={styles.face}>{grab.avatarUrl && <CachedImageView src={grab.avatarUrl} variant="thumb" />}</span>
+      <CommenterAvatar author={{ avatarUrl: grab.avatarUrl, displayName: name }} size={30} />
       <span className={styles.who}>
-        <span>{grab.userName || '神秘用户'}</span>
+        <span>{name}</span>
         {time && <time>{time}</time>}
       </span>
       {grab.luckiest && <i className={styles.luckiest}>手气王</i>}

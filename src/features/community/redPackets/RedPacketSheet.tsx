@@ -1,4 +1,5 @@
 import { useHolder } from '@/core/holders'
+import { RestoredNotice, type RestoredWork } from '@/shared/restoredWork'
 import { PrimaryButton } from '@/ui/buttons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -23,11 +24,13 @@ const NumberField = (props: NumberFieldProps) => (
 
 interface RedPacketSheetProps {
   form: ReturnType<typeof createRedPacketForm>
+  restored: RestoredWork
   onClose: (isSent?: boolean) => void
 }
 
-export function RedPacketSheet({ form, onClose }: RedPacketSheetProps) {
-  const { amount, count, mode, minChatCount, blessing, sending, errorText } = useHolder(form.state)
+export function RedPacketSheet({ form, restored, onClose }: RedPacketSheetProps) {
+  const { amount, count, mode, minChatCount, blessing } = useHolder(form.fields)
+  const { sending, errorText } = useHolder(form.state)
   const send = async () => {
     if (await form.send()) onClose(true)
   }
@@ -60,6 +63,7 @@ export function RedPacketSheet({ form, onClose }: RedPacketSheetProps) {
         </div>
       }
     >
+      <RestoredNotice restored={restored} />
       <div className={styles.fields}>
         <NumberField
           label="总金额（铜币）"

@@ -1,11 +1,12 @@
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
 import { energyOverview } from '@/shared/energy'
+import { fillIn } from '@/shared/keptForm'
 import { showSnack } from '@/ui/feedback'
 import { showAppDialog, showAppSheet } from '@/ui/sheets'
 import { AuthorRedPacketDialog } from './AuthorRedPacketDialog'
 import { fetchRedPacket } from './api'
 import { RedPacketSheet } from './RedPacketSheet'
-import { createRedPacketForm } from './redPacketForm'
+import { createRedPacketForm, EMPTY_PACKET } from './redPacketForm'
 import { createRedPacketOpening } from './redPacketOpening'
 import { isRedPacketFinished } from './redPacketWords'
 
@@ -23,16 +24,21 @@ export type RedPacketOutcome =
 export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome> {
   await energyOverview.refresh()
   const { value, error } = energyOverview.state.get()
-  const form = createRedPacketForm(agentId, error ? undefined : value?.accountBalance)
-  const isSent = await showAppSheet<boolean>(({ close }) => <RedPacketSheet form={form} onClose={close} />)
-  const { errorText } = form.state.get()
-  const outcome = form.outcome()
-  await outcome
-  // it failed after the sheet was closed, so the user hasn't seen the message
-  const late = form.state.get().errorText
-  if (late !== errorText) showSnack(late)
-  if (form.isClosed() && !isSent) return 'closed'
-  return outcome && 'changed'
+  const balance = error ? undefined : value?.accountBalance
+  let outcome: RedPacketOutcome
+  await fillIn(`redPacket:${agentId}`, EMPTY_PACKET, async ({ state, restored }) => {
+    const form = createRedPacketForm(agentId, balance, state)
+    await showAppSheet(({ close }) => <RedPacketSheet form={form} restored={restored} onClose={close} />)
+    const { errorText } = form.state.get()
+    const isSent = await form.outcome()
+    // it failed after the sheet was closed, so the user hasn't seen the message
+    const late = form.state.get().errorText
+    if (late !== errorText) showSnack(late)
+    if (isSent !== undefined) outcome = 'changed'
+    if (form.isClosed() && !isSent) outcome = 'closed'
+    return isSent || undefined
+  })
+  return outcome
 }
 
 /** Shows a red packet, in which the user can take a share or see who has one. */

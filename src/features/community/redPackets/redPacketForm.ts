@@ -1,5 +1,5 @@
 import { isFailureTold } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
+import { type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { isCommentsClosed } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
@@ -9,15 +9,15 @@ import { type RedPacketDraft, sendRedPacket } from './api'
 
 const packets = outboxFor('red packet', { endsWithRefusal: true })
 
-interface RedPacketForm {
+export interface RedPacketFields {
   readonly amount: string
   readonly count: string
   readonly mode: RedPacketDraft['mode']
   readonly minChatCount: string
   readonly blessing: string
-  readonly sending: boolean
-  readonly errorText: string
 }
+
+export const EMPTY_PACKET: RedPacketFields = { amount: '', count: '', mode: 'RANDOM', minChatCount: '', blessing: '' }
 
 const readWholeNumber = (text: string) => (/^\d*$/.test(text.trim()) ? Number(text) : Number.NaN)
 
@@ -31,16 +31,12 @@ export function validateRedPacket(draft: RedPacketDraft, balance = Number.POSITI
   return balance < amount ? '铜币余额不足' : ''
 }
 
-export function createRedPacketForm(agentId: string, balance: number | undefined) {
-  const state = stateHolder<RedPacketForm>({
-    amount: '',
-    count: '',
-    mode: 'RANDOM',
-    minChatCount: '',
-    blessing: '',
-    sending: false,
-    errorText: '',
-  })
+export function createRedPacketForm(
+  agentId: string,
+  balance: number | undefined,
+  fields: StateHolder<RedPacketFields> = stateHolder(EMPTY_PACKET),
+) {
+  const state = stateHolder({ sending: false, errorText: '' })
   let running: Promise<boolean> | undefined
   let isClosed = false
 
@@ -84,7 +80,8 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
   }
 
   return {
-    state: state as Watchable<RedPacketForm>,
+    fields: fields as Watchable<RedPacketFields>,
+    state: state as Watchable<{ readonly sending: boolean; readonly errorText: string }>,
     balance,
     /**
      * Whether the last attempt succeeded, which may become clear after the sheet was closed. Undefined without an
@@ -92,12 +89,15 @@ export function createRedPacketForm(agentId: string, balance: number | undefined
      */
     outcome: () => running,
     isClosed: () => isClosed,
-    fill: (fields: Partial<Omit<RedPacketForm, 'sending' | 'errorText'>>) => state.patch({ ...fields, errorText: '' }),
+    fill(change: Partial<RedPacketFields>) {
+      fields.patch(change)
+      state.patch({ errorText: '' })
+    },
 
     /** Returns whether the red packet was sent. */
     async send(): Promise<boolean> {
-      const { amount, count, mode, minChatCount, blessing, sending } = state.get()
-      if (sending) return false
+      if (state.get().sending) return false
+      const { amount, count, mode, minChatCount, blessing } = fields.get()
       const draft = {
         amount: readWholeNumber(amount),
         count: readWholeNumber(count),

@@ -104,10 +104,12 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
    * form.
    */
   async function findLost() {
-    await refresh()
+    await Promise.all([refresh(), clips.ready()])
     // after a failure, the next visit tries again
-    const [found] = await lostClips.settle(() => page.alive).catch(() => [])
+    const [found] = await lostClips.settleFirst(() => page.alive).catch(() => [])
     if (!page.alive) return
+    // after a reload in the middle of an order, it may only have arrived by now
+    if (found && !all.state.get().value?.some(({ id }) => id === found.id)) await refresh()
     if (found && found.sourceUrl === firstPicture.trim()) unsent.set('')
     if (found && isEmpty()) chosenId.set(found.id)
     else if (found) showSnack('上次的动态图已经提交成功，可在“我的动态图”中查看')

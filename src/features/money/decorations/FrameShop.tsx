@@ -27,11 +27,10 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   const shown = items.filter(({ owned, enabled }) => owned || (!ownedOnly && enabled))
   async function open(frame: AvatarFrameItem) {
     haptic()
-    const isBusy = wardrobe.state.get().busyId === frame.id
-    if (!(await showFrameDetail({ frame, userAvatarUrl, energy, busy: isBusy }))) return
-    if (frame.equipped) await wardrobe.takeOff()
-    else if (frame.owned) await wardrobe.wear(frame)
-    else await wardrobe.buy(frame)
+    const chosen = await showFrameDetail(wardrobe, frame)
+    if (chosen?.equipped) await wardrobe.takeOff()
+    else if (chosen?.owned) await wardrobe.wear(chosen)
+    else if (chosen) await wardrobe.buy(chosen)
   }
   return (
     <ScrollArea className={styles.page} onRefresh={load}>

@@ -1,19 +1,23 @@
+import { useHolder } from '@/core/holders'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { GradientActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './frameDetail.module.css'
 import { type AvatarFrameItem, frameKeyOf, frameValidityText } from './records'
+import type { FrameWardrobe } from './wardrobes'
 
-interface FrameDetail {
-  frame: AvatarFrameItem
-  userAvatarUrl: string
-  energy: number
-  /** True while the frame is being bought, worn or taken off. */
-  busy: boolean
+interface FrameDetailProps {
+  wardrobe: FrameWardrobe
+  /** The frame as it was when the sheet was opened. */
+  first: AvatarFrameItem
+  onAct: (frame: AvatarFrameItem) => void
 }
 
-function FrameDetailSheet({ frame, userAvatarUrl, energy, busy, onAct }: FrameDetail & { onAct: () => void }) {
+function FrameDetailSheet({ wardrobe, first, onAct }: FrameDetailProps) {
+  const { items = [], userAvatarUrl = '', energy = 0 } = useHolder(wardrobe.catalogue.state).value ?? {}
+  const busy = useHolder(wardrobe.state).busyId === first.id
+  const frame = items.find(({ id }) => id === first.id) ?? first
   const { name, description, owned, equipped, priceEnergy, timeLimited, validUntil, imageUrl, animatedUrl } = frame
   const label = equipped ? '卸下头像框' : owned ? '立即佩戴' : `${priceEnergy} 能量购买并佩戴`
   return (
@@ -40,7 +44,7 @@ function FrameDetailSheet({ frame, userAvatarUrl, energy, busy, onAct }: FrameDe
           height={48}
           busy={busy}
           testId="frame-action"
-          onTap={onAct}
+          onTap={() => onAct(frame)}
         />
         {!owned && <small>当前可用 {energy} 能量 · 购买后永久拥有</small>}
       </div>
@@ -48,9 +52,9 @@ function FrameDetailSheet({ frame, userAvatarUrl, energy, busy, onAct }: FrameDe
   )
 }
 
-/** Returns true if the user taps the frame's button. */
-export const showFrameDetail = async (detail: FrameDetail): Promise<boolean> =>
-  (await showAppSheet<boolean>(({ close }) => <FrameDetailSheet {...detail} onAct={() => close(true)} />, {
+/** Returns the frame if the user taps its button, which buys it, puts it on or takes it off. */
+export const showFrameDetail = (wardrobe: FrameWardrobe, first: AvatarFrameItem) =>
+  showAppSheet<AvatarFrameItem>(({ close }) => <FrameDetailSheet wardrobe={wardrobe} first={first} onAct={close} />, {
     barrier: 0.72,
     careful: true,
-  })) === true
+  })

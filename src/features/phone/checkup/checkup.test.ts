@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { APPS } from '#service/shared/phone/checkupApps'
 import { ApiException } from '@/core/api'
-import { breakConnection, runFastClock, waitUntil } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { createCheckup } from './checkup'
 import { type CheckupItem, readUnlockState } from './records'
@@ -55,6 +55,14 @@ test('a report is ordered and paid once, and appears when it is finished', async
   await checkup.check(find('NOTES'))
   await waitUntil(checkup.state, () => find('NOTES').latestReportId !== '')
   expect(payments()).toHaveLength(1)
+})
+
+test('after the agent has taken its phone back, it no longer says that it is lending it', async () => {
+  const { checkup } = await openPhone()
+  const reply = () => checkup.state.get().value?.unlock.reply
+  expect(reply()).toBe('给你。看完记得还。')
+  await moveOnUntil(() => reply() === '')
+  expect(checkup.state.get().value?.unlock.openUntil).toBe(0)
 })
 
 test("a report counts as ordered if the answer is lost, and can be ordered again if the request wasn't sent", async () => {

@@ -39,8 +39,14 @@ export interface Checkup {
 export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, agentId: string): Checkup {
   const catalog = followRecord<CheckupCatalog>(page, {
     load: () => fetchCatalog(agentId),
-    // when the user returns to the page, it loads the catalogue anyway
-    nextLook: ({ items }) => (page.isCurrent() && items.some(({ isPending }) => isPending) ? WHILE_PENDING : undefined),
+    nextLook({ items, unlock }) {
+      // when the user returns to the page, it loads the catalogue anyway
+      if (!page.isCurrent()) return undefined
+      if (items.some(({ isPending }) => isPending)) return WHILE_PENDING
+      // when the agent takes its phone back, it may say something else
+      const left = unlock.openUntil - Date.now()
+      return left > 0 ? left : undefined
+    },
   })
   const asking = stateHolder(false)
   const find = (type: string) => catalog.state.get().value?.items.find((item) => item.type === type)

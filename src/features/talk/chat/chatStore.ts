@@ -1,6 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { NO_RULES } from '@/shared/displayRules'
+import { resetOnBack } from '@/shared/talk/resetOnBack'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import type { ChatPanel, ChatState, OlderPages } from './chatState'
 import { knownAgents } from './knownAgents'
@@ -16,6 +17,8 @@ const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadi
 export function createChatStore(page: Page, agentId: string) {
   const talk = createTalkStore(page)
   const state = stateHolder(EMPTY_CHAT)
+  const openPanel = stateHolder<ChatPanel | undefined>(undefined)
+  resetOnBack(page, openPanel, Boolean)
 
   const changeMessages = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     state.set((chat) => ({ ...chat, messages: change(chat.messages) }))
@@ -28,7 +31,7 @@ export function createChatStore(page: Page, agentId: string) {
     displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
-    openPanel: stateHolder<ChatPanel | undefined>(undefined),
+    openPanel,
     chatUiVisible: stateHolder(true),
 
     setBusy: (busy: boolean) => state.patch({ busy }),

@@ -53,15 +53,18 @@ interface SavePersonaSheetProps {
   /** The name of the save within sentences: "这个存档" or "这个档案". */
   scopePhrase: string
   initial: SavePersona
+  /** Loads the persona that the save or archive has now. */
+  load: () => Promise<SavePersona>
   /** Saves the persona and returns it as the service has it. Errors are shown in the sheet. */
   onSave: (persona: SavePersona) => Promise<SavePersona>
 }
 
 function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: SavePersona) => void }) {
-  const { place, title, scopePhrase, initial, onSave, onClose } = props
+  const { place, title, scopePhrase, initial, load, onSave, onClose } = props
   const [{ form, restored }] = useState(() => {
     const unsaved = savePersonaDrafts.get(place)
     const form = createSavePersonaForm(unsaved ?? initial, {
+      load,
       onSave,
       pick: pickPersona,
       keep: (typed) =>

@@ -8,10 +8,15 @@ import { createSavePersonaForm } from './savePersonaForm'
 const app = runTestService()
 const FOLLOWS: SavePersona = { custom: false, name: '', sex: '', prompt: '' }
 
-function openForm(initial = FOLLOWS) {
+function openForm(initial = FOLLOWS, now = initial) {
   const onSave = vi.fn(async (persona: SavePersona) => persona)
   const keep = vi.fn()
-  const form = createSavePersonaForm(initial, { onSave, keep, pick: async (personas) => personas[1] })
+  const form = createSavePersonaForm(initial, {
+    load: async () => now,
+    onSave,
+    keep,
+    pick: async (personas) => personas[1],
+  })
   return { form, onSave, kept: () => keep.mock.lastCall?.[0], complaint: () => form.state.get().errorText }
 }
 
@@ -30,6 +35,16 @@ test('a custom persona needs a name, a sex or a description', async () => {
   expect(complaint()).toBeUndefined()
   expect(await form.save()).toMatchObject({ custom: true, sex: 'other' })
   expect(onSave).toHaveBeenCalledTimes(2)
+})
+
+test('saving keeps what another device has changed in the same persona', async () => {
+  const first = { custom: true, name: '遥', sex: 'female', prompt: '侦探' } as const
+  const { form } = openForm(first, { ...first, prompt: '画家' })
+  form.edit({ name: '小满' })
+  expect(await form.save()).toEqual({ ...first, name: '小满', prompt: '画家' })
+  const ended = openForm(first, FOLLOWS)
+  ended.form.edit({ name: '小满' })
+  expect(await ended.form.save()).toEqual({ ...first, name: '小满' })
 })
 
 test('the draft is kept until the user saves or discards it', async () => {

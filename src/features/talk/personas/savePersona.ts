@@ -1,5 +1,6 @@
 import { asJsonObject, type JsonObject, readRawText, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
+import { joinChanges } from '@/shared/formChanges'
 import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex } from './persona'
 
@@ -21,6 +22,13 @@ export const readSavePersona = (object: JsonObject): SavePersona => ({
   sex: readPersonaSex(object.persona_sex),
   prompt: textOf(object.persona_prompt).trim(),
 })
+
+/**
+ * Joins a persona that was changed here with what another device has saved since. If either of them is no longer used,
+ * there is nothing to join.
+ */
+export const joinSavePersonas = (base: SavePersona, ours: SavePersona, theirs: SavePersona): SavePersona =>
+  ours.custom && theirs.custom ? joinChanges(base, ours, theirs) : ours
 
 /** Unsaved text for saves and archives. */
 export const savePersonaDrafts = perUser(() =>

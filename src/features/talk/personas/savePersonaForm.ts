@@ -4,9 +4,11 @@ import { haptic } from '@/platform/phone'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { listPersonas } from './api'
 import { type Persona, readPersonaSex } from './persona'
-import { isSavePersonaUsable, type SavePersona } from './savePersona'
+import { isSavePersonaUsable, joinSavePersonas, type SavePersona } from './savePersona'
 
 export interface SavePersonaTools {
+  /** Loads the persona that the save or archive has now. */
+  load(): Promise<SavePersona>
   /** Saves the persona in the save or archive, and returns it as the service has it. */
   onSave(persona: SavePersona): Promise<SavePersona>
   /** Lets the user choose one of their personas. */
@@ -16,7 +18,7 @@ export interface SavePersonaTools {
 }
 
 /** The form for the persona of one save or archive. Typed text is kept until it is saved. */
-export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep }: SavePersonaTools) {
+export function createSavePersonaForm(initial: SavePersona, { load, onSave, pick, keep }: SavePersonaTools) {
   const state = stateHolder({
     ...initial,
     saving: false,
@@ -57,7 +59,7 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep
       }
       state.patch({ saving: true, errorText: undefined })
       try {
-        const stored = await onSave(persona)
+        const stored = await onSave(joinSavePersonas(initial, persona, await load()))
         keep()
         return stored
       } catch (error) {

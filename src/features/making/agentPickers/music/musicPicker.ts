@@ -54,7 +54,14 @@ export function createMusicPicker(
     load,
     select: (id: string) => state.patch({ selectedId: id }),
     /** Selecting the same tag again shows all tracks. */
-    filter: (tag: string | undefined) => state.set((old) => ({ ...old, tag: tag === old.tag ? undefined : tag })),
+    filter(tag: string | undefined) {
+      state.set((old) => ({ ...old, tag: tag === old.tag ? undefined : tag }))
+      const { previewId } = state.get()
+      if (visibleMusic(state.get()).some(({ id }) => id === previewId)) return
+      // otherwise it would go on without a button to stop it
+      player.stop()
+      state.patch({ previewId: undefined })
+    },
     seek: player.seek,
     async togglePreview({ id, url }: BackgroundMusic) {
       if (!url) return

@@ -51,7 +51,11 @@ export function createVoiceMixer(
 
   const setWeights = (change: (weights: readonly VoiceWeight[]) => readonly VoiceWeight[]) =>
     state.set((old) => ({ ...old, weights: change(old.weights) }))
-  const remove = (id: string) => setWeights((all) => all.filter(({ voiceId }) => voiceId !== id))
+  function remove(id: string) {
+    setWeights((all) => all.filter(({ voiceId }) => voiceId !== id))
+    // without voices, the button that stops the trial is disabled
+    if (state.get().weights.length === 0) trial.stop()
+  }
 
   return {
     state: state as Watchable<VoiceMixState>,
@@ -85,7 +89,7 @@ export function createVoiceMixer(
           made = { signature, address: await requestVoiceTrial(asked) }
           state.patch({ generating: false })
         }
-        if (made) await trial.play(made.address)
+        if (made && state.get().weights.length > 0) await trial.play(made.address)
       } catch {
         // the next attempt generates the sound again
         made = undefined

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react'
 import { failureKindOf } from '@/core/api'
 import { useHolder } from '@/core/holders'
-import { type ScreenProps, usePageHolder } from '@/core/router'
+import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { groupRoad } from '@/shared/microChat/roads'
 import { userProfile } from '@/shared/people/userProfile'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
@@ -53,6 +53,10 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
           <IconButton icon="more_horiz" size={22} label="群设置" onTap={chat.openSettings} />
         </>
       }
+      onBack={() => {
+        chat.closePanel()
+        void router.back()
+      }}
       fixed
       className={styles.page}
       testId="group-chat"

@@ -8,6 +8,7 @@ import { messageWords } from '@/shared/microChat/records/messageWords'
 import { groupRoad } from '@/shared/microChat/roads'
 import { removeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
+import { resetOnBack } from '@/shared/talk/resetOnBack'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { showToast } from '@/ui/feedback'
 import { deleteMessage } from '../api'
@@ -34,6 +35,7 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
   const nameOf = () => group.state.get().value?.name || givenName
   const conversation = openConversation(page, groupRoad, groupId, () => ({ name: nameOf() }))
   const isPanelOpen = stateHolder(false)
+  resetOnBack(page, isPanelOpen, Boolean)
   /** The name of the member that the user replies to. It is only shown, not sent. */
   const replyTarget = stateHolder('')
   /** Messages that the user has recalled. They are only hidden on this device, until the page is closed. */

@@ -105,7 +105,7 @@ function ArchiveRow({ archive, chat, agentName }: ArchiveRowProps) {
         <span className={styles.words}>
           <strong className={styles.name}>{archiveName(archive)}</strong>
           <span className={styles.details}>
-            {messageCount} 条消息 · {formatWrittenTime(createdAt)}
+            {messageCount} 条消息 · <time>{formatWrittenTime(createdAt)}</time>
           </span>
         </span>
       </Tappable>

@@ -12,6 +12,7 @@ import type { Sticker } from '@/shared/microChat/records/sticker'
 import { chatRoad, conversationKeyOf } from '@/shared/microChat/roads'
 import { openChats } from '@/shared/openChats'
 import { askVoiceCost, createPaidVoice } from '@/shared/paidVoice'
+import { resetOnBack } from '@/shared/talk/resetOnBack'
 import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -51,6 +52,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   /** Ids of the voice messages whose text is shown below them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
+  resetOnBack(page, panel, Boolean)
   const collectFacts = createPhoneFacts(agentId, lock)
   let isBlockTold = false
 

@@ -180,7 +180,10 @@ function ChatColumn({ chat }: { chat: ChatController }) {
       <ChatTopBar
         agent={agent}
         billingBadge={isTokenBilled && <TokenBillingBadge agentId={chat.agentId} />}
-        onBack={leave}
+        onBack={() => {
+          chat.closePanels()
+          leave()
+        }}
         onEnergy={chat.tools.openEnergyPage}
         onVoiceCall={chat.tools.startVoiceCall}
         onSettings={openSettings}

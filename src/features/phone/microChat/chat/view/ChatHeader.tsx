@@ -1,4 +1,3 @@
-import { router } from '@/core/router'
 import type { ConversationHeader } from '@/shared/microChat/header/conversationHeader'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { SparkBadge } from '@/shared/microChat/SparkBadge'
@@ -10,6 +9,7 @@ import styles from './ChatHeader.module.css'
 interface ChatHeaderProps {
   chat: MicroChat
   header: ConversationHeader
+  onBack: () => void
   onInfo: () => void
   onRomance: () => void
   onSpark: () => void
@@ -17,11 +17,11 @@ interface ChatHeaderProps {
   onSettings: () => void
 }
 
-export function ChatHeader({ chat, header, onInfo, onRomance, onSpark, onCall, onSettings }: ChatHeaderProps) {
+export function ChatHeader({ chat, header, onBack, onInfo, onRomance, onSpark, onCall, onSettings }: ChatHeaderProps) {
   const { agentName, agentAvatar, statusLine, romance, spark } = header
   return (
     <header className={styles.header}>
-      <RoundButton icon="arrow_back" label="返回" onTap={() => void router.back()} />
+      <RoundButton icon="arrow_back" label="返回" onTap={onBack} />
       <AgentFace chat={chat} className={styles.face} src={agentAvatar} name={agentName} size={39} radius={13} />
       <div className={styles.who}>
         <div className={styles.line}>

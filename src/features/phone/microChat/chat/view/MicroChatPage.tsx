@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
-import { type ScreenProps, usePageHolder } from '@/core/router'
+import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { NamelessAgentPage } from '@/shared/agents/NamelessAgentPage'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { chatRoad } from '@/shared/microChat/roads'
@@ -75,6 +75,10 @@ function ChatView({ chat }: { chat: MicroChat }) {
         <ChatHeader
           chat={chat}
           header={header}
+          onBack={() => {
+            chat.closePanels()
+            void router.back()
+          }}
           onInfo={() => void chat.openInfo()}
           onRomance={() => void chat.openRomance()}
           onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
