@@ -2,7 +2,7 @@ import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'rea
 
 /** The two taps of a double tap are within this time and distance. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 300
-const DOUBLE_TAP_PIXELS = 40
+export const DOUBLE_TAP_PIXELS = 40
 /**
  * The same after something was closed. Users haven't asked for what is below, so a slow double tap is more likely than a
  * tap that is meant for it.
@@ -12,6 +12,9 @@ const CLOSING_DOUBLE_TAP_MS = 500
 const LONGEST_CHANGE_MS = 1_000
 
 const LONG_AGO = Number.NEGATIVE_INFINITY
+
+/** When and where the finger last came down. */
+export const lastPress = { at: LONG_AGO, x: 0, y: 0 }
 
 /** What the tapped button is called; undefined for other elements. */
 function nameOfButton({ target }: MouseEvent) {
@@ -34,8 +37,9 @@ export function useSecondTapGuard(top: string | undefined, depth: number, isChan
     changedAt.current = isChanging ? Number.POSITIVE_INFINITY : performance.now()
   }, [isChanging])
 
-  const notePress = ({ target, timeStamp }: PointerEvent) => {
-    press.current = { at: timeStamp, top, isLost: target instanceof Element && target.hasAttribute('data-shield') }
+  const notePress = ({ target, timeStamp: at, clientX: x, clientY: y }: PointerEvent) => {
+    Object.assign(lastPress, { at, x, y })
+    press.current = { at, top, isLost: target instanceof Element && target.hasAttribute('data-shield') }
   }
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
