@@ -179,6 +179,23 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
 })
 
+test('"back" also counts while the last page is still closing', async () => {
+  for (const location of ['/item/1', '/item/2']) {
+    void router.push(location)
+    await arrived()
+  }
+  const buttons = ['/item/2', '/item/1'].map((location) => pageAt(location)?.querySelector('button'))
+  for (const button of buttons) {
+    press(button)
+    release(button)
+    // as on a busy phone
+    await vi.waitFor(() => expect(animationsOf(pageAt('/item/2'))).not.toEqual([]), { interval: 5 })
+    for (const move of animationsOf(pageAt('/item/2'))) move.playbackRate = 0.2
+    await new Promise((done) => setTimeout(done, 350))
+  }
+  expect(router.canPop()).toBe(false)
+})
+
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {
   const closeAtOnce = (overlay: Overlay) => {
     overlay.close()

@@ -8,6 +8,8 @@ export const DOUBLE_TAP_PIXELS = 40
  * tap that is meant for it.
  */
 const CLOSING_DOUBLE_TAP_MS = 500
+/** People tap "back" several times on purpose, about this fast, and even while a page is still closing. */
+const REPEATED_TAP_MS = 220
 /** On a busy phone it can take this long until the first tap has an effect. */
 const LONGEST_CHANGE_MS = 1_000
 
@@ -45,12 +47,11 @@ export function useSecondTapGuard(top: string | undefined, depth: number, isChan
     // a click without a pointer comes from the keyboard
     const pressed = event.detail > 0 ? press.current : { at: event.timeStamp, top, isLost: false }
     const { at, x, y, top: tapped, button } = first.current
-    // people tap "back" several times on purpose
-    const isAgain = button !== undefined && button === nameOfButton(event)
-    const doubleTap = depth < first.current.depth && !isAgain ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
-    const isSecond =
-      pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : doubleTap) &&
-      Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
+    const hasClosed = depth < first.current.depth
+    let doubleTap = hasClosed ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
+    if (pressed.at < changedAt.current) doubleTap = LONGEST_CHANGE_MS
+    if (hasClosed && button && button === nameOfButton(event)) doubleTap = REPEATED_TAP_MS
+    const isSecond = pressed.at - at < doubleTap && Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
     if (pressed.isLost || pressed.top !== top || (isSecond && tapped !== top)) {
       // also prevents a text field from getting the focus
       event.preventDefault()
