@@ -15,6 +15,8 @@ test("the user buys a gift for a friend in the phone's store and finds it in the
   await product.getByTestId('micro-product-cart').tap()
   await page.getByText('已加入购物车 · 2 件').waitFor()
 
+  // the cart's tab is where the button was, and ignores the second tap of a slow double tap
+  await page.waitForTimeout(400)
   await page.locator('nav').getByText('购物车').tap()
   await page.getByTestId('micro-cart-all').tap()
   await page.getByText('24 虚拟币').waitFor()

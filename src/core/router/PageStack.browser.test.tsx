@@ -174,7 +174,7 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     press(button)
     release(button)
     // the page has closed by now
-    await new Promise((done) => setTimeout(done, 400))
+    await new Promise((done) => setTimeout(done, 350))
   }
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
 })
@@ -208,7 +208,7 @@ test('the second tap of a slow double tap that closed a sheet does nothing on th
   release(sheet())
   const count = pageAt('/list')?.querySelector('button')
   const before = count?.textContent
-  await new Promise((done) => setTimeout(done, 400))
+  await new Promise((done) => setTimeout(done, 350))
   press(count)
   release(count)
   await new Promise((done) => setTimeout(done, 300))

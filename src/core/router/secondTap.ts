@@ -7,7 +7,7 @@ export const DOUBLE_TAP_PIXELS = 40
  * The same after something was closed. Users haven't asked for what is below, so a slow double tap is more likely than a
  * tap that is meant for it.
  */
-const CLOSING_DOUBLE_TAP_MS = 500
+const CLOSING_DOUBLE_TAP_MS = 400
 /** People tap "back" several times on purpose, about this fast, and even while a page is still closing. */
 const REPEATED_TAP_MS = 220
 /** On a busy phone it can take this long until the first tap has an effect. */
