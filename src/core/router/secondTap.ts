@@ -18,9 +18,12 @@ const LONG_AGO = Number.NEGATIVE_INFINITY
 /** When and where the finger last came down. */
 export const lastPress = { at: LONG_AGO, x: 0, y: 0 }
 
-/** What the tapped button is called; undefined for other elements. */
+/**
+ * What the tapped button of a page is called. Undefined for other elements, and in dialogs: two of them may have the
+ * same button at the same place, and users must see the second one before they answer it.
+ */
 function nameOfButton({ target }: MouseEvent) {
-  const button = target instanceof Element ? target.closest('button') : null
+  const button = target instanceof Element && !target.closest('[role=dialog]') ? target.closest('button') : null
   return button?.ariaLabel || button?.textContent || undefined
 }
 
