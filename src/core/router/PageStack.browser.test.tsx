@@ -183,9 +183,26 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     press(button)
     release(button)
     // the page has closed by now
-    await new Promise((done) => setTimeout(done, 400))
+    await new Promise((done) => setTimeout(done, 350))
   }
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
+})
+
+test('"back" also counts while the last page is still closing', async () => {
+  for (const location of ['/item/1', '/item/2']) {
+    void router.push(location)
+    await arrived()
+  }
+  const buttons = ['/item/2', '/item/1'].map((location) => pageAt(location)?.querySelector('button'))
+  for (const button of buttons) {
+    press(button)
+    release(button)
+    // as on a busy phone
+    await vi.waitFor(() => expect(animationsOf(pageAt('/item/2'))).not.toEqual([]), { interval: 5 })
+    for (const move of animationsOf(pageAt('/item/2'))) move.playbackRate = 0.2
+    await new Promise((done) => setTimeout(done, 350))
+  }
+  expect(router.canPop()).toBe(false)
 })
 
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {
@@ -200,7 +217,7 @@ test('the second tap of a slow double tap that closed a sheet does nothing on th
   release(sheet())
   const count = pageAt('/list')?.querySelector('button')
   const before = count?.textContent
-  await new Promise((done) => setTimeout(done, 400))
+  await new Promise((done) => setTimeout(done, 350))
   press(count)
   release(count)
   await new Promise((done) => setTimeout(done, 300))

@@ -13,6 +13,6 @@ export function takeSuggestion(
   const typed = field.get()
   field.set(chosen)
   if (!typed.trim() || suggestions.includes(typed)) return
-  const putBack = () => field.set((now) => (now === chosen ? typed : withReturned(now, typed)))
+  const putBack = () => field.set((now) => (suggestions.includes(now) ? typed : withReturned(now, typed)))
   showSnack('你写的内容已被替换', { seconds: 8, action: { label: '放回', onTap: putBack }, page })
 }

@@ -91,6 +91,20 @@ test('the second tap of a slow double tap does not close the sheet that the firs
   expect(dialogs()).toBe(1)
 })
 
+test('a user who quickly taps the next button of a sheet presses it, also if it deletes something', async () => {
+  const button = page.getByRole('button', { name: '下面' })
+  const answer = new Promise((resolve) => {
+    const ask = () => resolve(showConfirmSheet({ title: '删除这条帖子？', message: '删除后不可恢复。' }))
+    button.element().addEventListener('click', ask, { once: true })
+  })
+  await button.click()
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  const { left, top } = page.getByRole('button', { name: '删除', exact: true }).element().getBoundingClientRect()
+  const hit = document.elementFromPoint(left + 20, top + 20)
+  if (hit instanceof HTMLElement) hit.click()
+  expect(await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, 100, 'ignored'))])).toBe(true)
+})
+
 test('the second tap of a double tap does not answer the dialog below the closed one', async () => {
   const answers: string[] = []
   for (const notice of ['lower', 'upper'])
