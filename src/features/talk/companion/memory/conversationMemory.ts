@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { unsavedTexts } from '@/shared/unsavedTexts'
+import { showSnack } from '@/ui/feedback'
 import { fetchAutoSummaryConfig, fetchPermanentMemory, postAutoSummaryConfig, postPermanentMemory } from './api'
 import { type AutoSummaryConfig, NO_SUMMARIES } from './records'
 import { showMemoryToast, tellMemoryFailure } from './toast'
@@ -56,6 +57,14 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
     savingConfig: false,
   })
 
+  function type(typed: string) {
+    text.set(typed)
+    const { savedContent } = state.get()
+    if (typed.trim() === savedContent) return dropUnsaved()
+    unsavedTexts.keep(place, typed)
+    unsavedTexts.keep(basePlace, savedContent)
+  }
+
   async function saveConfig(changes: Partial<AutoSummaryConfig>) {
     if (state.get().savingConfig) return
     state.patch({ savingConfig: true })
@@ -98,16 +107,18 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
       state.patch({ editing: true })
     },
     cancelEdit() {
+      const typed = text.get()
       dropUnsaved()
       state.patch({ editing: false })
+      if (typed.trim() === state.get().savedContent) return
+      const onTap = () => {
+        type(typed)
+        state.patch({ editing: true })
+      }
+      // it may be a long text, and the button is beside the one that saves
+      showSnack('刚才写的内容没有保存', { seconds: 8, action: { label: '放回', onTap } })
     },
-    type(typed) {
-      text.set(typed)
-      const { savedContent } = state.get()
-      if (typed.trim() === savedContent) return dropUnsaved()
-      unsavedTexts.keep(place, typed)
-      unsavedTexts.keep(basePlace, savedContent)
-    },
+    type,
     async saveEdit() {
       const { savingMemory, loadFailed, savedContent } = state.get()
       if (savingMemory || loadFailed) return
