@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { offerToKeep } from '@/shared/offerToKeep'
 import { unsavedTexts } from '@/shared/unsavedTexts'
-import { showSnack } from '@/ui/feedback'
 import { fetchAutoSummaryConfig, fetchPermanentMemory, postAutoSummaryConfig, postPermanentMemory } from './api'
 import { type AutoSummaryConfig, NO_SUMMARIES } from './records'
 import { showMemoryToast, tellMemoryFailure } from './toast'
@@ -111,12 +111,10 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
       dropUnsaved()
       state.patch({ editing: false })
       if (typed.trim() === state.get().savedContent) return
-      const onTap = () => {
+      offerToKeep(() => {
         type(typed)
         state.patch({ editing: true })
-      }
-      // it may be a long text, and the button is beside the one that saves
-      showSnack('刚才写的内容没有保存', { seconds: 8, action: { label: '放回', onTap } })
+      })
     },
     type,
     async saveEdit() {
