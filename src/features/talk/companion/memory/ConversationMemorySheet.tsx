@@ -8,6 +8,7 @@ import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { confirmInDialog, showAppSheet } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { countGraphemes } from '@/ui/text/graphemes'
 import { SavedSwitch } from '../settings/pieces'
 import { AgentNotesCard } from './AgentNotesCard'
 import { AutoSummaryFlowPanel } from './AutoSummaryFlowPanel'
@@ -97,7 +98,7 @@ function SavedMemory({ memory }: { memory: ConversationMemoryHolder }) {
   const content = useHolder(memory.state, (state) => state.savedContent)
   const count = content && (
     <span className={styles.badge}>
-      {content.length}/{MEMORY_LIMIT}
+      {countGraphemes(content)}/{MEMORY_LIMIT}
     </span>
   )
   return (
