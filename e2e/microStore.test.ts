@@ -14,6 +14,8 @@ test("the user buys a gift for a friend in the phone's store and finds it in the
   // choosing a product closes all pages that led to it
   await product.getByTestId('micro-product-cart').tap()
   await page.getByText('已加入购物车 · 2 件').waitFor()
+  // so soon after the pages have closed, a tap at the same place counts as part of a slow double tap
+  await page.waitForTimeout(600)
 
   await page.locator('nav').getByText('购物车').tap()
   await page.getByTestId('micro-cart-all').tap()
