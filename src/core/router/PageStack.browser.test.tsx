@@ -124,6 +124,8 @@ test('the second of two quick taps does nothing on the page that the first one o
   tap('/item/3')
   expect(router.canPop()).toBe(true)
   await arrived()
+  // nobody taps something on the new page sooner
+  await new Promise((done) => setTimeout(done, 200))
   tap('/item/3')
   expect(router.canPop()).toBe(false)
 })
@@ -177,6 +179,22 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     await new Promise((done) => setTimeout(done, 400))
   }
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
+})
+
+test('the second tap of a slow double tap does nothing on the page that the first one opened', async () => {
+  const [first, second] = ['/list', '/item/6']
+  press(pageAt(first)?.querySelector('button'))
+  release(pageAt(first)?.querySelector('button'))
+  void router.push(second)
+  await new Promise((done) => setTimeout(done, 400))
+  press(pageAt(second)?.querySelector('button'))
+  release(pageAt(second)?.querySelector('button'))
+  expect(router.canPop()).toBe(true)
+  await arrived()
+  await new Promise((done) => setTimeout(done, 200))
+  press(pageAt(second)?.querySelector('button'))
+  release(pageAt(second)?.querySelector('button'))
+  expect(router.canPop()).toBe(false)
 })
 
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {

@@ -1,13 +1,10 @@
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react'
 
-/** The two taps of a double tap are within this time and distance. Nobody aims at a new target that fast. */
-const DOUBLE_TAP_MS = 300
+/** The two taps of a slow double tap are within this time and distance. Nobody aims at a new target that fast. */
+const DOUBLE_TAP_MS = 500
 const DOUBLE_TAP_PIXELS = 40
-/**
- * The same after something was closed. Users haven't asked for what is below, so a slow double tap is more likely than a
- * tap that is meant for it.
- */
-const CLOSING_DOUBLE_TAP_MS = 500
+/** The same for a button like "back", which people tap several times on purpose to close several pages. */
+const REPEATED_TAP_MS = 300
 /** On a busy phone it can take this long until the first tap has an effect. */
 const LONGEST_CHANGE_MS = 1_000
 
@@ -41,9 +38,8 @@ export function useSecondTapGuard(top: string | undefined, depth: number, isChan
     // a click without a pointer comes from the keyboard
     const pressed = event.detail > 0 ? press.current : { at: event.timeStamp, top, isLost: false }
     const { at, x, y, top: tapped, button } = first.current
-    // people tap "back" several times on purpose
-    const isAgain = button !== undefined && button === nameOfButton(event)
-    const doubleTap = depth < first.current.depth && !isAgain ? CLOSING_DOUBLE_TAP_MS : DOUBLE_TAP_MS
+    const isRepeated = depth < first.current.depth && button !== undefined && button === nameOfButton(event)
+    const doubleTap = isRepeated ? REPEATED_TAP_MS : DOUBLE_TAP_MS
     const isSecond =
       pressed.at - at < (pressed.at < changedAt.current ? LONGEST_CHANGE_MS : doubleTap) &&
       Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
