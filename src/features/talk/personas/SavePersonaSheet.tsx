@@ -15,7 +15,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { PersonaChoice } from './PersonaChoice'
 import { type Persona, type PersonaSex, personaSummary, titleOf } from './persona'
 import styles from './SavePersonaSheet.module.css'
-import { type SavePersona, savePersonaDrafts } from './savePersona'
+import { joinSavePersona, type SavePersona, savePersonaDrafts } from './savePersona'
 import { createSavePersonaForm } from './savePersonaForm'
 
 const SEXES: readonly { label: string; value: PersonaSex; testId: string }[] = [
@@ -54,16 +54,18 @@ interface SavePersonaSheetProps {
   /** The name of the save within sentences: "这个存档" or "这个档案". */
   scopePhrase: string
   initial: SavePersona
+  /** Loads the persona again before saving, because another tab may have changed it. */
+  fetchNow: () => Promise<SavePersona | undefined>
   /** Saves the persona and returns it as the service has it. Errors are shown in the sheet. */
   onSave: (persona: SavePersona) => Promise<SavePersona>
 }
 
 function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: SavePersona) => void }) {
-  const { place, title, scopePhrase, initial, onSave, onClose } = props
+  const { place, title, scopePhrase, initial, fetchNow, onSave, onClose } = props
   const [{ form, restored }] = useState(() => {
     const unsaved = savePersonaDrafts.get(place)
     const form = createSavePersonaForm(unsaved ?? initial, {
-      onSave,
+      onSave: async (typed) => onSave(joinSavePersona(initial, typed, await fetchNow())),
       pick: pickPersona,
       keep: (typed) =>
         savePersonaDrafts.set(place, JSON.stringify(typed) === JSON.stringify(initial) ? undefined : typed),

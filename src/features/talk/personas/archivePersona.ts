@@ -1,21 +1,23 @@
-import { type ConversationArchive, fetchActiveArchive } from '@/shared/archives'
+import { type ConversationArchive, fetchActiveArchive, fetchArchives } from '@/shared/archives'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { saveArchivePersona } from './api'
 import { openSavePersonaSheet } from './SavePersonaSheet'
 import { readSavePersona, type SavePersona } from './savePersona'
 
 /** Lets the user have a different persona in one archive of a chat. Returns undefined if nothing was saved. */
-export async function openArchivePersonaSheet({
-  id,
-  name,
-  isActive,
-  source,
-}: ConversationArchive): Promise<SavePersona | undefined> {
+export async function openArchivePersonaSheet(
+  agentId: string,
+  { id, name, isActive, source }: ConversationArchive,
+): Promise<SavePersona | undefined> {
   const stored = await openSavePersonaSheet({
     place: `archive ${id}`,
     title: `「${name.trim() || '当前对话'}」的人设`,
     scopePhrase: '这个档案',
     initial: readSavePersona(source),
+    async fetchNow() {
+      const now = (await fetchArchives(agentId)).find((archive) => archive.id === id)
+      return now && readSavePersona(now.source)
+    },
     onSave: (persona) => saveArchivePersona(id, persona),
   })
   const effect = isActive ? '，下一条回复起生效' : ''
@@ -40,5 +42,5 @@ export async function editArchivePersona(page: { readonly alive: boolean }, agen
     showToast('还没有对话档案：在「对话档案」里开启新对话后，每个档案都能单独设置人设', { long: true })
     return false
   }
-  return archive.id !== '' && (await openArchivePersonaSheet(archive)) !== undefined
+  return archive.id !== '' && (await openArchivePersonaSheet(agentId, archive)) !== undefined
 }

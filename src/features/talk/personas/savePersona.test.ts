@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
-import { readSavePersona, type SavePersona } from './savePersona'
+import { joinSavePersona, readSavePersona, type SavePersona } from './savePersona'
 import { createSavePersonaForm } from './savePersonaForm'
 
 const app = runTestService()
@@ -67,4 +67,11 @@ test('the user can import one of their own personas, and is told if there are no
   await app.signIn('13800000002')
   await form.importPersona()
   expect(complaint()).toBe('「我的人设」里还没有可导入的人设，直接在下面填写就行')
+})
+
+test('saving keeps what another tab has changed meanwhile, but nothing is lost if it has turned the persona off', () => {
+  const initial: SavePersona = { custom: true, name: '阿遥', sex: '', prompt: '插画师' }
+  const typed = { ...initial, prompt: '侦探' }
+  expect(joinSavePersona(initial, typed, { ...initial, name: '小雨' })).toEqual({ ...typed, name: '小雨' })
+  expect(joinSavePersona(initial, typed, { custom: false, name: '', sex: '', prompt: '' })).toEqual(typed)
 })

@@ -1,5 +1,6 @@
 import { asJsonObject, type JsonObject, readRawText, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
+import { joinChanges } from '@/shared/formChanges'
 import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex } from './persona'
 
@@ -37,6 +38,11 @@ export const savePersonaToJson = ({ custom, name, sex, prompt }: SavePersona) =>
   sex,
   prompt: prompt.trim(),
 })
+
+/** Adds to the form what another tab has saved since it was opened. */
+export const joinSavePersona = (initial: SavePersona, typed: SavePersona, now: SavePersona | undefined): SavePersona =>
+  // a persona that was turned off has no content
+  now?.custom ? { ...joinChanges(initial, typed, now), custom: typed.custom } : typed
 
 /** A persona that is used must have some content. */
 export const isSavePersonaUsable = ({ custom, name, sex, prompt }: SavePersona): boolean =>

@@ -6,7 +6,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { isOpeningLine } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { type TwistKind, twistText } from '../records/turns'
-import { storeSavePersona } from './api'
+import { fetchStorySave, storeSavePersona } from './api'
 import { createEndingNews } from './endingNews'
 import { createLineActions } from './lineActions'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
@@ -166,6 +166,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
         title: '本存档人设',
         scopePhrase: '这个存档',
         initial: save.persona,
+        fetchNow: async () => (await fetchStorySave(save.conversationId)).persona,
         onSave: (edited) => storeSavePersona(save.conversationId, edited),
       })
       const now = state.get().save

@@ -19,5 +19,5 @@ export const archiveQuestions: ArchiveQuestions = {
     confirmForArchive({ title: `切换到「${name}」？`, message: '当前对话会被封存，可随时再切回来。', label: '切换' }),
   confirmDelete: ({ name, messageCount }) =>
     confirmArchiveDeletion(name, `这个档案里的 ${messageCount} 条消息和它的记忆会一起删除。`, 'archive-delete'),
-  editPersona: async (archive) => (await openArchivePersonaSheet(archive)) !== undefined,
+  editPersona: async (agentId, archive) => (await openArchivePersonaSheet(agentId, archive)) !== undefined,
 }

@@ -33,7 +33,7 @@ export interface ArchiveQuestions {
   /** Asks twice, because messages and memory are deleted for good. */
   confirmDelete(archive: ConversationArchive): Promise<boolean>
   /** Returns true if another persona was saved. */
-  editPersona(archive: ConversationArchive): Promise<boolean>
+  editPersona(agentId: string, archive: ConversationArchive): Promise<boolean>
 }
 
 export interface ArchivesInput {
@@ -143,7 +143,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       if (name && name !== known) await change(() => renameArchive(id, name), `已改名为「${name}」`, '改名失败')
     },
     async changePersona(archive) {
-      if (!archive.id || !(await ask.editPersona(archive))) return
+      if (!archive.id || !(await ask.editPersona(agentId, archive))) return
       if (archive.isActive) onActivePersonaChanged()
       await load()
     },
