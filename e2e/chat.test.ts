@@ -186,3 +186,32 @@ test('a slow double tap on "送礼物" sends none, and the chosen gift stays whi
   await page.waitForTimeout(800)
   expect(await page.getByTestId('gift-send').innerText()).toContain('99 铜币')
 })
+
+test('a slow double tap on a suggestion chooses it without sending it, and one on "更多" only opens the tools', async ({
+  page,
+  service,
+}) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  const tapTwice = async (x: number, y: number) => {
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(350)
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(500)
+  }
+  await page.getByLabel('灵感').tap()
+  await page.getByTestId('inspiration-generate').tap()
+  const idea = page.getByTestId('inspiration-item').last()
+  const words = await idea.locator('span').nth(1).innerText()
+  await idea.tap({ trial: true })
+  const { x = 0, y = 0, width = 0, height = 0 } = (await idea.boundingBox()) ?? {}
+  // the button that sends comes to the place of the arrow
+  await tapTwice(x + width - 20, y + height / 2)
+  expect(await page.getByTestId('chat-input').inputValue()).toBe(words)
+
+  await page.getByTestId('chat-input').fill('')
+  const more = (await page.getByTestId('plus_btn').boundingBox()) ?? expect.unreachable()
+  await tapTwice(more.x + more.width / 2, more.y + more.height / 2)
+  await page.getByText('送礼物').waitFor()
+  expect(new URL(page.url()).pathname).toBe('/chat')
+})

@@ -17,8 +17,6 @@ test("the user buys a gift for a friend in the phone's store and finds it in the
   // the tab is where the button was, so a tap within half a second would count as a double tap
   await page.waitForTimeout(600)
 
-  // the cart's tab is where the button was, and ignores the second tap of a slow double tap
-  await page.waitForTimeout(400)
   await page.locator('nav').getByText('购物车').tap()
   await page.getByTestId('micro-cart-all').tap()
   await page.getByText('24 虚拟币').waitFor()

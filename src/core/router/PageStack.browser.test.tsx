@@ -133,6 +133,8 @@ test('the second of two quick taps does nothing on the page that the first one o
   tap('/item/3')
   expect(router.canPop()).toBe(true)
   await arrived()
+  // nobody taps something on the new page sooner
+  await new Promise((done) => setTimeout(done, 200))
   tap('/item/3')
   expect(router.canPop()).toBe(false)
 })
@@ -202,6 +204,22 @@ test('"back" also counts while the last page is still closing', async () => {
     for (const move of animationsOf(pageAt('/item/2'))) move.playbackRate = 0.2
     await new Promise((done) => setTimeout(done, 350))
   }
+  expect(router.canPop()).toBe(false)
+})
+
+test('the second tap of a slow double tap does nothing on the page that the first one opened', async () => {
+  const [first, second] = ['/list', '/item/6']
+  press(pageAt(first)?.querySelector('button'))
+  release(pageAt(first)?.querySelector('button'))
+  void router.push(second)
+  await new Promise((done) => setTimeout(done, 400))
+  press(pageAt(second)?.querySelector('button'))
+  release(pageAt(second)?.querySelector('button'))
+  expect(router.canPop()).toBe(true)
+  await arrived()
+  await new Promise((done) => setTimeout(done, 200))
+  press(pageAt(second)?.querySelector('button'))
+  release(pageAt(second)?.querySelector('button'))
   expect(router.canPop()).toBe(false)
 })
 

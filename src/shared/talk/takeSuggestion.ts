@@ -1,7 +1,6 @@
 import type { StateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { showSnack } from '@/ui/feedback'
-import { withReturned } from './returnedWords'
+import { replaceText } from '../replaceText'
 
 /** Puts one of the suggestions into a field. If this replaces text that the user has written, they can put it back. */
 export function takeSuggestion(
@@ -10,9 +9,7 @@ export function takeSuggestion(
   suggestions: readonly string[],
   chosen: string,
 ): void {
-  const typed = field.get()
-  field.set(chosen)
-  if (!typed.trim() || suggestions.includes(typed)) return
-  const putBack = () => field.set((now) => (suggestions.includes(now) ? typed : withReturned(now, typed)))
-  showSnack('你写的内容已被替换', { seconds: 8, action: { label: '放回', onTap: putBack }, page })
+  const isSuggestion = (text: string) => suggestions.includes(text)
+  if (isSuggestion(field.get())) field.set(chosen)
+  else replaceText(field, chosen, page, isSuggestion)
 }

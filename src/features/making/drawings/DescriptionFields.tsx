@@ -26,7 +26,7 @@ export function DescriptionField({ creation, isLocked }: FieldProps) {
       />
       {description && !isLocked && (
         <span className={styles.clear}>
-          <IconButton icon="cancel" size={18} label="清空描述" onTap={() => creation.describe('')} />
+          <IconButton icon="cancel" size={18} label="清空描述" onTap={creation.clearDescription} />
         </span>
       )}
     </section>

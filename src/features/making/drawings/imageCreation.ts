@@ -7,6 +7,7 @@ import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
+import { replaceText } from '@/shared/replaceText'
 import { hasLines, withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -76,6 +77,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     view.patch({ error: undefined })
     unsent.set(description)
   }
+  const field = { get: () => form.get().description, set: describe }
   // after a restart, the stored text is only available a moment later
   page.onClose(unsent.watch((description) => description && form.patch({ description })))
   /** Only forgets the text if it hasn't changed: a newer one is for another picture. */
@@ -126,8 +128,11 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     },
     takeSample(description: string) {
       haptic('light')
-      describe(description)
+      const isOwn = !SAMPLES.some((sample) => sample === form.get().description)
+      if (isOwn) replaceText(field, description, page)
+      else describe(description)
     },
+    clearDescription: () => replaceText(field, '', page),
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
 

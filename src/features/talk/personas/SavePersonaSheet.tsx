@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
+import { offerToKeep } from '@/shared/offerToKeep'
 import { createRestoredWork, RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { mustWaitForSending } from '@/ui/feedback'
@@ -79,8 +80,10 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
     if (stored) onClose(stored)
   }
   const cancel = () => {
+    const typed = savePersonaDrafts.get(place)
     form.giveUp()
     onClose()
+    if (typed) offerToKeep(() => savePersonaDrafts.set(place, typed))
   }
   return (
     <FormSheet

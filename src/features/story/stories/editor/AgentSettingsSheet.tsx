@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { fillIn, type KeptForm } from '@/shared/keptForm'
+import { replaceText } from '@/shared/replaceText'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { Tappable } from '@/ui/buttons'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -35,6 +36,7 @@ function AgentSettingsSheet({ kept, name, avatarUrl, onSave, onClose }: AgentSet
   const [showsSecret, setShowsSecret] = useState(secret !== '')
   const change = kept.state.patch
   const save = () => onSave({ role: role.trim(), secret: secret.trim() })
+  const clear = () => replaceText({ get: () => kept.state.get().role, set: (text) => change({ role: text }) })
   return (
     <FormSheet
       title={name}
@@ -43,7 +45,7 @@ function AgentSettingsSheet({ kept, name, avatarUrl, onSave, onClose }: AgentSet
       testId="story-agent-settings"
       footer={
         <>
-          <FormSecondaryButton icon="backspace" label="清空设定" onTap={() => change({ role: '' })} />
+          <FormSecondaryButton icon="backspace" label="清空设定" onTap={clear} />
           <FormMainButton icon="check" label="保存设定" onTap={save} testId="story-agent-settings-save" />
         </>
       }

@@ -1,4 +1,6 @@
 import { useHolder } from '@/core/holders'
+import { askForUnsaved } from '@/shared/askForUnsaved'
+import { replaceText } from '@/shared/replaceText'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
@@ -20,15 +22,12 @@ function ConversationConstraintSheet({ constraint, onClose }: ConstraintSheetPro
   const save = async () => {
     if (await constraint.save()) onClose(true)
   }
+  const clear = () => replaceText({ get: () => constraint.state.get().text, set: constraint.type })
   const isReady = !loading && loadError === undefined
   const isChanged = text.trim() !== savedValue
   const buttons = (
     <>
-      <FormSecondaryButton
-        label="清空"
-        icon="restart_alt"
-        onTap={saving || !text ? undefined : () => constraint.type('')}
-      />
+      <FormSecondaryButton label="清空" icon="restart_alt" onTap={saving || !text ? undefined : clear} />
       <FormMainButton
         icon="check"
         label="保存"
@@ -76,7 +75,7 @@ function ConversationConstraintSheet({ constraint, onClose }: ConstraintSheetPro
 }
 
 export function openConversationConstraint(agentId: string) {
-  const constraint = createConversationConstraint(agentId)
+  const constraint = createConversationConstraint(agentId, () => askForUnsaved('对话约束在别处改过'))
   void constraint.load()
   return showAppSheet<boolean>(({ close }) => <ConversationConstraintSheet constraint={constraint} onClose={close} />, {
     heightShare: 0.82,

@@ -31,8 +31,19 @@ export interface ConstraintHolder {
 const SAVE_FAILED = '对话约束保存失败，请稍后重试'
 
 /** The user's wishes for how an agent talks. They apply to all conversations with it. */
-export function createConversationConstraint(agentId: string): ConstraintHolder {
+export function createConversationConstraint(
+  agentId: string,
+  /** Asked if the constraint has changed since the unsaved text was begun. Returns true to save that text. */
+  wantsUnsaved: () => Promise<boolean>,
+): ConstraintHolder {
   const place = `constraint ${agentId}`
+  const basePlace = `${place} before`
+  /** What the constraint was when the unsaved text was begun. */
+  let base = ''
+  const dropUnsaved = () => {
+    unsavedTexts.drop(place)
+    unsavedTexts.drop(basePlace)
+  }
   const state = stateHolder<ConstraintState>({ loading: true, saving: false, savedValue: '', text: '' })
   const restored = createRestoredWork()
   let isClosed = false
@@ -43,7 +54,9 @@ export function createConversationConstraint(agentId: string): ConstraintHolder 
       state.patch({ loading: true, loadError: undefined })
       try {
         const [savedValue] = await Promise.all([fetchConversationConstraint(agentId), unsavedTexts.ready()])
-        const text = unsavedTexts.read(place) ?? savedValue
+        const unsaved = unsavedTexts.read(place)
+        const text = unsaved ?? savedValue
+        base = (unsaved === undefined ? undefined : unsavedTexts.read(basePlace)) ?? savedValue
         state.patch({ savedValue, text, loading: false })
         if (text !== savedValue) restored.offer(() => holder.type(savedValue))
       } catch (error) {
@@ -52,17 +65,28 @@ export function createConversationConstraint(agentId: string): ConstraintHolder 
     },
     type(text) {
       state.patch({ text, saveError: undefined })
-      if (text.trim() === state.get().savedValue) unsavedTexts.drop(place)
-      else unsavedTexts.keep(place, text)
+      if (text.trim() === state.get().savedValue) return dropUnsaved()
+      unsavedTexts.keep(place, text)
+      unsavedTexts.keep(basePlace, base)
     },
     async save() {
       const { saving, loading, text } = state.get()
       if (saving || loading) return false
       restored.close()
       state.patch({ saving: true, saveError: undefined })
+      const typed = text.trim()
+      // another tab or device may have changed it meanwhile
+      const now = await fetchConversationConstraint(agentId).catch(() => base)
+      if (now !== base && now !== typed && !(await wantsUnsaved())) {
+        dropUnsaved()
+        base = now
+        state.patch({ savedValue: now, text: now, saving: false })
+        return false
+      }
       try {
-        const savedValue = await putConversationConstraint(agentId, text.trim())
-        unsavedTexts.drop(place)
+        const savedValue = await putConversationConstraint(agentId, typed)
+        dropUnsaved()
+        base = savedValue
         state.patch({ savedValue, text: savedValue, saving: false })
         if (isClosed) showToast('对话约束已保存')
         return true

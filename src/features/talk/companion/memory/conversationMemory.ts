@@ -1,4 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { offerToKeep } from '@/shared/offerToKeep'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { fetchAutoSummaryConfig, fetchPermanentMemory, postAutoSummaryConfig, postPermanentMemory } from './api'
 import { type AutoSummaryConfig, NO_SUMMARIES } from './records'
@@ -56,6 +57,14 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
     savingConfig: false,
   })
 
+  function type(typed: string) {
+    text.set(typed)
+    const { savedContent } = state.get()
+    if (typed.trim() === savedContent) return dropUnsaved()
+    unsavedTexts.keep(place, typed)
+    unsavedTexts.keep(basePlace, savedContent)
+  }
+
   async function saveConfig(changes: Partial<AutoSummaryConfig>) {
     if (state.get().savingConfig) return
     state.patch({ savingConfig: true })
@@ -98,16 +107,16 @@ export function createConversationMemory(conversationId: string, ask: MemoryQues
       state.patch({ editing: true })
     },
     cancelEdit() {
+      const typed = text.get()
       dropUnsaved()
       state.patch({ editing: false })
+      if (typed.trim() === state.get().savedContent) return
+      offerToKeep(() => {
+        type(typed)
+        state.patch({ editing: true })
+      })
     },
-    type(typed) {
-      text.set(typed)
-      const { savedContent } = state.get()
-      if (typed.trim() === savedContent) return dropUnsaved()
-      unsavedTexts.keep(place, typed)
-      unsavedTexts.keep(basePlace, savedContent)
-    },
+    type,
     async saveEdit() {
       const { savingMemory, loadFailed, savedContent } = state.get()
       if (savingMemory || loadFailed) return

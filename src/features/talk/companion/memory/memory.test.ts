@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { checkConversationSummary, fetchArchives } from '@/shared/archives'
-import { toastSlot } from '@/ui/feedback/slots'
+import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { createAgentNotes } from './agentNotes'
 import { postPermanentMemory } from './api'
 import { createConversationMemory } from './conversationMemory'
@@ -34,7 +34,7 @@ test('two taps save the permanent memory once, and it is not emptied without con
   expect([careful.state.get().editing, posts().length]).toEqual([true, 1])
 })
 
-test('unsaved text survives a failed save and closing the sheet, until the user cancels', async () => {
+test('unsaved text survives a failed save and closing the sheet, and can be put back after "取消"', async () => {
   const memory = openMemory(yes, 'story:1')
   await memory.load()
   memory.startEdit()
@@ -49,6 +49,8 @@ test('unsaved text survives a failed save and closing the sheet, until the user 
   const third = openMemory(yes, 'story:1')
   await third.load()
   expect(third.state.get().editing).toBe(false)
+  snackSlot.get()?.action?.onTap()
+  expect([again.state.get().editing, again.text.get()]).toEqual([true, '很长的一段话'])
 })
 
 test('unsaved text replaces a memory that has changed since only if the user agrees', async () => {
