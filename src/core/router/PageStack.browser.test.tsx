@@ -179,6 +179,20 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
   expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
 })
 
+test('a slow double tap that closes a page does nothing below, also after a reload', async () => {
+  const left = { keptArgs: undefined, isPage: true }
+  stack.inherit(['/list', '/item/1'].map((location) => ({ ...left, key: location, location })))
+  stack.reopen()
+  await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
+  for (const location of ['/item/1', '/list']) {
+    const button = pageAt(location)?.querySelector('button')
+    press(button)
+    release(button)
+    await new Promise((done) => setTimeout(done, 400))
+  }
+  expect(pageAt('/list')?.querySelector('button')?.textContent).toBe('count 0')
+})
+
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {
   const closeAtOnce = (overlay: Overlay) => {
     overlay.close()
