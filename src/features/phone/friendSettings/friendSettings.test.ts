@@ -112,9 +112,10 @@ test('telling the agent the time is switched on for the messenger only', async (
   expect((await fetchCompanionSetting(AGENT, 'ORDINARY')).realTime).toBe(false)
 })
 
-test('removing one picture of a couple keeps the other', async () => {
-  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' }
+test('removing one picture of a couple keeps the other, even if another tab has just changed that', async () => {
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'old.png', agentAvatarUrl: 'you.png' }
   const { settings } = await openSettings()
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' }
   vi.spyOn(router, 'present').mockResolvedValue({ side: 'agentAvatarUrl', takesOff: true })
   await changeCoupleAvatar(settings)
   for (const couple of [friend().couple, settings.state.get().chat.romance])
