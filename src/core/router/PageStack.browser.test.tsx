@@ -170,6 +170,9 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     await arrived()
   }
   const buttons = ['/item/2', '/item/1', '/list'].map((location) => pageAt(location)?.querySelector('button'))
+  // "back" buttons can have different names
+  buttons[0]?.setAttribute('aria-label', '返回桌面')
+  buttons[1]?.setAttribute('aria-label', '返回')
   for (const button of buttons) {
     press(button)
     release(button)

@@ -13,10 +13,13 @@ const LONGEST_CHANGE_MS = 1_000
 
 const LONG_AGO = Number.NEGATIVE_INFINITY
 
-/** What the tapped button is called; undefined for other elements. */
+const BACK = '返回'
+
+/** What the tapped button is called; undefined for other elements. "返回桌面" and the like also lead back. */
 function nameOfButton({ target }: MouseEvent) {
   const button = target instanceof Element ? target.closest('button') : null
-  return button?.ariaLabel || button?.textContent || undefined
+  const name = button?.ariaLabel || button?.textContent || undefined
+  return name?.startsWith(BACK) ? BACK : name
 }
 
 /**
