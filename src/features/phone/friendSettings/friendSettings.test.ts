@@ -94,6 +94,14 @@ test('proactive messages start only after a confirmation, and a failed change le
   expect(company.proactive.state.get().value?.enabled).toBe(true)
 })
 
+test('switching proactive messages off keeps the frequency that was chosen in another tab', async () => {
+  const company = createCompany(AGENT, { confirmOn: vi.fn(), chooseFrequency: vi.fn() })
+  await company.proactive.refresh()
+  await saveProactive(AGENT, true, 'RELAXED')
+  await company.switchProactive(false)
+  expect(company.proactive.state.get().value).toMatchObject({ enabled: false, frequencyCode: 'RELAXED' })
+})
+
 test('an agent writes by itself only in the daytime, and not again while the user has not replied', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'Date'] })
   const { messages } = friend()
