@@ -181,6 +181,9 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     await arrived()
   }
   const buttons = ['/item/2', '/item/1', '/list'].map((location) => pageAt(location)?.querySelector('button'))
+  // "back" buttons can have different names
+  buttons[0]?.setAttribute('aria-label', '返回桌面')
+  buttons[1]?.setAttribute('aria-label', '返回')
   for (const button of buttons) {
     press(button)
     release(button)
@@ -221,6 +224,20 @@ test('the second tap of a slow double tap does nothing on the page that the firs
   press(pageAt(second)?.querySelector('button'))
   release(pageAt(second)?.querySelector('button'))
   expect(router.canPop()).toBe(false)
+})
+
+test('a slow double tap that closes a page does nothing below, also after a reload', async () => {
+  const left = { keptArgs: undefined, isPage: true }
+  stack.inherit(['/list', '/item/1'].map((location) => ({ ...left, key: location, location })))
+  stack.reopen()
+  await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
+  for (const location of ['/item/1', '/list']) {
+    const button = pageAt(location)?.querySelector('button')
+    press(button)
+    release(button)
+    await new Promise((done) => setTimeout(done, 400))
+  }
+  expect(pageAt('/list')?.querySelector('button')?.textContent).toBe('count 0')
 })
 
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {

@@ -245,7 +245,7 @@ export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'fa
     return leaving || (i === top && !arrived) || overlays.some((other) => other.overlay.leaving)
   })
   return (
-    <div className={styles.stack} {...useSecondTapGuard(topKey, top + open.length, isChanging)}>
+    <div className={styles.stack} {...useSecondTapGuard(topKey, stack.pageCount() + open.length, isChanging)}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}

@@ -62,7 +62,7 @@ test('returned text waits until a composed word is accepted, and sending empties
   expect([text.get(), field.value]).toEqual(['x', 'x'])
 })
 
-test('the second tap of a double tap on "send" does not press the button that replaces it', async () => {
+test('the second tap of a slow double tap on "send" does not press the button that replaces it', async () => {
   const text = stateHolder('在吗')
   const open = vi.fn()
   const screen = await render(
@@ -77,6 +77,7 @@ test('the second tap of a double tap on "send" does not press the button that re
   )
   const tap = (label: string) => (screen.getByText(label).element() as HTMLElement).click()
   tap('发送')
+  await new Promise((done) => setTimeout(done, 400))
   tap('更多')
   expect([text.get(), open.mock.calls]).toEqual(['', []])
   tap('更多')

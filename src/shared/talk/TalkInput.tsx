@@ -3,8 +3,8 @@ import { type StateHolder, useHolder } from '@/core/holders'
 import { type TextField, TextInput, type TextInputProps } from '@/ui/form/TextInput'
 import styles from './TalkInput.module.css'
 
-/** Two taps within this time and distance are a double tap. */
-const [SECOND_TAP_MS, SECOND_TAP_PIXELS] = [300, 24]
+/** Two taps within this time and distance are a double tap, even a slow one. */
+const [SECOND_TAP_MS, SECOND_TAP_PIXELS] = [500, 24]
 
 interface TalkInputProps
   extends Pick<

@@ -69,6 +69,8 @@ export async function changeCoupleAvatar(settings: FriendSettings): Promise<void
   const choice = await chooseCoupleAction(chat)
   if (!choice) return
   const save = async (address: string | undefined) => {
+    // the service sets both pictures, so this also sends the other one, which may have been changed in another tab
+    await settings.renew()
     const { userAvatarUrl, agentAvatarUrl } = settings.state.get().chat.romance
     const avatars = { userAvatarUrl, agentAvatarUrl, [choice.side]: address }
     settings.change({ romance: await saveCoupleAvatars(settings.agentId, avatars) })

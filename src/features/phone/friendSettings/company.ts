@@ -27,11 +27,13 @@ export function createCompany(agentId: string, ask: CompanyQuestions) {
     }
   }
 
-  const setProactive = (enabled: boolean, code: string) =>
+  /** Without `code`, the frequency stays as it is, even if it was changed in another tab. */
+  const setProactive = (enabled: boolean, code?: string) =>
     save(
       'proactive',
       async () => {
-        proactive.set(await saveProactive(agentId, enabled, code))
+        const frequency = code ?? (await fetchProactive(agentId)).frequencyCode
+        proactive.set(await saveProactive(agentId, enabled, frequency))
         showToast(enabled ? '主动消息设置已保存' : '主动消息已关闭')
       },
       '主动消息设置保存失败',
@@ -46,7 +48,7 @@ export function createCompany(agentId: string, ask: CompanyQuestions) {
       const setting = proactive.state.get().value
       if (!setting || saving.get().proactive) return
       if (enabled && !(await ask.confirmOn(setting.energyPerMessage))) return
-      await setProactive(enabled, setting.frequencyCode)
+      await setProactive(enabled)
     },
 
     async changeFrequency(): Promise<void> {

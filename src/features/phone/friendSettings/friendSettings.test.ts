@@ -94,6 +94,14 @@ test('proactive messages start only after a confirmation, and a failed change le
   expect(company.proactive.state.get().value?.enabled).toBe(true)
 })
 
+test('switching proactive messages off keeps the frequency that was chosen in another tab', async () => {
+  const company = createCompany(AGENT, { confirmOn: vi.fn(), chooseFrequency: vi.fn() })
+  await company.proactive.refresh()
+  await saveProactive(AGENT, true, 'RELAXED')
+  await company.switchProactive(false)
+  expect(company.proactive.state.get().value).toMatchObject({ enabled: false, frequencyCode: 'RELAXED' })
+})
+
 test('an agent writes by itself only in the daytime, and not again while the user has not replied', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'Date'] })
   const { messages } = friend()
@@ -112,9 +120,10 @@ test('telling the agent the time is switched on for the messenger only', async (
   expect((await fetchCompanionSetting(AGENT, 'ORDINARY')).realTime).toBe(false)
 })
 
-test('removing one picture of a couple keeps the other', async () => {
-  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' }
+test('removing one picture of a couple keeps the other, even if another tab has just changed that', async () => {
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'old.png', agentAvatarUrl: 'you.png' }
   const { settings } = await openSettings()
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' }
   vi.spyOn(router, 'present').mockResolvedValue({ side: 'agentAvatarUrl', takesOff: true })
   await changeCoupleAvatar(settings)
   for (const couple of [friend().couple, settings.state.get().chat.romance])

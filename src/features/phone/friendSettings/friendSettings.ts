@@ -75,7 +75,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     if (!page.alive) announceLateChange(agentId)
   }
 
-  /** Loads what was changed on other pages. The result is dropped if the user changes something here meanwhile. */
+  /** Loads what was changed on other pages and in other tabs. The result is dropped if the user changes something here meanwhile. */
   async function renew(): Promise<void> {
     const before = chatNow()
     const chat = await fetchFriendChat(agentId).catch(() => undefined)
@@ -110,6 +110,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     agentId,
     state: state as Watchable<FriendSettingsState>,
     load,
+    renew,
     work,
     change,
     endWithFriendship,

@@ -13,14 +13,22 @@ import { formatRequestTime, readFriendRequests } from './requests/friendRequest'
 const world = runTestService()
 const page = () => ({ alive: true, close: vi.fn(), onClose: () => () => {} })
 
+test('a friend request that the user leaves half-written is still there at the next opening', () => {
+  const agent = { agentId: '10003', name: '阿蘅' }
+  const letter = createFriendLetter(page(), agent)
+  letter.writeWords('一起看雨吗')
+  letter.writeRemark('小掌柜')
+  expect(createFriendLetter(page(), agent).state.get()).toMatchObject({ words: '一起看雨吗', remark: '小掌柜' })
+})
+
 test("a friend request is sent once if the service's answer is lost, and keeps its text if refused", async () => {
   const { service } = world
   const opened = page()
   const agent = { agentId: '10003', name: ' 阿蘅 ' }
   const letter = createFriendLetter(opened, agent)
-  letter.state.patch({ words: '  ' })
+  letter.writeWords('  ')
   await letter.send()
-  letter.state.patch({ words: '一起看雨吗' })
+  letter.writeWords('一起看雨吗')
   service.faults.add({ path: '/phone/sendVerify', times: 1, refuse: { code: 400, message: '今天问得太多了' } })
   await letter.send()
   expect([opened.close.mock.calls, createFriendLetter(page(), agent).state.get().words]).toEqual([[], '一起看雨吗'])
@@ -57,12 +65,12 @@ test('when a friend request has arrived after all, a longer version of it is kep
   const agent = { agentId: '10003', name: '阿蘅' }
   const opened = page()
   const letter = createFriendLetter(opened, agent)
-  letter.state.patch({ words: '一起看雪吗' })
+  letter.writeWords('一起看雪吗')
   service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
   service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
   await letter.send()
   expect(opened.close).not.toHaveBeenCalled()
-  letter.state.patch({ words: '一起看雪吗？我带热茶' })
+  letter.writeWords('一起看雪吗？我带热茶')
   await letter.send()
   expect(opened.close).toHaveBeenCalledExactlyOnceWith(true)
   const sent = (await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)

@@ -50,7 +50,7 @@ export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenP
         <Section icon="mark_email_read" color="var(--accent)" title="填写验证信息" hint="对方会看到这段内容">
           <TextInput
             value={words}
-            onChange={(text) => letter.state.patch({ words: text })}
+            onChange={letter.writeWords}
             hint="请输入验证信息"
             label="验证信息"
             minLines={4}
@@ -69,7 +69,7 @@ export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenP
           <div className={styles.line}>
             <TextInput
               value={remark}
-              onChange={(text) => letter.state.patch({ remark: text })}
+              onChange={letter.writeRemark}
               hint="填写备注名"
               label="备注名"
               maxLength={MOST_REMARK}

@@ -34,12 +34,15 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
   const agentId = agent.agentId.trim()
   const place = `friendRequest:${agentId}`
   const remarkPlace = `friendRemark:${agentId}`
-  const state = stateHolder({
+  const readWritten = () => ({
     words: unsavedTexts.read(place) ?? '你好，我想添加你为好友',
     remark: unsavedTexts.read(remarkPlace) ?? agent.name.trim(),
-    sending: false,
   })
+  const state = stateHolder({ ...readWritten(), sending: false })
   const letter = letters.of(agentId)
+  // after a reload, the texts are loaded later than this page
+  const opened = state.get()
+  void unsavedTexts.ready().then(() => state.get() === opened && state.patch(readWritten()))
 
   /** If the agent has decided on all earlier requests, the next one is new, even if its text is the same. */
   async function forgetAnswered() {
@@ -52,28 +55,29 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
     state,
     /** All requests to this agent, answered or not. */
     earlier: asyncHolder(() => fetchSentTo(agentId)),
+    /** The text is stored at once, so it is still there if the user leaves, sending fails, or the session ends. */
+    writeWords(words: string) {
+      state.patch({ words })
+      unsavedTexts.keep(place, words)
+    },
+    writeRemark(remark: string) {
+      state.patch({ remark })
+      unsavedTexts.keep(remarkPlace, remark)
+    },
     async send() {
       const { sending, ...written } = state.get()
       const words = written.words.trim()
       if (sending || !agentId) return
       if (!words) return showToast('请填写验证信息')
-      const keepWritten = () => {
-        unsavedTexts.keep(place, written.words)
-        unsavedTexts.keep(remarkPlace, written.remark)
-      }
       state.patch({ sending: true })
-      // save it now, because the session may end with this request
-      keepWritten()
       try {
         await isReady
         const draft = { agentId, words, remark: written.remark.trim() }
         const key = JSON.stringify(draft)
         const sentAt = serviceTime()
-        // The last request has arrived after all. It can't be changed, so the new text is kept for the next one.
-        if (await letter.settle(key)) {
-          keepWritten()
-          showToast('上一封好友申请已经送到，先等等回音吧')
-        } else {
+        // The last request has arrived after all. It can't be changed, so the new text stays for the next one.
+        if (await letter.settle(key)) showToast('上一封好友申请已经送到，先等等回音吧')
+        else {
           await letter.run(
             key,
             () => sendFriendRequest(draft),
@@ -85,7 +89,6 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, agent: A
         }
         if (page.alive) page.close(true)
       } catch (error) {
-        keepWritten()
         tellFailure(error, '发送失败，请稍后重试', showToast)
       } finally {
         state.patch({ sending: false })

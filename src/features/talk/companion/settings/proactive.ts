@@ -1,4 +1,4 @@
-import { saveProactiveSetting } from './api'
+import { fetchProactiveSetting, saveProactiveSetting } from './api'
 import type { ProactiveSetting } from './proactiveSetting'
 import { createSavedSetting } from './savedSetting'
 
@@ -11,8 +11,12 @@ export interface ProactiveInput {
 
 export function createProactive({ agentId, setting, onSaved, confirmOn }: ProactiveInput) {
   const { state, save, close } = createSavedSetting<ProactiveSetting, true>(setting, onSaved)
-  const change = (frequencyCode: string, enabled: boolean) =>
-    save(true, () => saveProactiveSetting(agentId, enabled, frequencyCode))
+  /** Without `code`, the frequency stays as it is, even if it was changed in another tab. */
+  const change = (enabled: boolean, code?: string) =>
+    save(true, async () => {
+      const frequency = code ?? (await fetchProactiveSetting(agentId)).frequencyCode
+      return saveProactiveSetting(agentId, enabled, frequency)
+    })
   return {
     state,
     close,
@@ -20,11 +24,11 @@ export function createProactive({ agentId, setting, onSaved, confirmOn }: Proact
     async setEnabled(enabled: boolean): Promise<void> {
       const { saving, setting: known } = state.get()
       if (saving || (enabled && !(await confirmOn(known)))) return
-      await change(state.get().setting.frequencyCode, enabled)
+      await change(enabled)
     },
     async selectFrequency(code: string): Promise<void> {
       const { enabled, frequencyCode } = state.get().setting
-      if (enabled && code !== frequencyCode) await change(code, true)
+      if (enabled && code !== frequencyCode) await change(true, code)
     },
   }
 }

@@ -12,7 +12,6 @@ export function ChatInputBar({ chat, ref }: { chat: MicroChat; ref: Ref<TextFiel
   const hasText = useHolder(input, (text) => text.trim() !== '')
   const isBusy = useHolder(state, (conversation) => conversation.isBusy)
   const panel = useHolder(chat.panel)
-  const canSend = hasText && !isBusy
   const send = () => void chat.sendText()
   return (
     <TalkInput
@@ -33,8 +32,16 @@ export function ChatInputBar({ chat, ref }: { chat: MicroChat; ref: Ref<TextFiel
         label={panel === 'more' ? '收起更多功能' : '更多功能'}
         onTap={() => chat.togglePanel('more')}
       />
-      {canSend && (
-        <button type="button" className={styles.send} aria-label="发送" data-testid="send" onClick={send}>
+      {hasText && (
+        <button
+          type="button"
+          className={styles.send}
+          aria-label="发送"
+          // not left out, because it would come back just where the user is about to tap another button
+          disabled={isBusy}
+          data-testid="send"
+          onClick={send}
+        >
           <Icon name="arrow_upward" size={22} />
         </button>
       )}

@@ -88,6 +88,8 @@ export function createStickerUpload(page: Page) {
   async function upload(file: File, texts: StickerTexts) {
     const key = JSON.stringify([texts, file.name, file.size, file.lastModified])
     if (!uploads.findOpen()) known = known.then((ids) => ids ?? findOwn())
+    // if this was still loading during the upload, it could already contain the new sticker
+    await known
     // the service can't change a sticker: if an earlier upload has arrived after all and the user has changed the form
     // since, that sticker is deleted
     await uploads.settle(key, async (earlier) => {
