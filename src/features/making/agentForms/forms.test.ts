@@ -7,7 +7,7 @@ import { NEW_RULE } from '@/shared/displayRules'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import type { AgentDraft } from './agentDraft'
 import { createAgentCreation } from './create/createAgent'
-import { settingTemplate } from './create/settingTemplate'
+import { insertTemplate, settingTemplate } from './create/settingTemplate'
 import { createDraftBox } from './drafts/draftBox'
 import { createAgentEdit } from './edit/editAgent'
 
@@ -96,6 +96,15 @@ test("an agent is created from a complete form, and commands that couldn't be sa
   await edit.ready
   expect(edit.form.draft.get().commands.map(({ name }) => name)).toEqual(['心声', '半条'])
   expect(edit.commands.isChanged()).toBe(true)
+})
+
+test('a setting that the template replaces can be put back', async () => {
+  const { form } = await openNew()
+  form.patch({ setting: '写了很久的设定', promptPreset: 'BLANK' })
+  insertTemplate(form, 'replace', makePage().page)
+  expect(form.draft.get().setting).toBe(settingTemplate)
+  snackSlot.get()?.action?.onTap()
+  expect(form.draft.get()).toMatchObject({ setting: '写了很久的设定', promptPreset: 'BLANK' })
 })
 
 test('incomplete commands and rules of a new agent are offered when it is edited', async () => {
