@@ -8,6 +8,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
 import { hasLines, withReturned } from '@/shared/talk/returnedWords'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { createDrawing } from './drawing'
@@ -126,7 +127,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     },
     takeSample(description: string) {
       haptic('light')
-      describe(description)
+      takeSuggestion(page, { get: () => form.get().description, set: describe }, SAMPLES, description)
     },
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
