@@ -235,7 +235,12 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** The user can't leave while the card is being saved, because a new editor could create the same card again. */
-    mayLeave: () => !mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
+    mayLeave(): boolean {
+      if (mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined)) return false
+      // without a clear answer, the card may be saved
+      if (!unheard) void kept.tellUnsaved()
+      return true
+    },
     /** Call this if the editor stays open after the card was saved. */
     endSaving: () => state.patch({ saving: false }),
   }

@@ -179,6 +179,10 @@ export function createAgentEdit(
     restored,
     ready,
     load,
+    /** Call this when the user leaves. Without a clear answer to the last save, the changes may be saved. */
+    tellUnsaved() {
+      if (!unheard) void kept.tellUnsaved()
+    },
     /** Discards unsaved commands. Other unsaved changes stay stored. */
     discardCommands() {
       commands.drop()
