@@ -542,10 +542,11 @@ test('restored commands and rules are saved together with the existing ones, wit
   expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
   expect(edit.commands.findUnsaved()?.list).toHaveLength(3)
   // commands can be discarded separately
+  const { motto } = form.draft.get()
   form.patch({ motto: '还要' })
   edit.discardCommands()
-  const text = async () => devicePrefs.readText((await kept())[0] ?? '')
-  await vi.waitFor(async () => expect(await text()).toBe('{"motto":"还要"}'))
+  const read = async () => JSON.parse((await devicePrefs.readText((await kept())[0] ?? '')) ?? '{}')
+  await vi.waitFor(async () => expect(await read()).toEqual({ motto: '还要', savedBefore: { motto } }))
 })
 
 test('imported rules beyond the limit of 20 are left out, and the agent is still saved', async () => {
