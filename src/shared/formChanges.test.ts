@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinChanges, joinKept, writeChanges } from './formChanges'
+import { joinChanges, joinKept, replacesNews, writeChanges } from './formChanges'
 
 const HERE = '这里'
 const THERE = '那边'
@@ -53,6 +53,16 @@ test.each([
   ],
 ])('unsaved changes are merged with a newer saved form: %s', (_what, base, ours, theirs, joined) => {
   expect(joinChanges<object>(base, ours, theirs)).toEqual(joined)
+})
+
+test('a stored text only replaces news if its field was saved with another text since', () => {
+  const kept = writeChanges({ name: 'a', tag: 'a' }, { name: HERE, tag: 'a' })
+  const replaced = [
+    { name: 'a', tag: THERE },
+    { name: `${HERE} `, tag: 'a' },
+    { name: THERE, tag: 'a' },
+  ]
+  expect(replaced.map((now) => replacesNews(kept, now))).toEqual([false, false, true])
 })
 
 test('a change that was saved without an answer can be undone', () => {

@@ -16,10 +16,12 @@ export function writeChanges<T extends object>(saved: T, now: T): string | undef
   const changes = findChanges(saved, now)
   if (!changes) return undefined
   const fields = Object.entries(changes).map(([key, value]) => [key, value ?? null])
-  // for `joinKept`, because another device may add something to these lists
-  const lists = Object.entries(saved).filter(([key, value]) => key in changes && Array.isArray(value))
-  const listsBefore = lists.length > 0 ? Object.fromEntries(lists) : undefined
-  return writeWithFiles({ ...Object.fromEntries(fields), listsBefore })
+  // for `joinKept` and `replacesNews`, because another device may change these lists and texts
+  const before = Object.entries(saved).filter(
+    ([key, value]) => key in changes && (Array.isArray(value) || typeof value === 'string'),
+  )
+  const savedBefore = before.length > 0 ? Object.fromEntries(before) : undefined
+  return writeWithFiles({ ...Object.fromEntries(fields), savedBefore })
 }
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
@@ -30,11 +32,11 @@ function readKept(stored: unknown, now: object) {
   const fields = now as Record<string, unknown>
   const fits = ([key, value]: [string, unknown]) =>
     value === null || value instanceof File || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
-  const { listsBefore, ...changes } = found
+  const { savedBefore, ...changes } = found
   const fitting = Object.entries(changes).filter(fits)
   return {
     changes: Object.fromEntries(fitting.map(([key, value]) => [key, value ?? undefined])),
-    listsBefore: asJsonObject(listsBefore),
+    savedBefore: asJsonObject(savedBefore),
   }
 }
 
@@ -49,10 +51,20 @@ export const readChanges = <T extends object>(stored: unknown, now: object): Par
 export function joinKept<T extends object>(stored: unknown, now: object): Partial<T> | undefined {
   const kept = readKept(stored, now)
   if (!kept) return undefined
-  const { changes, listsBefore } = kept
-  const base = { ...now, ...listsBefore }
+  const { changes, savedBefore } = kept
+  const base = { ...now, ...savedBefore }
   const joined = joinChanges<object>(base, { ...base, ...changes }, now)
   return Object.fromEntries(Object.entries(joined).filter(([key]) => key in changes)) as Partial<T>
+}
+
+/** Whether a stored text would replace one that another tab or device has saved since. */
+export function replacesNews(stored: unknown, now: object): boolean {
+  const { changes = {}, savedBefore = {} } = readKept(stored, now) ?? {}
+  const fields = now as Record<string, unknown>
+  return Object.entries(savedBefore).some(
+    ([key, before]) =>
+      typeof before === 'string' && !hasArrived(before, fields[key]) && !hasArrived(changes[key], fields[key]),
+  )
 }
 
 function parseObject(text: string): JsonObject | undefined {

@@ -1,8 +1,7 @@
 import { type StateHolder, stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
-import { showToast } from '@/ui/feedback'
 import { readWithFiles, writeWithFiles } from './keptFiles'
-import { keepWork } from './keptWork'
+import { keepWork, tellUnsaved } from './keptWork'
 import { createRestoredWork, type RestoredWork } from './restoredWork'
 
 export interface KeptForm<F extends object> {
@@ -28,7 +27,7 @@ export async function fillIn<F extends object, R>(
   const kept = await openKeptForm(name, saved)
   const answer = await ask(kept)
   if (answer !== undefined) void kept.forget()
-  else if (kept.isChanged()) showToast('刚才的内容还没有保存，再打开时还在')
+  else if (kept.isChanged()) tellUnsaved()
   kept.close()
   return answer
 }

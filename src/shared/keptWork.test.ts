@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { stateHolder } from '@/core/holders'
 import { fakeLocks } from '@/platform/fakeLocks'
 import { devicePrefs } from '@/platform/prefs'
+import { toastSlot } from '@/ui/feedback/slots'
 import { forgetWork, keepWork } from './keptWork'
 
 beforeEach(() => vi.stubGlobal('navigator', { locks: fakeLocks() }))
@@ -51,6 +52,15 @@ test('a form that is opened again right after it was closed contains everything 
   form.write('刚写下的')
   form.close()
   expect((await openForm()).text.get()).toBe('刚写下的')
+})
+
+test('only users who leave unsaved work are told that it is still there', async () => {
+  const form = await openForm()
+  await form.kept.tellUnsaved()
+  expect(toastSlot.get()).toBeUndefined()
+  form.write('没保存的')
+  await form.kept.tellUnsaved()
+  expect(toastSlot.get()?.text).toBe('刚才的内容还没有保存，再打开时还在')
 })
 
 test('unsaved work that gets the name of other work does not overwrite it', async () => {

@@ -2,6 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
+import { showToast } from '@/ui/feedback'
 import { dropFiles } from './keptFiles'
 import { findLeftPlaces, type KeptPlace, placesOf, takeEmptyPlace, takePlace } from './keptPlace'
 
@@ -23,7 +24,11 @@ export interface KeptWork {
   update(): Promise<void>
   /** Removes the stored content, because it was discarded or sent. Later changes are stored again. */
   forget(): Promise<void>
+  /** Call this when the user leaves the form without being asked whether to save it. */
+  tellUnsaved(): Promise<void>
 }
+
+export const tellUnsaved = () => showToast('刚才的内容还没有保存，再打开时还在')
 
 const keyFor = (name: string) => `kept_work_v1:${name}`
 
@@ -149,5 +154,9 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     },
     update: async () => (isStarted ? save() : undefined),
     forget: () => put(undefined),
+    async tellUnsaved() {
+      if (isStarted) await save()
+      if (stored !== undefined) tellUnsaved()
+    },
   }
 }

@@ -2,7 +2,7 @@ import type { Page } from '@/core/router'
 import { showSnack } from '@/ui/feedback'
 import { withReturned } from './talk/returnedWords'
 
-interface Field {
+export interface ReplaceableText {
   get(): string
   set(text: string): void
 }
@@ -12,7 +12,7 @@ interface Field {
  * `isReplacement` tells whether the field still contains nothing of the user's own.
  */
 export function replaceText(
-  field: Field,
+  field: ReplaceableText,
   text = '',
   page?: Pick<Page, 'onClose'>,
   isReplacement = (now: string) => now === text,

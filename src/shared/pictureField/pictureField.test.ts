@@ -7,6 +7,7 @@ const file = new File(['pixels'], 'a.jpg')
 function open(options: Partial<PictureFieldOptions> = {}) {
   const uploads: { finish(url: string): void; refuse(error: Error): void; signal?: AbortSignal }[] = []
   const said: string[] = []
+  let retry: (() => void) | undefined
   let close = () => {}
   const page = { alive: true, onClose: (listener: () => void) => (close = listener) }
   const field = createPictureField(page as never, {
@@ -18,7 +19,10 @@ function open(options: Partial<PictureFieldOptions> = {}) {
       cropImage: async () => file,
       uploadImage: (_, { signal } = {}) =>
         new Promise((finish, refuse) => void uploads.push({ finish, refuse, signal })),
-      showSnack: (text) => void said.push(text),
+      showSnack(text, again) {
+        said.push(text)
+        retry = again
+      },
       openAddress: () => 'blob:new',
       closeAddress: () => {},
       ...options.tools,
@@ -28,7 +32,7 @@ function open(options: Partial<PictureFieldOptions> = {}) {
     page.alive = false
     close()
   }
-  return { field, uploads, said, leave, read: () => field.state.get() }
+  return { field, uploads, said, leave, retry: () => retry?.(), read: () => field.state.get() }
 }
 
 const turn = () => new Promise((done) => setTimeout(done))
@@ -47,8 +51,8 @@ test('a new picture is shown at once, and saving waits for its upload', async ()
   expect(read()).toMatchObject({ url: 'new.jpg', uploading: false })
 })
 
-test('a failed upload shows an error and the old picture', async () => {
-  const { field, uploads, said, read } = open({ failure: '头像上传失败' })
+test('a failed upload shows an error and the old picture, and can be repeated', async () => {
+  const { field, uploads, said, read, retry } = open({ failure: '头像上传失败' })
   const chosen = field.choose()
   await turn()
   uploads[0]?.refuse(new Error('connection'))
@@ -56,6 +60,11 @@ test('a failed upload shows an error and the old picture', async () => {
   expect(read()).toMatchObject({ url: 'old.jpg', shown: 'old.jpg', uploading: false, errorText: '头像上传失败' })
   expect(said).toEqual(['头像上传失败'])
   expect(await field.settle()).toBe('old.jpg')
+  retry()
+  uploads[1]?.finish('new.jpg')
+  expect(await field.settle()).toBe('new.jpg')
+  retry()
+  expect(uploads).toHaveLength(2)
 })
 
 test('with uploadLater, a picture is uploaded when it is saved, and kept for the next try if that fails', async () => {

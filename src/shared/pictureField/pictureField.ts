@@ -59,7 +59,9 @@ const TOOLS = {
   pickImage,
   cropImage,
   uploadImage,
-  showSnack: (text: string) => showSnack(text, { error: true }),
+  /** `retry` uploads the same picture again, so that the user doesn't have to pick and crop it a second time. */
+  showSnack: (text: string, retry?: () => void) =>
+    showSnack(text, { error: true, ...(retry && { seconds: 8, action: { label: '重试', onTap: retry } }) }),
   openAddress: (file: File) => URL.createObjectURL(file),
   closeAddress: (address: string) => URL.revokeObjectURL(address),
 }
@@ -99,7 +101,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     state.patch({ ...rest, shown: localAddress, file })
     if (uploadLater) return
     // while the form is being saved, `settle` reports the error. The next try uploads the picture again
-    await send(file).catch((error) => !isAwaited && state.get().file === file && fail(error, failure))
+    await send(file).catch((error) => !isAwaited && state.get().file === file && fail(error, failure, file))
   }
 
   /** `shown` stays the local URL, because loading the uploaded picture would make it flicker. */
@@ -126,12 +128,16 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     return run
   }
 
-  function fail(error: unknown, words: string) {
+  function fail(error: unknown, words: string, file?: File) {
     if (!page.alive) return
     setUrl(state.get().url)
     tellFailure(error, words, (errorText) => {
       state.patch({ errorText })
-      tools.showSnack(errorText)
+      // after another choice, there is no error any more
+      const retry = () => {
+        if (file && page.alive && state.get().errorText) void take(file)
+      }
+      tools.showSnack(errorText, file && retry)
     })
   }
 

@@ -7,7 +7,8 @@ import type { RestoredWork } from './restoredWork'
 
 /** Says below a form's title that its content was restored, and lets the user discard it. */
 export function RestoredNotice({ restored, what = '内容' }: { restored: RestoredWork; what?: string }) {
-  if (!useHolder(restored.state)) return null
+  const offered = useHolder(restored.state)
+  if (!offered) return null
   /** Asks first, because the user may only want to close the notice, and can't see everything that would be removed. */
   const undo = async () => {
     const question = {
@@ -22,7 +23,9 @@ export function RestoredNotice({ restored, what = '内容' }: { restored: Restor
   return (
     <div className={styles.notice} role="status">
       <Icon name="history" size={16} />
-      <span className={styles.words}>{`恢复了上次没保存的${what}`}</span>
+      <span className={styles.words}>
+        {offered.replacesNews ? `上次没保存的${what}盖住了后来存的` : `恢复了上次没保存的${what}`}
+      </span>
       <TextButton label="不用了" height={36} onTap={() => void undo()} testId="restored-undo" />
       <TextButton label="留着" height={36} onTap={restored.close} />
     </div>

@@ -1,11 +1,10 @@
-import type { StateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { replaceText } from '../replaceText'
+import { type ReplaceableText, replaceText } from '../replaceText'
 
 /** Puts one of the suggestions into a field. If this replaces text that the user has written, they can put it back. */
 export function takeSuggestion(
   page: Pick<Page, 'onClose'>,
-  field: StateHolder<string>,
+  field: ReplaceableText,
   suggestions: readonly string[],
   chosen: string,
 ): void {

@@ -43,3 +43,11 @@ export function ignoreSecondTap(layer: Element, duration = 400) {
  * purpose, but the second tap of a slow double tap would.
  */
 export const ignoreTapBeside = (shade: Element) => void ignoreTaps(shade, 600)
+
+/**
+ * For a button that costs something and replaces another one, because a slow double tap could press both. Use this as
+ * the `ref` of an element around the button that is made anew with it.
+ */
+export function waitForNewTap(place: HTMLElement | null): void {
+  if (place) ignoreSecondTap(place, 600)
+}

@@ -7,7 +7,7 @@ import { NEW_RULE } from '@/shared/displayRules'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import type { AgentDraft } from './agentDraft'
 import { createAgentCreation } from './create/createAgent'
-import { settingTemplate } from './create/settingTemplate'
+import { insertTemplate, settingTemplate } from './create/settingTemplate'
 import { createDraftBox } from './drafts/draftBox'
 import { createAgentEdit } from './edit/editAgent'
 
@@ -96,6 +96,15 @@ test("an agent is created from a complete form, and commands that couldn't be sa
   await edit.ready
   expect(edit.form.draft.get().commands.map(({ name }) => name)).toEqual(['心声', '半条'])
   expect(edit.commands.isChanged()).toBe(true)
+})
+
+test('a setting that the template replaces can be put back', async () => {
+  const { form } = await openNew()
+  form.patch({ setting: '写了很久的设定', promptPreset: 'BLANK' })
+  insertTemplate(form, 'replace', makePage().page)
+  expect(form.draft.get().setting).toBe(settingTemplate)
+  snackSlot.get()?.action?.onTap()
+  expect(form.draft.get()).toMatchObject({ setting: '写了很久的设定', promptPreset: 'BLANK' })
 })
 
 test('incomplete commands and rules of a new agent are offered when it is edited', async () => {
@@ -533,10 +542,11 @@ test('restored commands and rules are saved together with the existing ones, wit
   expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
   expect(edit.commands.findUnsaved()?.list).toHaveLength(3)
   // commands can be discarded separately
+  const { motto } = form.draft.get()
   form.patch({ motto: '还要' })
   edit.discardCommands()
-  const text = async () => devicePrefs.readText((await kept())[0] ?? '')
-  await vi.waitFor(async () => expect(await text()).toBe('{"motto":"还要"}'))
+  const read = async () => JSON.parse((await devicePrefs.readText((await kept())[0] ?? '')) ?? '{}')
+  await vi.waitFor(async () => expect(await read()).toEqual({ motto: '还要', savedBefore: { motto } }))
 })
 
 test('imported rules beyond the limit of 20 are left out, and the agent is still saved', async () => {

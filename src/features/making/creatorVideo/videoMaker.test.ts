@@ -45,6 +45,25 @@ test('a clip is paid for once and saved once, even if the answers get lost', asy
   expect([charges(), chosen(maker)?.status]).toEqual([2, 'queued'])
 })
 
+test('the form keeps its text and picture while another clip is shown, and after its clip has failed', async () => {
+  const maker = open()
+  await waitUntil(maker.clips, ({ value = [] }) => value.length > 0)
+  const content = () => [maker.prompt.get(), maker.picture.state.get().url]
+  const [old] = maker.clips.get().value ?? []
+  maker.describe('会失败的挥手')
+  if (old) maker.choose(old)
+  maker.startAnew()
+  expect([maker.chosenId.get(), ...content()]).toEqual([undefined, '会失败的挥手', PICTURE])
+  await maker.submit()
+  await moveOnUntil(() => chosen(maker)?.status === 'failed')
+  maker.startAnew()
+  expect(content()).toEqual(['会失败的挥手', PICTURE])
+  maker.describe('挥手')
+  await maker.submit()
+  maker.startAnew()
+  expect(content()).toEqual(['', ''])
+})
+
 test('a failed clip is refunded, and the user is told if there are too few coins for another one', async () => {
   const maker = open()
   maker.describe('会失败的挥手')

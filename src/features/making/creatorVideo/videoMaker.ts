@@ -88,6 +88,8 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   /** The clip that is shown instead of the form. */
   const chosenId = stateHolder<string | undefined>(undefined)
   const savingId = stateHolder<string | undefined>(undefined)
+  /** The clip that was ordered with the form's text and picture. */
+  let orderedId: string | undefined
   const all = followClips(page, (task) => {
     // the price was refunded
     if (task.status !== 'succeeded') void Promise.all([price.refresh(), energyOverview.refresh()])
@@ -177,6 +179,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       // an earlier attempt may already have paid for the clip
       void price.renewQuietly()
       chosenId.set(task.id)
+      orderedId = task.id
       haptic('medium')
       return true
     } catch (error) {
@@ -225,10 +228,15 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       haptic('selection')
       chosenId.set(id)
     },
+    /** Shows the form again. Its text and picture are kept if they were never ordered, or if their clip has failed. */
     startAnew() {
+      const ordered = all.state.get().value?.find(({ id }) => id === orderedId)
+      if (ordered && (isTaskActive(ordered) || ordered.status === 'succeeded')) {
+        picture.set('')
+        prompt.set('')
+      } else keep()
+      orderedId = undefined
       chosenId.set(undefined)
-      picture.set('')
-      prompt.set('')
       void price.refresh()
     },
     takeMaterial(answer: unknown) {

@@ -8,6 +8,7 @@ import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormBottomBar } from '@/ui/form/FormPage'
 import { Icon, type IconName } from '@/ui/Icon'
 import { confirmInDialog } from '@/ui/sheets'
+import { waitForNewTap } from '@/ui/sheets/ignoreSecondTap'
 import styles from './CreationBar.module.css'
 import { creationError, type ImageCreation } from './imageCreation'
 import type { ImageTask } from './imageTask'
@@ -59,45 +60,48 @@ export function CreationBar({ creation, task, isPicking, isBusy, onGenerate, onO
     return { label: '保存到素材库', icon: 'bookmark_add', testId, onTap: () => void creation.save(task) }
   }
   const main = findMain()
+  // "重新生成" makes room for the button that pays for the next picture
   return (
-    <FormBottomBar note={<FormErrorBanner message={creationError(view, task)} />}>
-      {task?.status === 'succeeded' && (
-        <SideButton
-          icon="refresh"
-          label={`重新生成（${price} 能量）`}
-          testId="regenerate_image_button"
-          onTap={isBusy ? undefined : creation.startAnew}
-        />
-      )}
-      {task?.status === 'queued' && (
-        <SideButton
-          icon="close"
-          label="取消任务"
-          testId="cancel_image_task_button"
-          onTap={isBusy ? undefined : () => void cancel()}
-        />
-      )}
-      {task?.status === 'succeeded' && task.imageUrl && !isPicking && (
-        <SideButton
-          icon="animation"
-          label="做成动态图"
-          testId="make_animated_button"
-          onTap={isBusy ? undefined : () => animate(task)}
-        />
-      )}
-      <ActionButton className={styles.main} label={main.label} testId={main.testId} busy={isBusy} onTap={main.onTap}>
-        <span>
-          {main.icon && <Icon name={main.icon} size={18} />}
-          {main.label}
-          {main.isPaid && (
-            <small>
-              <Icon name="bolt" size={14} />
-              {price}
-            </small>
-          )}
-        </span>
-      </ActionButton>
-    </FormBottomBar>
+    <div key={main.testId} ref={waitForNewTap}>
+      <FormBottomBar note={<FormErrorBanner message={creationError(view, task)} />}>
+        {task?.status === 'succeeded' && (
+          <SideButton
+            icon="refresh"
+            label={`重新生成（${price} 能量）`}
+            testId="regenerate_image_button"
+            onTap={isBusy ? undefined : creation.startAnew}
+          />
+        )}
+        {task?.status === 'queued' && (
+          <SideButton
+            icon="close"
+            label="取消任务"
+            testId="cancel_image_task_button"
+            onTap={isBusy ? undefined : () => void cancel()}
+          />
+        )}
+        {task?.status === 'succeeded' && task.imageUrl && !isPicking && (
+          <SideButton
+            icon="animation"
+            label="做成动态图"
+            testId="make_animated_button"
+            onTap={isBusy ? undefined : () => animate(task)}
+          />
+        )}
+        <ActionButton className={styles.main} label={main.label} testId={main.testId} busy={isBusy} onTap={main.onTap}>
+          <span>
+            {main.icon && <Icon name={main.icon} size={18} />}
+            {main.label}
+            {main.isPaid && (
+              <small>
+                <Icon name="bolt" size={14} />
+                {price}
+              </small>
+            )}
+          </span>
+        </ActionButton>
+      </FormBottomBar>
+    </div>
   )
 }
 

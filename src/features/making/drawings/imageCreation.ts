@@ -9,6 +9,7 @@ import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
 import { replaceText } from '@/shared/replaceText'
 import { hasLines, withReturned } from '@/shared/talk/returnedWords'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { createDrawing } from './drawing'
@@ -128,9 +129,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     },
     takeSample(description: string) {
       haptic('light')
-      const isOwn = !SAMPLES.some((sample) => sample === form.get().description)
-      if (isOwn) replaceText(field, description, page)
-      else describe(description)
+      takeSuggestion(page, field, SAMPLES, description)
     },
     clearDescription: () => replaceText(field, '', page),
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),

@@ -8,7 +8,7 @@ import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
-import { ignoreSecondTap } from '@/ui/sheets/ignoreSecondTap'
+import { waitForNewTap } from '@/ui/sheets/ignoreSecondTap'
 import { BAG_CONDITIONS } from '../records/luckyBag'
 import { createBagForm, readWholeNumber } from '../room/bagForm'
 import type { LiveRoom } from '../room/liveRoom'
@@ -25,11 +25,6 @@ const REFILLS = chipsOf([200, 500, 1000, 2000])
 
 type BagForm = ReturnType<typeof createBagForm>
 
-/** The button that sends a bag replaces the one that fills the pool, so a slow double tap could press both. */
-function waitForNewTap(place: HTMLElement | null) {
-  if (place) ignoreSecondTap(place, 600)
-}
-
 function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => void }) {
   const page = usePage()
   const [form] = useState(() => createBagForm(page, room.pool, room.bag))
@@ -37,6 +32,7 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
   const coins = useHolder(room.pool.coins)
   // if the sheet were closed now, it would be unclear whether the coins were spent
   useBackGuard(() => !mustWaitForSending(form.state.get().isBusy))
+  // replaces the button that fills the pool
   const footer = !isFilling && (
     <div className={styles.send} ref={waitForNewTap}>
       <SendButton form={form} onSent={onClose} />

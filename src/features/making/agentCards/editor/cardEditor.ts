@@ -4,7 +4,7 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
-import { joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -119,7 +119,8 @@ export function createCardEditor<C extends CardFace>(
     }
     const before = card.get()
     saved = before
-    const stored = joinKept<C & KeptRequest>(await kept.start().catch(() => undefined), before)
+    const text = await kept.start().catch(() => undefined)
+    const stored = joinKept<C & KeptRequest>(text, before)
     if (stored && page.alive) {
       const { sentCard, ...rest } = stored
       const found = rest as unknown as Partial<C>
@@ -129,10 +130,13 @@ export function createCardEditor<C extends CardFace>(
       } else {
         put(found)
         if (sentCard) makeCard.resume(sentCard, (id) => send(cardIn(sentCard), id))
-        restored.offer(() => {
-          makeCard.forget()
-          put(undoChanges(found, before, card.get()))
-        })
+        restored.offer(
+          () => {
+            makeCard.forget()
+            put(undoChanges(found, before, card.get()))
+          },
+          replacesNews(text, before),
+        )
       }
     }
     state.patch({ phase: 'ready' })
@@ -235,7 +239,12 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** The user can't leave while the card is being saved, because a new editor could create the same card again. */
-    mayLeave: () => !mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
+    mayLeave(): boolean {
+      if (mustWaitForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined)) return false
+      // without a clear answer, the card may be saved
+      if (!unheard) void kept.tellUnsaved()
+      return true
+    },
     /** Call this if the editor stays open after the card was saved. */
     endSaving: () => state.patch({ saving: false }),
   }

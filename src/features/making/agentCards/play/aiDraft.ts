@@ -53,6 +53,7 @@ const confirmDraft = (message: string) =>
     message,
     yes: '确定',
     yesTestId: 'card-ai-confirm',
+    careful: true,
   })
 
 /** The AI writes a first version of a card from one sentence. */

@@ -1,11 +1,10 @@
+import { type Page, usePage } from '@/core/router'
 import { SecondaryButton, TextButton } from '@/ui/buttons'
-import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { AgentForm } from '../agentForm'
-import { settingLimit } from '../formChecks'
 import styles from '../sections/sections.module.css'
-import { mergeSettingTemplate } from './settingTemplate'
+import { insertTemplate } from './settingTemplate'
 
 /** Asks whether the template should replace the current text or be added to it. */
 const askTemplateChoice = () =>
@@ -18,24 +17,22 @@ const askTemplateChoice = () =>
     </AppBottomSheet>
   ))
 
-async function insertSettingTemplate(form: AgentForm) {
+async function chooseTemplate(form: AgentForm, page: Page) {
   const choice = form.draft.get().setting.trim() ? await askTemplateChoice() : 'replace'
-  if (!choice) return
-  const { setting, forceTokenBilling } = form.draft.get()
-  const merged = mergeSettingTemplate(setting, choice === 'replace')
-  const limit = settingLimit(forceTokenBilling)
-  if (merged.length > limit) return showToast(`当前内容加上模板会超过${limit}字，请选择替换模板`)
-  form.patch({ setting: merged, promptPreset: 'SYSTEM' })
+  if (choice) insertTemplate(form, choice, page)
 }
 
-export const SettingTemplateRow = ({ form }: { form: AgentForm }) => (
-  <div className={styles.template}>
-    <Icon name="article" size={18} />
-    <span className={styles.grow}>完善设定后，智能体才能稳定遵循身份、关系与说话方式。</span>
-    <TextButton
-      label="使用模板"
-      testId="standard-agent-setting-template"
-      onTap={() => void insertSettingTemplate(form)}
-    />
-  </div>
-)
+export function SettingTemplateRow({ form }: { form: AgentForm }) {
+  const page = usePage()
+  return (
+    <div className={styles.template}>
+      <Icon name="article" size={18} />
+      <span className={styles.grow}>完善设定后，智能体才能稳定遵循身份、关系与说话方式。</span>
+      <TextButton
+        label="使用模板"
+        testId="standard-agent-setting-template"
+        onTap={() => void chooseTemplate(form, page)}
+      />
+    </div>
+  )
+}

@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { readOptionalText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { joinChanges, readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, readChanges, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
@@ -135,7 +135,8 @@ export function createAgentCreation(
    * replaced this one.
    */
   async function restore(): Promise<boolean> {
-    const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
+    const text = await kept.start().catch(() => undefined)
+    const stored = readChanges<KeptCreation>(text, read())
     if (!stored) return false
     const { sentAgent, sentDraft, ...changes } = stored
     const isDraftThere = sending.draftId() !== undefined
@@ -160,10 +161,13 @@ export function createAgentCreation(
     // display rules and incomplete commands aren't part of a saved draft, so they don't count as unsaved
     if (isSameInService(saved, read())) saved = { ...saved, displayRules: read().displayRules }
     else
-      restored.offer(() => {
-        sending.forget()
-        form.patch(undoChanges(found, before, read()))
-      })
+      restored.offer(
+        () => {
+          sending.forget()
+          form.patch(undoChanges(found, before, read()))
+        },
+        replacesNews(text, before),
+      )
     return false
   }
   const ready = load()

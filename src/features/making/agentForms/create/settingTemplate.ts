@@ -1,3 +1,8 @@
+import type { Page } from '@/core/router'
+import { showSnack, showToast } from '@/ui/feedback'
+import type { AgentForm } from '../agentForm'
+import { settingLimit } from '../formChecks'
+
 /** A template for settings, which the user fills in. */
 export const settingTemplate = `【身份与关系】
 你是[角色姓名]，身份是[职业或身份]。你与用户的关系是[关系]，目前处于[关系阶段]。
@@ -23,9 +28,20 @@ export const settingTemplate = `【身份与关系】
 关键经历：[填写影响角色的经历]。
 当前场景：[填写故事开始时的地点与状态]。`
 
-/** Replaces the setting by the template, or adds the template at the end if the setting doesn't contain it yet. */
-export function mergeSettingTemplate(setting: string, replace: boolean): string {
+/**
+ * Replaces the setting by the template, or adds the template at the end if the setting doesn't contain it yet. If this
+ * replaces text that the user has written, they can put it back.
+ */
+export function insertTemplate(form: AgentForm, choice: 'append' | 'replace', page: Pick<Page, 'onClose'>): void {
+  const { setting, promptPreset, forceTokenBilling } = form.draft.get()
   const written = setting.trim()
-  if (replace || written === '') return settingTemplate
-  return written.includes(settingTemplate) ? written : `${written}\n\n${settingTemplate}`
+  const isWhole = choice === 'replace' || written === ''
+  const added = written.includes(settingTemplate) ? written : `${written}\n\n${settingTemplate}`
+  const merged = isWhole ? settingTemplate : added
+  const limit = settingLimit(forceTokenBilling)
+  if (merged.length > limit) return void showToast(`当前内容加上模板会超过${limit}字，请选择替换模板`)
+  form.patch({ setting: merged, promptPreset: 'SYSTEM' })
+  if (!isWhole || written === '' || written === settingTemplate) return
+  const putBack = () => form.patch({ setting, promptPreset })
+  showSnack('你写的内容已被替换', { seconds: 8, action: { label: '放回', onTap: putBack }, page })
 }

@@ -31,13 +31,19 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
   useChoices(edit.form, phase === 'ready')
 
   useBackGuard(async () => {
-    if (edit.state.get().saving || !edit.commands.isChanged()) return true
-    const choice = await askAboutCommands()
-    if (choice === 'discard') edit.discardCommands()
-    if (choice !== 'save') return choice === 'discard'
-    const fault = await edit.saveCommands()
-    showToast(fault ? `指令没保存成功：${fault}` : '指令已保存')
-    return fault === undefined
+    if (edit.state.get().saving) return true
+    if (edit.commands.isChanged()) {
+      const choice = await askAboutCommands()
+      if (!choice) return false
+      if (choice === 'discard') edit.discardCommands()
+      else {
+        const fault = await edit.saveCommands()
+        showToast(fault ? `指令没保存成功：${fault}` : '指令已保存')
+        if (fault !== undefined) return false
+      }
+    }
+    edit.tellUnsaved()
+    return true
   })
 
   const save = async () => {

@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import { joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
+import { joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -88,6 +88,7 @@ export function createAgentEdit(
   async function restore() {
     returning = await kept.start().catch(() => undefined)
     const found = joinKept<KeptEdit>(returning, read())
+    const isOutdated = replacesNews(returning, read())
     // the form also works without the commands; if they can't be loaded, the user is told when saving them
     void commands.ensure().catch(() => {})
     if (!page.alive) return
@@ -106,7 +107,7 @@ export function createAgentEdit(
       form.patch(undoChanges(changes, before, read()))
       undoCommands?.()
       undoRules?.()
-    })
+    }, isOutdated)
   }
 
   async function load() {
@@ -179,6 +180,10 @@ export function createAgentEdit(
     restored,
     ready,
     load,
+    /** Call this when the user leaves. Without a clear answer to the last save, the changes may be saved. */
+    tellUnsaved() {
+      if (!unheard) void kept.tellUnsaved()
+    },
     /** Discards unsaved commands. Other unsaved changes stay stored. */
     discardCommands() {
       commands.drop()

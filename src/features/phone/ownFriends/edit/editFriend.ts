@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { findChanges, joinChanges, joinKept, undoChanges, writeChanges } from '@/shared/formChanges'
+import { findChanges, joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -40,13 +40,17 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
 
   async function restore() {
     const text = await kept.start().catch(() => undefined)
-    const changes = joinKept<FriendAgentWork>(text && (await readWithFiles(text)), form.read())
+    const left = text && (await readWithFiles(text))
+    const changes = joinKept<FriendAgentWork>(left, form.read())
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
     // it was saved after all, although the answer got lost
     if (saved && !findChanges<FriendAgentWork>(saved, form.readWork())) return
-    restored.offer(() => form.patch(undoChanges<FriendAgentWork>(changes, before, form.readWork())))
+    restored.offer(
+      () => form.patch(undoChanges<FriendAgentWork>(changes, before, form.readWork())),
+      replacesNews(left, before),
+    )
   }
 
   async function load() {

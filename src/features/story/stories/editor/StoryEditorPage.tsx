@@ -4,7 +4,6 @@ import { askForUnsaved } from '@/shared/askForUnsaved'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
-import { mustWaitForSending } from '@/ui/feedback'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
@@ -36,7 +35,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
   const storyType = useHolder(editor.draft, (draft) => draft.storyType)
   const castCount = useHolder(editor.draft, (draft) => draft.cast.length)
   const lineCount = useHolder(editor.draft, (draft) => draft.openingLines.length)
-  useBackGuard(() => !mustWaitForSending(editor.state.get().saving))
+  useBackGuard(editor.mayLeave)
 
   const sections: EditorSection[] = [
     {

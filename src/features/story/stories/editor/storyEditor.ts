@@ -7,7 +7,7 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
 import type { AuthorStory } from './authorStory'
 import { type StoryFault, validateStoryDraft } from './checkStory'
@@ -224,6 +224,13 @@ export function createStoryEditor(
       await field.choose()
       const { shown, url } = field.state.get()
       if (page.alive && shown !== before && shown !== url) showToast('图片已准备好，将在保存或发布时上传')
+    },
+
+    mayLeave(): boolean {
+      if (mustWaitForSending(state.get().saving)) return false
+      // without a clear answer, the story may be saved
+      if (!doubtful) void kept.tellUnsaved()
+      return true
     },
 
     /** Returns the story if the editor can close, and undefined if it stays open. */

@@ -35,34 +35,39 @@ export async function confirmCommandImport(
       `这个智能体已经有叫「${draft.name}」的指令了，导入后会有两个同名按钮，建议之后改个名。`,
     '导入后要点智能体页面的「保存」才会生效。',
   ]
-  const answer = await showAppDialog<boolean>(({ close }) => (
-    <AppDialog
-      title={command.title}
-      actions={
-        <>
-          <TextButton label="再想想" color="var(--text-secondary)" onTap={() => close(false)} />
-          <TextButton
-            label={isFree ? '导入到智能体' : `花 ${price} 能量导入`}
-            testId="command-market-confirm-import"
-            onTap={() => close(true)}
-          />
-        </>
-      }
-    >
-      <dl className={styles.rows}>
-        <Row label="指令按钮">{draft.name}</Row>
-        {draft.description && <Row label="按钮说明">{draft.description}</Row>}
-        <Row label="价格" costs={!isFree}>
-          {priceLabel}
-        </Row>
-        {displayRules.length > 0 && <Row label="配套正则">{displayRules.length} 条，会对这个智能体的所有消息生效</Row>}
-      </dl>
-      {warnings.map((text) => text && <FormNotice key={text} icon="warning_amber" accent="#f2b84b" text={text} />)}
-      <h3 className={styles.label}>指令内容</h3>
-      <p className={styles.prompt}>
-        {promptLocked || !commandPrompt.trim() ? '获取后可以看到完整内容' : commandPrompt}
-      </p>
-    </AppDialog>
-  ))
+  const answer = await showAppDialog<boolean>(
+    ({ close }) => (
+      <AppDialog
+        title={command.title}
+        actions={
+          <>
+            <TextButton label="再想想" color="var(--text-secondary)" onTap={() => close(false)} />
+            <TextButton
+              label={isFree ? '导入到智能体' : `花 ${price} 能量导入`}
+              testId="command-market-confirm-import"
+              onTap={() => close(true)}
+            />
+          </>
+        }
+      >
+        <dl className={styles.rows}>
+          <Row label="指令按钮">{draft.name}</Row>
+          {draft.description && <Row label="按钮说明">{draft.description}</Row>}
+          <Row label="价格" costs={!isFree}>
+            {priceLabel}
+          </Row>
+          {displayRules.length > 0 && (
+            <Row label="配套正则">{displayRules.length} 条，会对这个智能体的所有消息生效</Row>
+          )}
+        </dl>
+        {warnings.map((text) => text && <FormNotice key={text} icon="warning_amber" accent="#f2b84b" text={text} />)}
+        <h3 className={styles.label}>指令内容</h3>
+        <p className={styles.prompt}>
+          {promptLocked || !commandPrompt.trim() ? '获取后可以看到完整内容' : commandPrompt}
+        </p>
+      </AppDialog>
+    ),
+    { careful: true },
+  )
   return answer === true
 }

@@ -22,6 +22,7 @@ export async function confirmCommand({ name, description }: AgentCommand): Promi
     icon: 'auto_awesome',
     yes: '执行',
     yesTestId: 'command-run',
+    careful: true,
     testId: 'command-confirm',
   })
 }
