@@ -66,6 +66,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
       group_id: group.id,
       group_name: group.name,
       avatar_url: group.avatarUrl,
+      create_time: writeChinaTime(group.createdAt),
     })),
   }))
   get('/deziv/drafts', ({ user }) => phone.draftsOf(user.id))
