@@ -8,7 +8,7 @@ import styles from './BannerSlide.module.css'
 export const BannerSlide = ({ banner }: { banner: HomeBanner }) => (
   <Tappable
     className={styles.slide}
-    label={banner.imageUrl && nameOfJump(banner.jump)}
+    label={banner.imageUrl ? nameOfJump(banner.jump) : undefined}
     onTap={() => void openJumpLink(banner.jump)}
   >
     <BannerContent banner={banner} />
