@@ -228,7 +228,14 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     }
   }
 
-  const PHASES: Record<string, string> = { ACCEPTED: 'READY', PREPARING: 'READY', FINISHED: 'MEMORY' }
+  const PHASES: Record<string, string> = {
+    ACCEPTED: 'READY',
+    PREPARING: 'READY',
+    FINISHED: 'MEMORY',
+    DECLINED: 'ENDED',
+    ABANDONED: 'ENDED',
+    FAILED: 'ENDED',
+  }
   const phaseOf = ({ status, turns, isCharged }: Outing) =>
     PHASES[status] ??
     (!isCharged ? 'INVITATION' : turns === 0 ? 'ARRIVAL' : turns < 4 ? 'ACTIVITY' : turns < 12 ? 'MOMENT' : 'LATE_DATE')

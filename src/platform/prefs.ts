@@ -49,14 +49,13 @@ function parseValue(text: string | null): PrefValue | undefined {
 }
 
 /**
- * Calls `hear` with every value that another tab writes, in order. Don't read the storage instead: it may already hold
- * something newer. Returns a function that stops this.
+ * Calls `hear` with every value that another tab writes, in order, and with undefined when it removes one. Don't read the
+ * storage instead: it may already hold something newer. Returns a function that stops this.
  */
-export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): () => void {
+export function watchOtherTabs(hear: (key: string, value: PrefValue | undefined) => void): () => void {
   if (typeof window === 'undefined') return () => {}
   const follow = ({ key, newValue }: StorageEvent) => {
-    const value = parseValue(newValue)
-    if (key !== null && value !== undefined) hear(key, value)
+    if (key !== null) hear(key, parseValue(newValue))
   }
   window.addEventListener('storage', follow)
   return () => window.removeEventListener('storage', follow)

@@ -1,5 +1,5 @@
-import { useState } from 'react'
 import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { TextButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
@@ -9,18 +9,25 @@ import styles from './changeText.module.css'
 interface TextQuestion {
   title: string
   hint: string
-  value: string
+  current: string
   maxLength: number
+  /** The name under which `unsavedTexts` keeps what the user has typed, until it is saved or the user cancels. */
+  place: string
 }
 
-function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { close: (text?: string) => void }) {
-  const [text, setText] = useState(value)
+function TextDialog(props: TextQuestion & { close: (text?: string) => void }) {
+  const { title, hint, current, maxLength, place, close } = props
+  const [text, setText] = useUnsavedText(place, current)
+  const cancel = () => {
+    unsavedTexts.drop(place)
+    close()
+  }
   return (
     <AppDialog
       title={title}
       actions={
         <>
-          <TextButton label="取消" color="var(--text-secondary)" onTap={() => close()} />
+          <TextButton label="取消" color="var(--text-secondary)" onTap={cancel} />
           <TextButton label="保存" testId="change-text-save" onTap={() => close(text)} />
         </>
       }
@@ -44,21 +51,15 @@ function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { c
   )
 }
 
-interface TextSetting extends Omit<TextQuestion, 'value'> {
-  current: string
-  /** The name under which `unsavedTexts` keeps the text if saving fails. The dialog then opens with it. */
-  place: string
+interface TextSetting extends TextQuestion {
   save: (text: string) => Promise<boolean>
 }
 
 /** Lets the user change a short text. Nothing is saved if they cancel, or if the text is empty or unchanged. */
-export async function changeText({ current, place, save, ...question }: TextSetting): Promise<void> {
-  const value = unsavedTexts.read(place) ?? current
-  const typed = await showAppDialog<string>(({ close }) => <TextDialog {...question} value={value} close={close} />)
+export async function changeText({ save, ...question }: TextSetting): Promise<void> {
+  const { current, place } = question
+  const typed = await showAppDialog<string>(({ close }) => <TextDialog {...question} close={close} />)
   const text = typed?.trim()
   if (text === undefined) return
-  unsavedTexts.drop(place)
-  if (!text || text === current) return
-  unsavedTexts.keep(place, text)
-  if (await save(text)) unsavedTexts.drop(place)
+  if (!text || text === current || (await save(text))) unsavedTexts.drop(place)
 }

@@ -48,14 +48,13 @@ test('a report that requires a phone number shows no error of its own', async ()
   expect([await report.send(), report.get().error, report.get().submitting]).toEqual([false, undefined, false])
 })
 
-test('the description of a report is kept after a failure, until the report has been sent', async () => {
+test('the reason and description of a report are kept after a failure, until the report has been sent', async () => {
   const open = (send = async () => {}) => createReport('post 7', send)
   const report = open(() => Promise.reject(new ApiException('稍等')))
   report.choose('FRAUD')
   report.describe('先要了定金，然后不见了')
   expect(await report.send()).toBe(false)
   const next = open()
-  expect(next.get().description).toBe('先要了定金，然后不见了')
-  next.choose('FRAUD')
+  expect(next.get()).toMatchObject({ reason: 'FRAUD', description: '先要了定金，然后不见了' })
   expect([await next.send(), open().get().description]).toEqual([true, ''])
 })

@@ -33,12 +33,14 @@ const WORDS = {
 }
 
 /**
- * `reported` identifies the reported content. The description is stored under this name until the report has arrived.
+ * `reported` identifies the reported content. What the user has filled in is stored under this name until the report has
+ * arrived.
  */
 export function createReport(reported: string, submit: SubmitReport, { undescribed, failed } = WORDS) {
   const place = `report ${reported}`
+  const reasonPlace = `report reason ${reported}`
   const state = stateHolder<ReportState>({
-    reason: undefined,
+    reason: REPORT_REASONS.find(({ code }) => code === unsavedTexts.read(reasonPlace))?.code,
     description: unsavedTexts.read(place) ?? '',
     submitting: false,
     error: undefined,
@@ -49,6 +51,7 @@ export function createReport(reported: string, submit: SubmitReport, { undescrib
       if (state.get().submitting) return
       haptic('selection')
       state.patch({ reason, error: undefined })
+      unsavedTexts.keep(reasonPlace, reason)
     },
     describe(description: string) {
       state.patch({ description })
@@ -68,6 +71,7 @@ export function createReport(reported: string, submit: SubmitReport, { undescrib
       try {
         await submit(reason, description || undefined)
         unsavedTexts.drop(place)
+        unsavedTexts.drop(reasonPlace)
         return true
       } catch (error) {
         state.patch({ submitting: false })

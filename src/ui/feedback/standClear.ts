@@ -1,7 +1,7 @@
 import { findScroller } from '../scroll/findScroller'
 import { findClearTop, HINDRANCE } from './findClearTop'
 
-const CONTROL = 'a, button:not([tabindex="-1"]), input, textarea, select'
+const CONTROL = 'a, button:not([tabindex="-1"]), input, textarea, select, output'
 /** Longer than the animations of sheets, dialogs and pages. */
 const LONGEST_WAY = 320
 

@@ -51,7 +51,7 @@ export function PostDetailHeader({ opened, post }: PostDetailHeaderProps) {
         )}
         {!isSelf && !authorDeleted && <FollowButton opened={opened} post={post} />}
       </header>
-      {post.content && <p className={styles.content}>{post.content}</p>}
+      {post.content.trim() && <p className={styles.content}>{post.content}</p>}
       {post.poll && <PostPollBlock postId={post.postId} poll={post.poll} />}
       {contentUrl && <PostPicture src={contentUrl} />}
       {post.agent && <PostAgentCard agent={post.agent} />}

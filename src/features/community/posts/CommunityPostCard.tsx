@@ -55,7 +55,7 @@ export const CommunityPostCard = memo(function CommunityPostCard({ post, testId 
           />
         </span>
       </header>
-      {post.content && <p className={styles.content}>{post.content}</p>}
+      {post.content.trim() && <p className={styles.content}>{post.content}</p>}
       {post.poll && <PostPollBlock postId={postId} poll={post.poll} />}
       {post.contentUrl?.trim() && (
         <CachedImageView

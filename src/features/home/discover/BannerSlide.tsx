@@ -1,4 +1,4 @@
-import { type HomeBanner, openJumpLink } from '@/features/notices/systemNotices'
+import { type HomeBanner, nameOfJump, openJumpLink } from '@/features/notices/systemNotices'
 import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -6,7 +6,11 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './BannerSlide.module.css'
 
 export const BannerSlide = ({ banner }: { banner: HomeBanner }) => (
-  <Tappable className={styles.slide} onTap={() => void openJumpLink(banner.jump)}>
+  <Tappable
+    className={styles.slide}
+    label={banner.imageUrl ? nameOfJump(banner.jump) : undefined}
+    onTap={() => void openJumpLink(banner.jump)}
+  >
     <BannerContent banner={banner} />
   </Tappable>
 )

@@ -1,7 +1,7 @@
 export { showAnnouncementDialog } from './AnnouncementDialog'
 export type { HomeBanner } from './homeBanner'
 export { homeBannersProvider } from './homeBanners'
-export { openJumpLink } from './jump'
+export { nameOfJump, openJumpLink } from './jump'
 export { type NoticeCategory, type NoticeCounts, noticeCounts } from './noticeCounts'
 export * from './noticeRecords'
 export { showSystemNoticeDialog } from './SystemNoticeDialog'

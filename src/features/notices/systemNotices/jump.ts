@@ -8,7 +8,7 @@ export interface NoticeJump {
   readonly value: string
 }
 
-/** The pages that banners and notices can open. The names are only meant for the people who write these. */
+/** The pages that banners and notices can open. The names are meant for the people who write these, and for screen readers. */
 const ROUTES = {
   '/userGuide': '功能指南',
   '/newcomerGuide': '新手入门（三步开始）',
@@ -54,6 +54,10 @@ export function isJumpUsable({ kind, value }: NoticeJump): boolean {
   if (kind === 'url') return isWebAddress(value)
   return kind === 'route' ? Object.hasOwn(ROUTES, value) : kind === 'agent' && value !== ''
 }
+
+/** What the target is called, for pictures that lead there. */
+export const nameOfJump = ({ kind, value }: NoticeJump): string =>
+  kind === 'route' ? ROUTES[value as keyof typeof ROUTES] : { url: '活动页面', agent: '智能体主页', none: '横幅' }[kind]
 
 export async function openJumpLink(jump: NoticeJump): Promise<void> {
   if (!isJumpUsable(jump)) return

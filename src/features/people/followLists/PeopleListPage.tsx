@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
+import { newlyBlocked } from '@/shared/people/blocked'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView } from '@/ui/states'
@@ -19,7 +20,16 @@ interface PeopleListPageProps {
 }
 
 export function PeopleListPage({ title, emptyText, followLabel, failedText, load }: PeopleListPageProps) {
-  const list: PagedHolder<ListedPerson> = usePageHolder(() => pagedHolder({ load, keyOf: ({ userId }) => userId }))
+  const list = usePageHolder((page) => {
+    const people: PagedHolder<ListedPerson> = pagedHolder({ load, keyOf: ({ userId }) => userId })
+    // blocking also ends that both follow each other
+    page.onClose(
+      newlyBlocked.watch(
+        (blocked) => void people.edit((all) => all.filter(({ userId }) => userId !== blocked?.userId)),
+      ),
+    )
+    return people
+  })
   return (
     <PageFrame title={title} onRefresh={list.refresh}>
       <PagedList

@@ -1,5 +1,7 @@
+import { chinaDay } from '@/core/chinaTime'
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { fetchRomanceRelation } from '@/shared/microChat/api'
 import { createHeader } from '@/shared/microChat/header/headers'
 import { announceLateChange } from '@/shared/microChat/lateChanges'
@@ -17,7 +19,11 @@ export function createRomance(page: Page, agentId: string) {
     const [found] = await Promise.all([fetchRomanceRelation(agentId), header.refresh()])
     return found
   })
-  const question = asyncHolder(() => fetchCoupleQuestion(agentId))
+  let questionDay = 0
+  const question = asyncHolder(() => {
+    questionDay = chinaDay(serviceTime())
+    return fetchCoupleQuestion(agentId)
+  })
   const talk = coupleTalks.of(agentId)
   void talk.answers.open(page)
   page.onClose(talk.leave)
@@ -46,6 +52,8 @@ export function createRomance(page: Page, agentId: string) {
       await (isDone ? finish() : checkRelation())
     },
     async answer(): Promise<void> {
+      // the page has stayed open over midnight, and the service only takes answers to the new question
+      if (questionDay !== chinaDay(serviceTime())) await question.refresh()
       const today = question.state.get().value
       if (!today?.text || talk.state.get().busy) return
       if (!(await askForAnswer(talk.answers, today.text))) return

@@ -141,15 +141,17 @@ test('a booked date cannot be started more than ten minutes before its time', as
   expect([toastSlot.get()?.text, sent('/start')]).toEqual(['还没到约定时间，提前10分钟可以出发', []])
 })
 
-test('a failed invitation opens again as filled in, and settings are saved even if the answer is lost', async () => {
-  const filled: unknown[] = []
+test('an invitation opens as filled in until it is sent, and settings are saved even if the answer is lost', async () => {
+  const chosen: unknown[] = []
   const home = createDatesHome(openPage(), {
     showSending: () => () => {},
     askSettings: async () => ({ isProactive: false }),
-    async askInvitation({ friends, filled: last }) {
-      filled.push(last?.note)
-      if (filled.length > 1 || !friends[0]) return undefined
-      return { friend: friends[0], note: '河边走走', booking: firstBooking(), scheduledFor: undefined }
+    async askInvitation({ friends: [friend], plan }) {
+      chosen.push(plan.get().friend?.id)
+      plan.patch({ friend })
+      // after the failure, the user closes the sheet
+      if (chosen.length > 1 || !friend) return undefined
+      return { friend, note: '河边走走', scheduledFor: undefined }
     },
   })
   await waitUntil(home.home.state, ({ loaded }) => loaded)
@@ -157,7 +159,10 @@ test('a failed invitation opens again as filled in, and settings are saved even 
   kit.service.faults.add({ path: '/deziv/dates/sessions', times: 1, refuse: { code: 400, message: '对方忙' } })
   const [place] = home.home.state.get().value?.locations ?? []
   if (place) await home.invite(place)
-  expect([filled, toastSlot.get()?.text]).toEqual([[undefined, '河边走走'], '对方忙'])
+  expect(toastSlot.get()?.text).toBe('对方忙')
+  if (place) await home.invite(place)
+  const friend = home.home.state.get().value?.friends[0]?.id
+  expect(chosen).toEqual([undefined, friend, friend])
 
   kit.service.faults.add({ path: '/deziv/dates/settings', times: 1, loseAnswer: true })
   await home.editSettings()
@@ -257,7 +262,7 @@ test("an invitation opens its date even if the service's answers are lost", asyn
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   const askInvitation = vi.fn(async ({ friends }: InvitationInputs) => {
     const [friend] = friends
-    return friend && { friend, note: '', booking: firstBooking(), scheduledFor: undefined }
+    return friend && { friend, note: '', scheduledFor: undefined }
   })
   const home = createDatesHome(openPage(), {
     showSending: () => () => {},

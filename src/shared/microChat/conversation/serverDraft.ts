@@ -84,7 +84,8 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   const storedAs = session.readUserId().then((userId) => keyOfUser(userId, key))
   const stops = [
     watchOtherTabs(async (changed, value) => {
-      if (changed === (await storedAs)) tell({ what: 'otherTab', kept: JSON.parse(String(value)) })
+      if (value !== undefined && changed === (await storedAs))
+        tell({ what: 'otherTab', kept: JSON.parse(String(value)) })
     }),
     input.watch((text) => {
       clearTimeout(timer)

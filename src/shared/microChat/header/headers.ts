@@ -53,11 +53,12 @@ export function createHeader(page: Page, agentId: string) {
     state.set(header)
     keep(agentId, header)
   }
-  void userProfile.ensure()
   return {
     state: state as Watchable<ConversationHeader>,
     async refresh(): Promise<void> {
       const isNewest = page.latest('header')
+      // for the user's own picture
+      void userProfile.ensure()
       const [profile, detail] = await Promise.all([
         ask('智能体资料', fetchAgentProfile(agentId)),
         ask('聊天设置', fetchChatDetail(agentId)),

@@ -26,17 +26,16 @@ interface InvitationSheetProps extends InvitationInputs {
   onSend: (choice: InvitationChoice) => void
 }
 
-export function InvitationSheet({ location, friends, maxTurns, canBook, filled, onSend }: InvitationSheetProps) {
-  const [friend, setFriend] = useState(filled?.friend)
+export function InvitationSheet({ location, friends, maxTurns, canBook, plan, onSend }: InvitationSheetProps) {
+  const [soonest] = useState(firstBooking)
+  const { friend, isBooked = false, booking = soonest } = useHolder(plan)
   const [note, write] = useUnsavedText(notePlace(location))
-  const [isBooked, setBooked] = useState(filled?.scheduledFor !== undefined)
-  const [booking, setBooking] = useState(() => filled?.booking ?? firstBooking())
   const send = (invitee: NonNullable<typeof friend>) => {
     const moment = momentOf(booking)
     // the time stays selected while the user changes the day or writes the note, so it may have passed
     if (isBooked && moment.getTime() <= serviceTime()) return sayAtCentre('这个时间已经过了，换一个吧')
     const scheduledFor = isBooked ? writeChinaTime(moment) : undefined
-    onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
+    onSend({ friend: invitee, note: note.trim(), scheduledFor })
   }
   const button = (
     <PrimaryButton
@@ -68,7 +67,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
               aria-checked={one.id === friend?.id}
               className={styles.friend}
               data-testid={`invite-${one.id}`}
-              onClick={() => setFriend(one)}
+              onClick={() => plan.patch({ friend: one })}
             >
               <DateAvatar src={one.avatarUrl} size={44} />
               <span className={styles.friendName}>{one.name}</span>
@@ -81,8 +80,8 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
           isBooked={isBooked}
           canBook={useHolder(canBook)}
           booking={booking}
-          onBooked={setBooked}
-          onBooking={setBooking}
+          onBooked={(isBooked) => plan.patch({ isBooked })}
+          onBooking={(booking) => plan.patch({ booking })}
         />
         <SectionTitle icon="edit_note" text="邀请附言" />
         <TextInput

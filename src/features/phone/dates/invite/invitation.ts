@@ -4,10 +4,16 @@ import type { DateFriend, DateLocation } from '../records/home'
 export interface InvitationChoice {
   readonly friend: DateFriend
   readonly note: string
-  /** The selected time. It is also kept if the user has chosen "now". */
-  readonly booking: Booking
   /** China time without a time zone, or undefined for "now". */
   readonly scheduledFor: string | undefined
+}
+
+/** What the user has chosen in the sheet so far. The note is stored separately. */
+export interface InvitationPlan {
+  readonly friend?: DateFriend
+  /** True for the selected time, false for "now". */
+  readonly isBooked?: boolean
+  readonly booking?: Booking
 }
 
 export const LONGEST_NOTE = 120

@@ -1,11 +1,11 @@
-import { asyncHolder, derivedHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asyncHolder, derivedHolder, holderFamily, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { offerFriends } from '@/shared/findFriends'
 import { changeSurely, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
-import { type InvitationChoice, notePlace } from '../invite/invitation'
+import { type InvitationChoice, type InvitationPlan, notePlace } from '../invite/invitation'
 import type { DateFriend, DateLocation, DateSettings } from '../records/home'
 import type { DateSession } from '../records/session'
 import { sayAtCentre } from '../say'
@@ -18,8 +18,8 @@ export interface InvitationInputs {
   readonly maxTurns: number
   /** True when the lobby is loaded. Only then can a time be booked. */
   readonly canBook: Watchable<boolean>
-  /** The choices for the last invitation, if that couldn't be sent. */
-  readonly filled: InvitationChoice | undefined
+  /** Kept until the invitation is sent, also if the sheet is closed. */
+  readonly plan: StateHolder<InvitationPlan>
 }
 
 interface HomeDialogs {
@@ -35,6 +35,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
   const canBook = derivedHolder(() => lobby.state.get().value !== undefined, [lobby.state])
   const tab = stateHolder<DatesTab>('map')
   const isAnswering = stateHolder(false)
+  const plans = holderFamily((_locationCode: string) => stateHolder<InvitationPlan>({}))
   const invitations = createRepeatable<DateSession>()
   const answers = createRepeatable<DateSession | undefined>()
 
@@ -88,14 +89,14 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
       }
       // it may have failed to load
       void lobby.ensure()
-      let filled: InvitationChoice | undefined
+      const plan = plans.of(location.code)
       while (page.alive) {
-        const choice = await dialogs.askInvitation({ location, friends, maxTurns, canBook, filled })
+        const choice = await dialogs.askInvitation({ location, friends, maxTurns, canBook, plan })
         if (!choice || !page.alive) return
-        filled = choice
         try {
           const { id } = await send(location, choice)
           unsavedTexts.drop(notePlace(location))
+          plans.drop(location.code)
           if (page.alive) return await openDate(id)
         } catch (error) {
           tellFailure(error, '邀请发送失败，请稍后重试', sayAtCentre)

@@ -1,5 +1,5 @@
 import { stateHolder } from '@/core/holders'
-import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs, watchOtherTabs } from '@/platform/prefs'
 import { type DesktopApp, desktopApps } from '../phoneApps'
 
 const KEY = 'simulated_phone_home_order'
@@ -25,6 +25,8 @@ export function createDesktopLayout(prefs: Prefs = devicePrefs) {
       const saved = await prefs.readTextList(KEY)
       if (saved && !isTouched) state.set(orderApps(saved))
     },
+    /** Shows the order that was saved elsewhere. */
+    follow: (saved: readonly string[]) => state.set(orderApps(saved)),
     async move(from: number, to: number) {
       isTouched = true
       const app = state.get()[from]
@@ -41,3 +43,6 @@ export function createDesktopLayout(prefs: Prefs = devicePrefs) {
 }
 
 export const desktopLayout = createDesktopLayout()
+
+// otherwise the next change here would replace the arrangement of the other tab
+watchOtherTabs((key, order) => key === KEY && desktopLayout.follow(Array.isArray(order) ? order : []))

@@ -50,8 +50,11 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       else router.replace('/dezIV')
     }),
   )
-  void group.refresh()
-  void userProfile.ensure()
+  const loadPeople = () => {
+    void group.refresh()
+    void userProfile.ensure()
+  }
+  loadPeople()
 
   /** The user can end the friendship there, which removes the agent from the group. */
   async function openAgent(agentId: string): Promise<void> {
@@ -104,7 +107,7 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       conversation.revise(id, () => undefined)
     },
     retry() {
-      void group.refresh()
+      loadPeople()
       void conversation.load()
     },
     openAgent: (agentId: string) => void openAgent(agentId),
