@@ -65,5 +65,14 @@ export function useSecondTapGuard(top: string | undefined, depth: number, isChan
       first.current = { at, x, y, top, depth, button, name: nameOf(button) }
     }
   }
-  return { onPointerDownCapture: notePress, onMouseDownCapture: guard, onClickCapture: guard }
+  /** Taps with typing in between are no double tap. */
+  const forgetFirst = () => {
+    first.current = { ...first.current, at: LONG_AGO }
+  }
+  return {
+    onPointerDownCapture: notePress,
+    onMouseDownCapture: guard,
+    onClickCapture: guard,
+    onInputCapture: forgetFirst,
+  }
 }

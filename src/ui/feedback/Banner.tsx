@@ -1,18 +1,13 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { Icon } from '../Icon'
-import { ignoreSecondTap } from '../sheets/ignoreSecondTap'
+import { waitForNewTap } from '../sheets/ignoreSecondTap'
 import styles from './Banner.module.css'
 import { BannerPicture } from './BannerPicture'
 import { type BannerContent, bannerSlot, type InAppBannerContent, type MicroChatBannerContent } from './slots'
 
 const DISPLAY_TIME = 4000
 const APP_NAME = 'vu'
-
-/** A banner can slide under a finger that is about to tap the page's header: that tap still reaches the header. */
-function waitForNewTap(place: HTMLElement | null) {
-  if (place) ignoreSecondTap(place, 600)
-}
 
 /** A frosted panel that slides in from above, can be pushed back up, and disappears by itself. */
 export function Banner({ banner }: { banner: BannerContent & { readonly id: number } }) {
@@ -38,6 +33,7 @@ export function Banner({ banner }: { banner: BannerContent & { readonly id: numb
   return (
     <div
       className={styles.place}
+      // it can slide under a finger that is about to tap the page's header
       ref={waitForNewTap}
       data-kind={banner.kind}
       data-leaving={leaving ? '' : undefined}

@@ -45,8 +45,8 @@ export function ignoreSecondTap(layer: Element, duration = 400) {
 export const ignoreTapBeside = (shade: Element) => void ignoreTaps(shade, 600)
 
 /**
- * For a button that costs something and replaces another one, because a slow double tap could press both. Use this as
- * the `ref` of an element around the button that is made anew with it.
+ * For something that appears where the user may be about to tap, such as a paid button that replaces another one. Use
+ * this as the `ref` of an element around it that is created with it.
  */
 export function waitForNewTap(place: HTMLElement | null): void {
   if (place) ignoreSecondTap(place, 600)

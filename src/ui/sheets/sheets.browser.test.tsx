@@ -100,8 +100,10 @@ test('a user who quickly taps the next button of a sheet presses it, also if it 
   await button.click()
   await new Promise((resolve) => setTimeout(resolve, 400))
   const { left, top } = page.getByRole('button', { name: '删除', exact: true }).element().getBoundingClientRect()
-  const hit = document.elementFromPoint(left + 20, top + 20)
-  if (hit instanceof HTMLElement) hit.click()
+  const place = { clientX: left + 20, clientY: top + 20 }
+  document
+    .elementFromPoint(place.clientX, place.clientY)
+    ?.dispatchEvent(new MouseEvent('click', { bubbles: true, ...place }))
   expect(await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, 100, 'ignored'))])).toBe(true)
 })
 
@@ -114,7 +116,7 @@ test('the second tap of a double tap does not answer the dialog below the closed
   await expect.poll(dialogs).toBe(2)
   await new Promise((resolve) => setTimeout(resolve, 400))
   await page.getByRole('button', { name: '我知道了' }).dblClick()
-  await new Promise((resolve) => setTimeout(resolve, 400))
+  await new Promise((resolve) => setTimeout(resolve, 600))
   expect([answers, dialogs()]).toEqual([['upper'], 1])
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect.poll(() => answers).toEqual(['upper', 'lower'])
