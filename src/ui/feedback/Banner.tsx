@@ -1,7 +1,7 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { Icon } from '../Icon'
-import { waitForNewTap } from '../sheets/ignoreSecondTap'
+import { letTapsThrough } from '../sheets/ignoreSecondTap'
 import styles from './Banner.module.css'
 import { BannerPicture } from './BannerPicture'
 import { type BannerContent, bannerSlot, type InAppBannerContent, type MicroChatBannerContent } from './slots'
@@ -33,8 +33,6 @@ export function Banner({ banner }: { banner: BannerContent & { readonly id: numb
   return (
     <div
       className={styles.place}
-      // it can slide under a finger that is about to tap the page's header
-      ref={waitForNewTap}
       data-kind={banner.kind}
       data-leaving={leaving ? '' : undefined}
       style={{ '--banner-accent': isNotice ? banner.accent : '#34c759' } as CSSProperties}
@@ -44,6 +42,8 @@ export function Banner({ banner }: { banner: BannerContent & { readonly id: numb
     >
       <div
         className={styles.panel}
+        // it can slide under a finger that is about to tap the page's header
+        ref={letTapsThrough}
         role="alert"
         data-testid={isNotice ? 'in-app-banner' : 'micro-chat-banner'}
         {...drag.handlers}

@@ -2,6 +2,7 @@ import '@/ui/base.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { lastPress } from '@/core/router/secondTap'
 import { FeedbackHost, showInAppBanner, showMicroChatBanner } from '.'
 
 beforeEach(async () => {
@@ -53,6 +54,8 @@ test('a tap on the header just when a banner slides over it reaches the header',
       返回
     </button>,
   )
+  // the user has just tapped the same button, such as "back" on the page before
+  Object.assign(lastPress, { at: performance.now(), x: innerWidth / 2, y: 40 })
   showMicroChatBanner({ title: '林晚', message: '在吗', onTap })
   await expect.poll(banners).toBe(1)
   const tapTop = () => (document.elementFromPoint(innerWidth / 2, 40) as HTMLElement).click()

@@ -51,3 +51,11 @@ export const ignoreTapBeside = (shade: Element) => void ignoreTaps(shade, 600)
 export function waitForNewTap(place: HTMLElement | null): void {
   if (place) ignoreSecondTap(place, 600)
 }
+
+/**
+ * For something that appears by itself, such as a banner: for a moment, taps on it reach what it covers. Use this as its
+ * `ref`. Unlike `waitForNewTap`, this never blocks a tap elsewhere.
+ */
+export function letTapsThrough(part: HTMLElement | null): void {
+  if (part) ignoreTaps(part, 600)
+}
