@@ -1,4 +1,5 @@
 import '@/ui/base.css'
+import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -57,6 +58,33 @@ test('a message does not cover the main button of a page that opens after it', a
   void stack.push('/table')
   await expect.element(page.getByRole('button', { name: '出牌' })).toBeVisible()
   await expectAbove('出牌')
+})
+
+function PageWithPanel() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        灵感
+      </button>
+      {isOpen && <MainButton label="第一条灵感" />}
+    </>
+  )
+}
+
+test('a message does not cover a panel that the user opens within the page', async () => {
+  await render(
+    <>
+      <PageWithPanel />
+      <FeedbackHost />
+    </>,
+  )
+  showSnack('你写的内容已被替换')
+  await expect.element(page.getByText('你写的内容已被替换')).toBeVisible()
+  // by now, the message has found its first place
+  await rest(400)
+  await page.getByRole('button', { name: '灵感', exact: true }).click()
+  await expectAbove('第一条灵感')
 })
 
 test('a message disappears sooner if a dialog opens later, but not if the dialog opens together with it', async () => {

@@ -64,14 +64,21 @@ export function standClear(message: HTMLElement) {
     message.style.setProperty('--lift', `${findClearTop(own, offsetHeight, hindranceAt) - own}px`)
   }
   place()
-  const later = setTimeout(place, LONGEST_WAY)
+  let later = setTimeout(place, LONGEST_WAY)
+  // a tap may open a panel within the page
+  const placeLater = () => {
+    clearTimeout(later)
+    later = setTimeout(place, LONGEST_WAY)
+  }
   // fields grow while the user types, and the keyboard opens and closes
   const watcher = new ResizeObserver(place)
   watcher.observe(room)
   document.addEventListener('input', place)
+  document.addEventListener('click', placeLater)
   return () => {
     clearTimeout(later)
     watcher.disconnect()
     document.removeEventListener('input', place)
+    document.removeEventListener('click', placeLater)
   }
 }
