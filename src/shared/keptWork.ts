@@ -24,11 +24,14 @@ export interface KeptWork {
   update(): Promise<void>
   /** Removes the stored content, because it was discarded or sent. Later changes are stored again. */
   forget(): Promise<void>
-  /** Call this when the user leaves the form without being asked whether to save it. */
-  tellUnsaved(): Promise<void>
+  /**
+   * Call this when the user leaves the form without being asked whether to save it. `words` replace the usual message,
+   * for a form of which a part was just saved.
+   */
+  tellUnsaved(words?: string): Promise<void>
 }
 
-export const tellUnsaved = () => showToast('刚才的内容还没有保存，再打开时还在')
+export const tellUnsaved = (words = '刚才的内容还没有保存，再打开时还在') => showToast(words)
 
 const keyFor = (name: string) => `kept_work_v1:${name}`
 
@@ -154,9 +157,9 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     },
     update: async () => (isStarted ? save() : undefined),
     forget: () => put(undefined),
-    async tellUnsaved() {
+    async tellUnsaved(words) {
       if (isStarted) await save()
-      if (stored !== undefined) tellUnsaved()
+      if (stored !== undefined) tellUnsaved(words)
     },
   }
 }

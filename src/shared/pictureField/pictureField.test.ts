@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestFailure } from '@/core/api'
+import { snackSlot } from '@/ui/feedback/slots'
 import { createPictureField, type PictureFieldOptions } from './pictureField'
 
 const file = new File(['pixels'], 'a.jpg')
@@ -65,6 +66,20 @@ test('a failed upload shows an error and the old picture, and can be repeated', 
   expect(await field.settle()).toBe('new.jpg')
   retry()
   expect(uploads).toHaveLength(2)
+})
+
+test('the button that uploads a picture again disappears with its page, as it would do nothing elsewhere', async () => {
+  const listeners: (() => void)[] = []
+  const onClose = (listener: () => void) => {
+    listeners.push(listener)
+    return () => {}
+  }
+  const uploadImage = () => Promise.reject(new Error('connection'))
+  const tools = { pickImage: async () => file, uploadImage, openAddress: () => 'blob:new', closeAddress: () => {} }
+  await createPictureField({ alive: true, onClose }, { tools }).choose()
+  expect(snackSlot.get()?.action?.label).toBe('重试')
+  for (const close of listeners) close()
+  expect(snackSlot.get()).toBeUndefined()
 })
 
 test('with uploadLater, a picture is uploaded when it is saved, and kept for the next try if that fails', async () => {

@@ -59,9 +59,12 @@ const TOOLS = {
   pickImage,
   cropImage,
   uploadImage,
-  /** `retry` uploads the same picture again, so that the user doesn't have to pick and crop it a second time. */
-  showSnack: (text: string, retry?: () => void) =>
-    showSnack(text, { error: true, ...(retry && { seconds: 8, action: { label: '重试', onTap: retry } }) }),
+  /**
+   * `retry` uploads the same picture again, so that the user doesn't have to pick and crop it a second time. This is
+   * only possible while `page` is open.
+   */
+  showSnack: (text: string, retry?: () => void, page?: Pick<Page, 'onClose'>) =>
+    showSnack(text, { error: true, ...(retry && { seconds: 8, action: { label: '重试', onTap: retry }, page }) }),
   openAddress: (file: File) => URL.createObjectURL(file),
   closeAddress: (address: string) => URL.revokeObjectURL(address),
 }
@@ -137,7 +140,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
       const retry = () => {
         if (file && page.alive && state.get().errorText) void take(file)
       }
-      tools.showSnack(errorText, file && retry)
+      tools.showSnack(errorText, file && retry, page)
     })
   }
 

@@ -2,6 +2,7 @@ import type { Ref } from 'react'
 import { haptic } from '@/platform/phone'
 import { IconButton, TextButton } from '@/ui/buttons'
 import { AddItemButton } from '@/ui/form/AddItemButton'
+import { askToRemoveEntry } from '@/ui/form/RemoveEntryButton'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import styles from './PollEditor.module.css'
 import type { PostComposer } from './postComposer'
@@ -18,11 +19,15 @@ export function PollEditor({ composer, poll, question }: PollEditorProps) {
     haptic('light')
     action()
   }
+  const remove = async () => {
+    haptic('light')
+    if (await askToRemoveEntry('移除投票', [poll.question, ...poll.options])) composer.removePoll()
+  }
   return (
     <section className={styles.poll}>
       <header className={styles.header}>
         <h2>投票</h2>
-        <TextButton label="移除" height={36} color="var(--text-secondary)" onTap={felt(composer.removePoll)} />
+        <TextButton label="移除" height={36} color="var(--text-secondary)" onTap={() => void remove()} />
       </header>
       <TextInput
         ref={question}

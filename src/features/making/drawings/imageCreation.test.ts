@@ -39,12 +39,21 @@ test('a picture is drawn and saved to the library once, and the next attempt cle
   expect(kit.service.seen.filter(({ path }) => path === '/model/saveSu')).toHaveLength(1)
 })
 
-test('a description that a sample replaces can be put back', () => {
+test('a description that was replaced by a sample or cleared can be put back, also after both', () => {
   const creation = createImageCreation(openPage(), '剑客')
   const [sample = ''] = samplesOf(0)
   creation.describe('写了很久的描述')
   creation.takeSample(sample)
   expect(creation.form.get().description).toBe(sample)
+  snackSlot.get()?.action?.onTap()
+  expect(creation.form.get().description).toBe('写了很久的描述')
+
+  creation.takeSample(sample)
+  creation.clearDescription()
+  snackSlot.get()?.action?.onTap()
+  expect(creation.form.get().description).toBe('写了很久的描述')
+  creation.clearDescription()
+  creation.takeSample(sample)
   snackSlot.get()?.action?.onTap()
   expect(creation.form.get().description).toBe('写了很久的描述')
   creation.describe('')

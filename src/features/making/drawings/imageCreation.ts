@@ -7,7 +7,6 @@ import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
-import { replaceText } from '@/shared/replaceText'
 import { hasLines, withReturned } from '@/shared/talk/returnedWords'
 import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { typedLines } from '@/shared/talk/typedLines'
@@ -131,7 +130,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       haptic('light')
       takeSuggestion(page, field, SAMPLES, description)
     },
-    clearDescription: () => replaceText(field, '', page),
+    clearDescription: () => takeSuggestion(page, field, SAMPLES, ''),
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
 

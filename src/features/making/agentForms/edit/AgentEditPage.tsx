@@ -35,12 +35,14 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
     if (edit.commands.isChanged()) {
       const choice = await askAboutCommands()
       if (!choice) return false
-      if (choice === 'discard') edit.discardCommands()
-      else {
+      if (choice === 'save') {
         const fault = await edit.saveCommands()
         showToast(fault ? `指令没保存成功：${fault}` : '指令已保存')
-        if (fault !== undefined) return false
+        // this replaces the message above, so it must also say that the commands are saved
+        if (fault === undefined) edit.tellUnsaved('指令已保存，其他修改还没有保存，再打开时还在')
+        return fault === undefined
       }
+      edit.discardCommands()
     }
     edit.tellUnsaved()
     return true

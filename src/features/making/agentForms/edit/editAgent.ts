@@ -181,8 +181,8 @@ export function createAgentEdit(
     ready,
     load,
     /** Call this when the user leaves. Without a clear answer to the last save, the changes may be saved. */
-    tellUnsaved() {
-      if (!unheard) void kept.tellUnsaved()
+    tellUnsaved(words?: string) {
+      if (!unheard) void kept.tellUnsaved(words)
     },
     /** Discards unsaved commands. Other unsaved changes stay stored. */
     discardCommands() {
