@@ -115,11 +115,13 @@ export default function addMicroStore({ get, post, delete: remove, state, now }:
     }
   })
 
-  const describeCart = (user: Person) =>
-    [...cartOf(user.id)].flatMap(([id, cartQuantity]) => {
+  const describeCart = (user: Person) => {
+    shelf.finishReviews(now())
+    return [...cartOf(user.id)].flatMap(([id, cartQuantity]) => {
       const one = shelf.goods.find((goods) => goods.id === id)
       return one ? { ...shelf.describe(one, user), cartQuantity } : []
     })
+  }
 
   get('/deziv/micro-store/cart', ({ user }) => describeCart(user))
   post('/deziv/micro-store/cart', { body: { productId: 'text', quantity: 'int?' } }, ({ user, body }) => {

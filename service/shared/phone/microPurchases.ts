@@ -151,6 +151,7 @@ function openPurchases(state: World, now: () => number) {
   }
 
   function mustHave(goods: Goods, pieces: number) {
+    microShelf(state).finishReviews(now())
     if (!Number.isInteger(pieces) || pieces < 1) throw refuse(400, '商品数量不正确', { wrong: `${pieces} pieces` })
     const left = (goods.stock ?? Infinity) - goods.soldCount
     if (!isForSale(goods) || left < pieces) throw refuse(400, `「${goods.name}」库存不足`)

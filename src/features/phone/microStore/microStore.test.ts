@@ -148,7 +148,11 @@ test('when a seller raises the price while the form is open, the buyer sees the 
   const { store, find } = await visit({
     async askCheckout({ options, products, filled }) {
       seen.push([products[0]?.priceCoins, filled && told()])
-      if (tea && !filled) tea.priceCoins += 8
+      // after a refusal the form opens again, without end if the service refuses every time
+      if (seen.length > 6) return
+      // the service reviews each change, and has just approved this one
+      if (tea && !filled)
+        Object.assign(tea, { priceCoins: tea.priceCoins + 8, status: 'PENDING_REVIEW', reviewedAt: Date.now() })
       return filled ?? fillIn(options.self)
     },
   })
