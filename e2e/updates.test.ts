@@ -62,6 +62,8 @@ test('in a browser, an update is offered only if the server has a new build, and
   const update = page.getByRole('button', { name: '立即更新' })
   await update.waitFor()
   await page.unrouteAll({ behavior: 'wait' })
+  // the button is where the last one was, so a quick tap would count as a double tap
+  await page.waitForTimeout(500)
   await Promise.all([page.waitForEvent('load'), update.tap()])
   await page.getByText('检查更新').waitFor()
 })

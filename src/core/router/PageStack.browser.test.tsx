@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page as screen, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { middleOf, press, release, tap } from '../testTaps'
 import { followInHistory } from './browserHistory'
 import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
 import { PageStack } from './PageStack'
@@ -9,6 +10,9 @@ import { stack as router, stack } from './router'
 import type { Overlay, RouteEntry } from './types'
 
 const log: string[] = []
+
+/** The buttons of all pages are in the same place. */
+const IN_CORNER = { position: 'absolute', top: 0, left: 0, width: 100, height: 50 } as const
 
 function List() {
   const [count, setCount] = useState(0)
@@ -21,7 +25,7 @@ function List() {
   }, [])
   return (
     <div data-testid="list" data-current={isCurrent} style={{ height: '100%', overflow: 'auto' }}>
-      <button type="button" onClick={() => setCount(count + 1)}>
+      <button type="button" style={IN_CORNER} onClick={() => setCount(count + 1)}>
         count {count}
       </button>
       <div style={{ height: 5000 }} />
@@ -44,7 +48,7 @@ function Item() {
     <div data-testid="item" data-drawer={isDrawerOpen}>
       {holder.name}
       <input aria-label="words" />
-      <button type="button" onClick={() => page.close('picked')}>
+      <button type="button" style={IN_CORNER} onClick={() => page.close('picked')}>
         pick
       </button>
     </div>
@@ -116,6 +120,8 @@ test('a covered page is paused, and keeps its scroll position and state', async 
   await arrived()
   await vi.waitFor(() => expect(document.activeElement).toBe(pageAt('/item/1')))
   expect(log).toEqual(['list rests'])
+  // the buttons are in the same place, so a quick tap would count as a double tap
+  await pass(450)
   await screen.getByText('pick').click()
   expect(await answer).toBe('picked')
   await arrived()
@@ -125,54 +131,36 @@ test('a covered page is paused, and keeps its scroll position and state', async 
   expect(animationsOf(pageAt('/list'))).toEqual([])
 })
 
-test('the second of two quick taps does nothing on the page that the first one opened', async () => {
-  const tap = (location: string) => pageAt(location)?.querySelector('button')?.click()
-  tap('/list')
-  void router.push('/item/3')
-  await vi.waitFor(() => expect(pageAt('/item/3')).not.toBeNull(), { interval: 10 })
-  tap('/item/3')
-  expect(router.canPop()).toBe(true)
-  await arrived()
-  // nobody taps something on the new page sooner
-  await new Promise((done) => setTimeout(done, 200))
-  tap('/item/3')
-  expect(router.canPop()).toBe(false)
-})
-
-/** A tap. On a busy phone the click comes late, to whatever is there by then. */
-const press = (element: Element | null | undefined, x = 200) =>
-  element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x }))
-const release = (element: Element | null | undefined, x = 200) =>
-  element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x }))
+const buttonAt = (location: string) => pageAt(location)?.querySelector('button') ?? expect.unreachable()
+const pass = (time: number) => new Promise((done) => setTimeout(done, time))
 
 test('a touch that began before a page opened does nothing on that page', async () => {
-  press(pageAt('/list')?.querySelector('button'))
+  const corner = middleOf(buttonAt('/list'))
+  press(...corner)
   void router.push('/item/7')
   await arrived()
-  release(pageAt('/item/7')?.querySelector('button'))
+  release(...corner)
   expect(router.canPop()).toBe(true)
 })
 
 test('a second tap while a sheet is closing does nothing on the page below', async () => {
+  const corner = middleOf(buttonAt('/list'))
   void router.present((overlay) => (
-    <button type="button" data-testid="sheet" onClick={() => overlay.close()}>
+    <button type="button" data-testid="sheet" style={IN_CORNER} onClick={() => overlay.close()}>
       close
     </button>
   ))
-  await vi.waitFor(() => expect(document.querySelector('[data-testid=sheet]')).not.toBeNull())
-  const close = document.querySelector('[data-testid=sheet]')
-  press(close)
-  release(close)
+  const sheet = () => document.querySelector<HTMLElement>('[data-testid=sheet]')
+  await vi.waitFor(() => expect(sheet()).not.toBeNull())
+  tap(corner)
   // longer than a double tap, but the sheet is still closing
-  await new Promise((done) => setTimeout(done, 400))
-  const count = pageAt('/list')?.querySelector('button')
-  press(count)
-  release(count)
-  await new Promise((done) => setTimeout(done))
-  expect(count?.textContent).toBe('count 0')
-  press(count, 300)
-  release(count, 300)
-  await vi.waitFor(() => expect(count?.textContent).toBe('count 1'))
+  await pass(600)
+  sheet()?.style.setProperty('pointer-events', 'none')
+  tap(corner)
+  await pass(0)
+  expect(buttonAt('/list').textContent).toBe('count 0')
+  tap([corner[0] + 45, corner[1]])
+  await vi.waitFor(() => expect(buttonAt('/list').textContent).toBe('count 1'))
 })
 
 test('a slow double tap that closes a page does nothing below, but "back" can be tapped several times', async () => {
@@ -180,49 +168,45 @@ test('a slow double tap that closes a page does nothing below, but "back" can be
     void router.push(location)
     await arrived()
   }
-  const buttons = ['/item/2', '/item/1', '/list'].map((location) => pageAt(location)?.querySelector('button'))
   // "back" buttons can have different names
-  buttons[0]?.setAttribute('aria-label', '返回桌面')
-  buttons[1]?.setAttribute('aria-label', '返回')
-  for (const button of buttons) {
-    press(button)
-    release(button)
+  buttonAt('/item/2').ariaLabel = '返回桌面'
+  buttonAt('/item/1').ariaLabel = '返回'
+  const corner = middleOf(buttonAt('/list'))
+  for (let count = 0; count < 3; count++) {
+    tap(corner)
     // the page has closed by now
-    await new Promise((done) => setTimeout(done, 350))
+    await pass(350)
   }
-  expect([router.canPop(), buttons.at(-1)?.textContent]).toEqual([false, 'count 0'])
+  expect([router.canPop(), buttonAt('/list').textContent]).toEqual([false, 'count 0'])
 })
 
 test('"back" also counts while the last page is still closing', async () => {
   for (const location of ['/item/1', '/item/2']) {
     void router.push(location)
     await arrived()
+    buttonAt(location).ariaLabel = '返回'
   }
-  const buttons = ['/item/2', '/item/1'].map((location) => pageAt(location)?.querySelector('button'))
-  for (const button of buttons) {
-    press(button)
-    release(button)
+  const corner = middleOf(buttonAt('/list'))
+  for (let count = 0; count < 2; count++) {
+    tap(corner)
     // as on a busy phone
     await vi.waitFor(() => expect(animationsOf(pageAt('/item/2'))).not.toEqual([]), { interval: 5 })
-    for (const move of animationsOf(pageAt('/item/2'))) move.playbackRate = 0.2
-    await new Promise((done) => setTimeout(done, 350))
+    for (const move of animationsOf(pageAt('/item/2'))) move.playbackRate = 0.5
+    await pass(350)
   }
   expect(router.canPop()).toBe(false)
 })
 
 test('the second tap of a slow double tap does nothing on the page that the first one opened', async () => {
-  const [first, second] = ['/list', '/item/6']
-  press(pageAt(first)?.querySelector('button'))
-  release(pageAt(first)?.querySelector('button'))
-  void router.push(second)
-  await new Promise((done) => setTimeout(done, 400))
-  press(pageAt(second)?.querySelector('button'))
-  release(pageAt(second)?.querySelector('button'))
+  const corner = middleOf(buttonAt('/list'))
+  tap(corner)
+  void router.push('/item/6')
+  await pass(400)
+  tap(corner)
   expect(router.canPop()).toBe(true)
   await arrived()
-  await new Promise((done) => setTimeout(done, 200))
-  press(pageAt(second)?.querySelector('button'))
-  release(pageAt(second)?.querySelector('button'))
+  await pass(200)
+  tap(corner)
   expect(router.canPop()).toBe(false)
 })
 
@@ -231,13 +215,13 @@ test('a slow double tap that closes a page does nothing below, also after a relo
   stack.inherit(['/list', '/item/1'].map((location) => ({ ...left, key: location, location })))
   stack.reopen()
   await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
-  for (const location of ['/item/1', '/list']) {
-    const button = pageAt(location)?.querySelector('button')
-    press(button)
-    release(button)
-    await new Promise((done) => setTimeout(done, 400))
-  }
-  expect(pageAt('/list')?.querySelector('button')?.textContent).toBe('count 0')
+  await arrived()
+  const corner = middleOf(buttonAt('/item/1'))
+  tap(corner)
+  await pass(400)
+  tap(corner)
+  await pass(100)
+  expect(buttonAt('/list').textContent).toBe('count 0')
 })
 
 test('the second tap of a slow double tap that closed a sheet does nothing on the page below', async () => {
@@ -245,40 +229,53 @@ test('the second tap of a slow double tap that closed a sheet does nothing on th
     overlay.close()
     overlay.gone()
   }
-  void router.present((overlay) => <button type="button" data-testid="sheet" onClick={() => closeAtOnce(overlay)} />)
+  void router.present((overlay) => (
+    <button type="button" data-testid="sheet" style={IN_CORNER} onClick={() => closeAtOnce(overlay)} />
+  ))
   const sheet = () => document.querySelector('[data-testid=sheet]')
   await vi.waitFor(() => expect(sheet()).not.toBeNull())
-  press(sheet())
-  release(sheet())
-  const count = pageAt('/list')?.querySelector('button')
-  const before = count?.textContent
-  await new Promise((done) => setTimeout(done, 350))
-  press(count)
-  release(count)
-  await new Promise((done) => setTimeout(done, 300))
-  expect([sheet(), count?.textContent]).toEqual([null, before])
-  press(count)
-  release(count)
-  await vi.waitFor(() => expect(count?.textContent).not.toBe(before))
+  const corner = middleOf(buttonAt('/list'))
+  tap(corner)
+  await pass(350)
+  tap(corner)
+  await pass(300)
+  expect([sheet(), buttonAt('/list').textContent]).toEqual([null, 'count 0'])
+  tap(corner)
+  await vi.waitFor(() => expect(buttonAt('/list').textContent).toBe('count 1'))
 })
 
 test('a slow double tap that removes an entry leaves the next one, which moves to its place', async () => {
   void router.push('/words')
   await arrived()
-  const words = () => [...(pageAt('/words')?.querySelectorAll('button') ?? [])]
-  const tapFirst = () => {
-    const [word] = words()
-    press(word)
-    release(word)
-  }
-  tapFirst()
+  const words = () => [...(pageAt('/words')?.querySelectorAll('button') ?? [])].map(({ textContent }) => textContent)
+  const first = middleOf(buttonAt('/words'))
+  tap(first)
   await vi.waitFor(() => expect(words()).toHaveLength(2))
-  await new Promise((done) => setTimeout(done, 350))
-  tapFirst()
-  await new Promise((done) => setTimeout(done, 200))
-  expect(words().map(({ textContent }) => textContent)).toEqual(['two', 'three'])
-  tapFirst()
+  await pass(350)
+  tap(first)
+  await pass(200)
+  expect(words()).toEqual(['two', 'three'])
+  tap(first)
   await vi.waitFor(() => expect(words()).toHaveLength(1))
+})
+
+test('buttons that stay where they are can be tapped as fast as the user likes', async () => {
+  const corner = middleOf(buttonAt('/list'))
+  for (let count = 1; count <= 3; count++) {
+    tap(corner)
+    await vi.waitFor(() => expect(buttonAt('/list').textContent).toBe(`count ${count}`), { interval: 5 })
+  }
+})
+
+test('neighbours can be tapped as fast as the user likes', async () => {
+  void router.push('/words')
+  await arrived()
+  const row = pageAt('/words') ?? expect.unreachable()
+  const pressed: (string | null)[] = []
+  row.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent), true)
+  row.addEventListener('click', (event) => event.stopPropagation(), true)
+  for (const button of row.querySelectorAll('button')) tap(button)
+  expect(pressed).toEqual(['one', 'two', 'three'])
 })
 
 test('fadeTo fades the old page out over the new one, then removes it', async () => {
@@ -293,18 +290,17 @@ test('fadeTo fades the old page out over the new one, then removes it', async ()
 })
 
 test('a touch that began on a closing page does nothing on the next one', async () => {
+  const corner = middleOf(buttonAt('/list'))
   const old = pageAt('/list')
   router.fadeTo('/item/5')
   await vi.waitFor(() => expect(old?.querySelector('[data-shield]')).not.toBeNull())
-  press(old?.querySelector('[data-shield]'))
+  press(...corner)
   await arrived()
-  const pick = pageAt('/item/5')?.querySelector('button')
   const closed = vi.fn()
-  pick?.addEventListener('click', closed)
-  release(pick)
+  buttonAt('/item/5').addEventListener('click', closed)
+  release(...corner)
   expect(closed).not.toHaveBeenCalled()
-  press(pick)
-  release(pick)
+  tap(corner)
   expect(closed).toHaveBeenCalledOnce()
 })
 

@@ -14,12 +14,12 @@ import {
 import { afterPaint } from '../afterPaint'
 import { useHolder } from '../holders'
 import type { OverlayEntry, PageEntry } from './entries'
+import { guardTaps } from './guardTaps'
 import { PageScope } from './hooks'
 import { useKeptLayout } from './keptLayout'
 import { WaitingView } from './lazyScreen'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
-import { useSecondTapGuard } from './secondTap'
 import type { Stack } from './stack'
 
 export interface FailedPageProps {
@@ -230,6 +230,9 @@ const PageView = memo(
     old.entry === now.entry && old.covered === now.covered && old.hidden === now.hidden && old.isLast === now.isLast,
 )
 
+const isMoving = ({ leaving, arrived, overlays }: PageEntry) =>
+  leaving || !arrived || overlays.some(({ overlay }) => overlay.leaving)
+
 /**
  * Renders the stack. Covered pages keep their scroll position and state, but their effects stop until they are shown
  * again.
@@ -239,13 +242,9 @@ export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'fa
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
-  const open = entries[top]?.overlays.filter((other) => !other.overlay.leaving) ?? []
-  const topKey = open.at(-1)?.key ?? entries[top]?.key
-  const isChanging = entries.some(({ leaving, arrived, overlays }, i) => {
-    return leaving || (i === top && !arrived) || overlays.some((other) => other.overlay.leaving)
-  })
+  useEffect(() => guardTaps(() => stack.pages.get().some(isMoving)), [stack])
   return (
-    <div className={styles.stack} {...useSecondTapGuard(topKey, stack.pageCount() + open.length, isChanging)}>
+    <div className={styles.stack}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}

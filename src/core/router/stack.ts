@@ -29,8 +29,6 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   pressBack(isShown?: boolean): Promise<boolean>
   /** Switches the back key off while something covers the whole app. */
   holdBack(isHeld: boolean): void
-  /** How many pages "back" can go through, including those from before a reload. */
-  pageCount(): number
   /** What the browser's history mirrors, from the bottom up. */
   layers(): readonly Layer[]
   mirrorIn(tab: TabHistory): void
@@ -169,8 +167,8 @@ export function createStack(): Stack {
       endPages(old.toReversed(), () => undefined)
     },
     prepare: (location) => match(location).entry.prepare?.(),
-    pageCount: () => live().length + inherited.length,
-    canPop: () => router.pageCount() > 1,
+    // also to pages from before a reload
+    canPop: () => live().length + inherited.length > 1,
     pop(result) {
       const entry = top()
       if (entry) closePage(entry.key, result)

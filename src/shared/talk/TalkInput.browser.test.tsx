@@ -2,7 +2,9 @@ import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { stateHolder } from '@/core/holders'
+import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { guardTaps } from '@/core/router/guardTaps'
+import { middleOf, tap } from '@/core/testTaps'
 import { withoutLines, withReturned } from './returnedWords'
 import { TalkInput } from './TalkInput'
 
@@ -62,24 +64,29 @@ test('returned text waits until a composed word is accepted, and sending empties
   expect([text.get(), field.value]).toEqual(['x', 'x'])
 })
 
+function InputWithTools({ text, open }: { text: StateHolder<string>; open: () => void }) {
+  const hasText = useHolder(text) !== ''
+  return (
+    <TalkInput text={text} label="聊天">
+      <button key={String(hasText)} type="button" onClick={hasText ? () => text.set('') : open}>
+        {hasText ? '发送' : '更多'}
+      </button>
+    </TalkInput>
+  )
+}
+
 test('the second tap of a slow double tap on "send" does not press the button that replaces it', async () => {
+  const stop = guardTaps(() => false)
   const text = stateHolder('在吗')
   const open = vi.fn()
-  const screen = await render(
-    <TalkInput text={text} label="聊天">
-      <button type="button" onClick={() => text.set('')}>
-        发送
-      </button>
-      <button type="button" onClick={open}>
-        更多
-      </button>
-    </TalkInput>,
-  )
-  const tap = (label: string) => (screen.getByText(label).element() as HTMLElement).click()
-  tap('发送')
+  const screen = await render(<InputWithTools text={text} open={open} />)
+  const place = middleOf(screen.getByText('发送').element())
+  tap(place)
   await new Promise((done) => setTimeout(done, 400))
-  tap('更多')
+  tap(place)
   expect([text.get(), open.mock.calls]).toEqual(['', []])
-  tap('更多')
+  await new Promise((done) => setTimeout(done, 100))
+  tap(place)
   expect(open).toHaveBeenCalledOnce()
+  stop()
 })

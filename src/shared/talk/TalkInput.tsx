@@ -1,10 +1,7 @@
-import { type MouseEvent, type ReactNode, type Ref, useRef } from 'react'
+import type { MouseEvent, ReactNode, Ref } from 'react'
 import { type StateHolder, useHolder } from '@/core/holders'
 import { type TextField, TextInput, type TextInputProps } from '@/ui/form/TextInput'
 import styles from './TalkInput.module.css'
-
-/** Two taps within this time and distance are a double tap, even a slow one. */
-const [SECOND_TAP_MS, SECOND_TAP_PIXELS] = [500, 24]
 
 interface TalkInputProps
   extends Pick<
@@ -30,19 +27,9 @@ export function TalkInput(props: TalkInputProps) {
   const keepFocus = (event: MouseEvent) => {
     if (!(event.target as Element).matches('textarea, input')) event.preventDefault()
   }
-  const lastTap = useRef({ at: 0, x: 0, y: 0, hadText: false })
-  /** After sending, another button is in the same place. The second tap of a double tap must not press it. */
-  const skipSecondTap = (event: MouseEvent) => {
-    const { at, x, y, hadText } = lastTap.current
-    const { timeStamp, clientX, clientY } = event
-    const hasText = text.get().trim() !== ''
-    const isSecond = timeStamp - at < SECOND_TAP_MS && Math.hypot(clientX - x, clientY - y) < SECOND_TAP_PIXELS
-    if (isSecond && hadText && !hasText) event.stopPropagation()
-    lastTap.current = { at: timeStamp, x: clientX, y: clientY, hadText: hasText }
-  }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
-    <div className={className} onMouseDown={keepFocus} onClickCapture={skipSecondTap}>
+    <div className={className} onMouseDown={keepFocus}>
       {before}
       <TextInput
         {...field}

@@ -1,7 +1,7 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { Icon } from '../Icon'
-import { letTapsThrough } from '../sheets/ignoreSecondTap'
+import { letTapsThrough } from '../ignoreEarlyTaps'
 import styles from './Banner.module.css'
 import { BannerPicture } from './BannerPicture'
 import { type BannerContent, bannerSlot, type InAppBannerContent, type MicroChatBannerContent } from './slots'

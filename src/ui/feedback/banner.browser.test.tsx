@@ -2,7 +2,8 @@ import '@/ui/base.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { lastPress } from '@/core/router/secondTap'
+import { guardTaps } from '@/core/router/guardTaps'
+import { tap } from '@/core/testTaps'
 import { FeedbackHost, showInAppBanner, showMicroChatBanner } from '.'
 
 beforeEach(async () => {
@@ -55,13 +56,15 @@ test('a tap on the header just when a banner slides over it reaches the header',
     </button>,
   )
   // the user has just tapped the same button, such as "back" on the page before
-  Object.assign(lastPress, { at: performance.now(), x: innerWidth / 2, y: 40 })
+  const stop = guardTaps(() => false)
+  const tapTop = () => tap([innerWidth / 2, 40])
+  tapTop()
   showMicroChatBanner({ title: '林晚', message: '在吗', onTap })
   await expect.poll(banners).toBe(1)
-  const tapTop = () => (document.elementFromPoint(innerWidth / 2, 40) as HTMLElement).click()
   tapTop()
-  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([2, 0])
   await new Promise((resolve) => setTimeout(resolve, 700))
   tapTop()
-  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+  expect([onBack, onTap].map(({ mock }) => mock.calls.length)).toEqual([2, 1])
+  stop()
 })

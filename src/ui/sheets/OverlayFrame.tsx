@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
 import { stack } from '@/core/router/router'
-import { ignoreSecondTap, ignoreTapBeside } from './ignoreSecondTap'
+import { ignoreEarlyPayment, ignoreEarlyTaps } from '../ignoreEarlyTaps'
 import styles from './OverlayFrame.module.css'
 import { followSwipeDown } from './swipeDown'
 
@@ -51,8 +51,8 @@ export function OverlayFrame(props: OverlayFrameProps) {
     const element = panel.current
     if (!element) return
     const opener = document.activeElement
-    if (element.parentElement) ignoreSecondTap(element.parentElement, isCareful.current ? 600 : undefined)
-    if (shade.current) ignoreTapBeside(shade.current)
+    if (isCareful.current) ignoreEarlyPayment(element.parentElement)
+    else ignoreEarlyTaps(element.parentElement)
     // screen readers read its heading
     const heading = element.querySelector('h1, h2')?.textContent
     if (heading) element.ariaLabel = heading

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react'
 import { type Overlay, router } from '@/core/router'
 import { Icon } from '../Icon'
+import { ignoreEarlyTaps } from '../ignoreEarlyTaps'
 import type { SheetAction } from './ActionSheet'
-import { ignoreSecondTap, ignoreTapBeside } from './ignoreSecondTap'
 import styles from './PopupMenu.module.css'
 
 export interface MenuAction<R> extends SheetAction<R> {
@@ -24,7 +24,6 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
   const { leaving, close, gone } = overlay
   const layer = useRef<HTMLDivElement>(null)
   const menu = useRef<HTMLDivElement>(null)
-  const shade = useRef<HTMLButtonElement>(null)
 
   useLayoutEffect(() => {
     const [room, panel] = [layer.current?.getBoundingClientRect(), menu.current]
@@ -37,8 +36,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
     panel.style.top = `${Math.max(top - room.top, 8)}px`
     panel.style.transformOrigin = `${opensLeft ? 'right' : 'left'} ${opensUp ? 'bottom' : 'top'}`
     panel.querySelector('button')?.focus({ preventScroll: true })
-    if (layer.current) ignoreSecondTap(layer.current)
-    if (shade.current) ignoreTapBeside(shade.current)
+    ignoreEarlyTaps(layer.current)
   }, [button])
 
   useLayoutEffect(() => {
@@ -48,14 +46,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
 
   return (
     <div ref={layer} className={styles.layer} inert={leaving}>
-      <button
-        ref={shade}
-        type="button"
-        tabIndex={-1}
-        aria-label="关闭"
-        className={styles.barrier}
-        onClick={() => close()}
-      />
+      <button type="button" tabIndex={-1} aria-label="关闭" className={styles.barrier} onClick={() => close()} />
       <div ref={menu} role="menu" tabIndex={-1} className={styles.menu}>
         {actions.map(({ label, value, icon, destructive, note, testId }) => (
           <button

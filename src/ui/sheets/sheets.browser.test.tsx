@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react'
 import { useBackGuard } from '@/core/router'
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
+import { middleOf, tap } from '@/core/testTaps'
 import { AppBottomSheet, askInDialog, showAppSheet, showConfirmSheet } from '.'
 
 beforeEach(async () => {
@@ -82,11 +83,10 @@ test('Escape closes a sheet even if its focused button was disabled', async () =
 test('the second tap of a slow double tap does not close the sheet that the first one opened', async () => {
   const button = page.getByRole('button', { name: '下面' })
   button.element().addEventListener('click', () => void showAppSheet(() => <p>菜单</p>))
-  const { left, top } = button.element().getBoundingClientRect()
-  await button.click()
+  const place = middleOf(button.element())
+  tap(place)
   await new Promise((resolve) => setTimeout(resolve, 350))
-  const hit = document.elementFromPoint(left + 5, top + 5)
-  if (hit instanceof HTMLElement) hit.click()
+  tap(place)
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(dialogs()).toBe(1)
 })
@@ -97,13 +97,9 @@ test('a user who quickly taps the next button of a sheet presses it, also if it 
     const ask = () => resolve(showConfirmSheet({ title: '删除这条帖子？', message: '删除后不可恢复。' }))
     button.element().addEventListener('click', ask, { once: true })
   })
-  await button.click()
+  tap(button.element())
   await new Promise((resolve) => setTimeout(resolve, 400))
-  const { left, top } = page.getByRole('button', { name: '删除', exact: true }).element().getBoundingClientRect()
-  const place = { clientX: left + 20, clientY: top + 20 }
-  document
-    .elementFromPoint(place.clientX, place.clientY)
-    ?.dispatchEvent(new MouseEvent('click', { bubbles: true, ...place }))
+  tap(page.getByRole('button', { name: '删除', exact: true }).element())
   expect(await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, 100, 'ignored'))])).toBe(true)
 })
 

@@ -1,4 +1,3 @@
-import { useLayoutEffect, useRef } from 'react'
 import { type AccountCandidate, isAccountChoiceExpired, type PendingAccountChoice } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { phoneBindingStatus } from '@/core/phoneBinding'
@@ -7,7 +6,6 @@ import { haptic } from '@/platform/phone'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { Icon } from '@/ui/Icon'
 import { RoundBackButton } from '@/ui/RoundBackButton'
-import { ignoreSecondTap } from '@/ui/sheets/ignoreSecondTap'
 import { AccountCandidateRow } from './AccountCandidateRow'
 import styles from './AccountPickerPage.module.css'
 import { pickerNotices } from './notices'
@@ -30,18 +28,13 @@ export default function AccountPickerPage({ choice, onSelect }: AccountPickerPag
   const maxAccounts = useHolder(phoneBindingStatus, (status) => status?.maxAccountsPerPhone ?? 3)
   const isSelecting = selectingUserId !== undefined
   useBackGuard(() => !isSelecting)
-  // The second of two quick taps on "登 录" must not choose the account that appears under the finger.
-  const box = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    if (box.current) ignoreSecondTap(box.current)
-  }, [])
 
   const select = (account: AccountCandidate) => {
     if (!isAccountChoiceExpired(choice)) haptic('selection')
     void picker.select(account)
   }
   return (
-    <div ref={box} className={styles.page} data-testid="account-picker">
+    <div className={styles.page} data-testid="account-picker">
       <RoundBackButton testId="account-picker-back" onTap={isSelecting ? undefined : () => void router.back()} />
       <h1 className={styles.title}>{TEXTS[purpose].title}</h1>
       <p className={styles.subtitle}>

@@ -4,6 +4,8 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { stateHolder } from '@/core/holders'
+import { guardTaps } from '@/core/router/guardTaps'
+import { middleOf, tap } from '@/core/testTaps'
 import { CreationBar } from './CreationBar'
 import type { ImageCreation } from './imageCreation'
 import { readImageTask } from './imageTask'
@@ -20,14 +22,17 @@ function DrawnPicture({ onGenerate }: { onGenerate: () => void }) {
 
 test('a slow double tap on "draw again" does not pay for the next picture', async () => {
   const generate = vi.fn()
+  const stop = guardTaps(() => false)
   await render(<DrawnPicture onGenerate={generate} />)
   const again = page.getByTestId('regenerate_image_button')
-  const { left, top } = again.element().getBoundingClientRect()
-  await again.click()
+  const place = middleOf(again.element())
+  // the buttons ignore taps at first
+  await new Promise((resolve) => setTimeout(resolve, 650))
+  tap(place)
   await new Promise((resolve) => setTimeout(resolve, 350))
-  const hit = document.elementFromPoint(left + 20, top + 20)
-  if (hit instanceof HTMLElement) hit.click()
+  tap(place)
   expect(generate).not.toHaveBeenCalled()
   await page.getByTestId('generate_image_button').click()
   expect(generate).toHaveBeenCalledOnce()
+  stop()
 })

@@ -7,8 +7,8 @@ import { ActionButton } from '@/ui/buttons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormBottomBar } from '@/ui/form/FormPage'
 import { Icon, type IconName } from '@/ui/Icon'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { confirmInDialog } from '@/ui/sheets'
-import { waitForNewTap } from '@/ui/sheets/ignoreSecondTap'
 import styles from './CreationBar.module.css'
 import { creationError, type ImageCreation } from './imageCreation'
 import type { ImageTask } from './imageTask'
@@ -62,7 +62,7 @@ export function CreationBar({ creation, task, isPicking, isBusy, onGenerate, onO
   const main = findMain()
   // "重新生成" makes room for the button that pays for the next picture
   return (
-    <div key={main.testId} ref={waitForNewTap}>
+    <div key={main.testId} ref={ignoreEarlyPayment}>
       <FormBottomBar note={<FormErrorBanner message={creationError(view, task)} />}>
         {task?.status === 'succeeded' && (
           <SideButton

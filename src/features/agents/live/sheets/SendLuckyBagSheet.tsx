@@ -7,8 +7,8 @@ import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
-import { waitForNewTap } from '@/ui/sheets/ignoreSecondTap'
 import { BAG_CONDITIONS } from '../records/luckyBag'
 import { createBagForm, readWholeNumber } from '../room/bagForm'
 import type { LiveRoom } from '../room/liveRoom'
@@ -34,7 +34,7 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
   useBackGuard(() => !mustWaitForSending(form.state.get().isBusy))
   // replaces the button that fills the pool
   const footer = !isFilling && (
-    <div className={styles.send} ref={waitForNewTap}>
+    <div className={styles.send} ref={ignoreEarlyPayment}>
       <SendButton form={form} onSent={onClose} />
     </div>
   )

@@ -6,7 +6,6 @@ import { groupRoad } from '@/shared/microChat/roads'
 import { userProfile } from '@/shared/people/userProfile'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
-import { usePanelTaps } from '@/shared/talk/usePanelTaps'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
@@ -39,7 +38,6 @@ export default function GroupChatPage({ groupId = '', groupName }: ScreenProps<'
 function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: string }) {
   const chat = usePageHolder((page) => createGroupChat(page, groupId, groupName))
   const group = useHolder(chat.group.state, ({ value }) => value)
-  const panelTaps = usePanelTaps(useHolder(chat.isPanelOpen))
   return (
     <PageFrame
       title={<span className={styles.title}>{group?.name || groupName}</span>}
@@ -63,7 +61,7 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
       className={styles.page}
       testId="group-chat"
     >
-      <div className={styles.room} data-picture={group?.backgroundUrl ? '' : undefined} {...panelTaps}>
+      <div className={styles.room} data-picture={group?.backgroundUrl ? '' : undefined}>
         {group?.backgroundUrl && (
           <div className={styles.background}>
             <CachedImageView src={group.backgroundUrl} eager />

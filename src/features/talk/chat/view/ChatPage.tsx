@@ -9,7 +9,6 @@ import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import type { TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
-import { usePanelTaps } from '@/shared/talk/usePanelTaps'
 import { WhenSlow } from '@/shared/talk/WhenSlow'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
 import type { TextField } from '@/ui/form/TextInput'
@@ -111,13 +110,12 @@ export function LoadedChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)
-  const panelTaps = usePanelTaps(useHolder(chat.openPanel))
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a double tap only shows the background picture
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
     <div className={styles.scaffold} onClick={onTap}>
       {/* Hidden instead of removed, so that the list keeps its scroll position. */}
-      <div className={styles.chat} data-visible={isVisible} inert={!isVisible} {...panelTaps}>
+      <div className={styles.chat} data-visible={isVisible} inert={!isVisible}>
         <ChatColumn chat={chat} />
       </div>
       {isRewinding && <RollbackOverlay />}

@@ -10,7 +10,6 @@ import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
-import { usePanelTaps } from '@/shared/talk/usePanelTaps'
 import { WhenSlow } from '@/shared/talk/WhenSlow'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
@@ -66,7 +65,6 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
 function ChatView({ chat }: { chat: MicroChat }) {
   const header = useHolder(chat.header)
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
-  const panelTaps = usePanelTaps(useHolder(chat.panel))
   const { agentId, openAside } = chat
   const agent = { model_id: agentId, agent_name: header.agentName, avatar_url: header.agentAvatar }
   return (
@@ -88,7 +86,7 @@ function ChatView({ chat }: { chat: MicroChat }) {
           onSettings={() => void chat.openSettings()}
         />
       )}
-      <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined} {...panelTaps}>
+      <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
         {header.backgroundUrl && (
           <div className={styles.background}>
             <CachedImageView src={header.backgroundUrl} eager />

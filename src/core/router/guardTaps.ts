@@ -1,0 +1,90 @@
+/** The two taps of a double tap are within this time and distance, even slow ones. Nobody aims at a new target that fast. */
+const DOUBLE_TAP_MS = 450
+const DOUBLE_TAP_PIXELS = 40
+/** People tap "back" several times on purpose, about this fast. */
+const REPEATED_TAP_MS = 220
+/** On a busy phone it can take this long until the first tap has opened or closed a page. */
+const LONGEST_CHANGE_MS = 1_000
+
+const CONTROLS = 'button, a, input, textarea, select, [contenteditable], [tabindex="0"]'
+
+/** What a finger touched, and where. `control` is null for everything that isn't made for taps, such as a text. */
+interface Tap {
+  readonly at: number
+  readonly x: number
+  readonly y: number
+  readonly control: Element | null
+}
+
+const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null }
+
+const findControl = (target: EventTarget | null) =>
+  target instanceof Element ? (target.closest('label')?.control ?? target.closest(CONTROLS)) : null
+
+const readTap = ({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap => ({
+  at,
+  x,
+  y,
+  control: findControl(target),
+})
+
+/** Whether something else is now where the finger was. */
+const hasChanged = ({ x, y, control }: Tap) => findControl(document.elementFromPoint(x, y)) !== control
+
+/** "返回桌面" and the like also lead back. In a dialog, the button belongs to a question that must be read first. */
+const leadsBack = (control: Element | null) =>
+  !!control && !control.closest('[role=dialog]') && !!(control.ariaLabel || control.textContent)?.startsWith('返回')
+
+let press = NONE
+
+/** When the finger last came down. */
+export const lastPressAt = () => press.at
+
+/**
+ * Ignores taps that hit something else than the user meant, in the whole window. This happens in two cases:
+ * - The first tap of a double tap has opened, closed, removed or moved something, and the second one would press what is
+ *   in its place now. Targets that stay where they are can be tapped as fast as the user likes.
+ * - A busy phone delivers a click late, when something else is where the finger came down.
+ *
+ * `isChanging` is true while a page or an overlay opens or closes. Returns a function that ends this.
+ */
+export function guardTaps(isChanging: () => boolean): () => void {
+  let first = NONE
+  const isSecond = (control: Element | null) => {
+    // users tap again if the first tap has hit nothing
+    if (!first.control) return false
+    const wait = press.at - first.at
+    if (wait >= LONGEST_CHANGE_MS || Math.hypot(press.x - first.x, press.y - first.y) >= DOUBLE_TAP_PIXELS) return false
+    if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
+    return wait < DOUBLE_TAP_MS || isChanging()
+  }
+  const guard = (event: MouseEvent) => {
+    // a click without a pointer comes from the keyboard
+    if (event.detail === 0) return
+    const tap = readTap(event)
+    const isLate = tap.control !== press.control && hasChanged(press)
+    const isUnmeant = isLate || (tap.control !== first.control && isSecond(tap.control) && hasChanged(first))
+    if (isUnmeant) {
+      // also prevents a text field from getting the focus
+      event.preventDefault()
+      event.stopPropagation()
+    } else if (event.type === 'click') first = tap
+  }
+
+  const stop = new AbortController()
+  const options = { capture: true, signal: stop.signal }
+  const notePress = (event: PointerEvent) => {
+    press = readTap(event)
+  }
+  window.addEventListener('pointerdown', notePress, options)
+  window.addEventListener('mousedown', guard, options)
+  window.addEventListener('click', guard, options)
+  /** Taps with typing in between are no double tap, and a list that scrolls may bring the next target to the finger. */
+  const forgetFirst = (event: Event) => {
+    const isScrolled = event.type === 'scroll' && event.target instanceof Node && event.target.contains(first.control)
+    if (isScrolled || event instanceof InputEvent) first = NONE
+  }
+  window.addEventListener('input', forgetFirst, options)
+  window.addEventListener('scroll', forgetFirst, options)
+  return () => stop.abort()
+}
