@@ -28,7 +28,10 @@ const PUBLISH_LABELS: Record<string, string> = {
 const wantsUnsaved = () => askForUnsaved('故事在别处改过')
 
 /** The preview leads back to the editor, where the author expects the changes that aren't saved yet. */
-const openEditor = shareAmongPages((page, storyId) => createStoryEditor(page, { storyId, wantsUnsaved }))
+const openEditor = shareAmongPages(
+  (page, storyId) => createStoryEditor(page, { storyId, wantsUnsaved }),
+  ({ revisit }) => revisit(),
+)
 
 /** Creates a story, or edits one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {

@@ -216,6 +216,11 @@ export function createStoryEditor(
     background,
     ready,
     load,
+    /** Call this when the editor is opened again. The story's review may have ended meanwhile. */
+    revisit() {
+      const { phase, saving } = state.get()
+      if (phase === 'ready' && !saving && isSaved(contentOf(draft.get()), readPictures())) void load()
+    },
     change: (edit: (draft: StoryDraft) => StoryDraft) => draft.set(edit),
 
     async choosePicture(field: PictureField) {
