@@ -40,12 +40,12 @@ export default function HomeShell() {
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
   usePageHolder((page) => {
-    void startNotices(page)
-    // not `useBackGuard`, which would come before the guards of the tabs when this page is shown again
+    // The oldest question is asked last, so a tab can first close something of its own, such as a search.
     page.onBack(() => {
       exitHint.press()
       return false
     })
+    void startNotices(page)
   })
 
   function openEntry(entry: HomeEntry) {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, useBackGuard, usePageMemory } from '@/core/router'
+import { router, usePageMemory } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { ActionButton, TextButton } from '@/ui/buttons'
 import { CrossFade } from '@/ui/CrossFade'
@@ -26,10 +26,6 @@ export function MessagesHeader({ list }: { list: ConversationList }) {
     haptic('light')
     list.toggleSearch()
   }
-  useBackGuard(() => {
-    if (isOn) list.toggleSearch()
-    return !isOn
-  })
   return (
     <header className={styles.header} data-first={isFirst ? '' : undefined}>
       <CrossFade name={isOn ? 'bar' : 'title'} ms={280}>
