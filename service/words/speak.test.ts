@@ -80,6 +80,11 @@ test('no agent repeats any of its last three answers, and no placeholder is left
   }
 })
 
+test('an agent only takes a name for a name when users introduce themselves', () => {
+  expect(speak(talk({ heard: '你好，我是阿南。' }))).toContain('阿南')
+  expect(speak(talk({ heard: '你好，我是第一次来。' }))).not.toContain('第一次来')
+})
+
 test('an agent made by a user answers from its settings, example dialogues and world book', () => {
   const form = {
     promote: '你是苏梨，灯塔守望人，今年28岁。你怕打雷。她会织毛衣。回复不要超过五十字。',

@@ -1,6 +1,7 @@
-/** The two taps of a double tap are within this time and distance, even slow ones. Nobody aims at a new target that fast. */
+/** The two taps of a double tap are within this time, even slow ones. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 450
-const DOUBLE_TAP_PIXELS = 40
+/** They are also this close. Controls side by side are at least 36 pixels apart, and people do tap two of them that fast. */
+const DOUBLE_TAP_PIXELS = 30
 /** People tap "back" several times on purpose, about this fast. */
 const REPEATED_TAP_MS = 280
 /** On a busy phone it can take this long until the first tap has opened or closed a page. */
