@@ -54,8 +54,6 @@ export function WorkbenchStoryCard({ story, list, onEdit }: WorkbenchStoryCardPr
         <div className={styles.actions}>
           <SecondaryButton label="编辑" icon="edit" height={34} expand={false} onTap={onEdit} />
           <FormIconButton
-            // a new button, so that the second tap of a double tap doesn't undo the first one
-            key={status}
             {...(PUBLISHING[status] ?? PUBLISH)}
             onTap={status === 'PENDING_REVIEW' ? undefined : free(() => list.togglePublished(story))}
           />
