@@ -27,6 +27,7 @@ test.each([
   ['今天又加班了，好累', 'tired'],
   ['老板今天骂我了', 'sad'],
   ['昨晚又没睡着', 'sleepless'],
+  ['我最近一直失眠', 'sleepless'],
   ['我面试通过了！', 'glad'],
   ['我周末要去爬山', 'plans'],
   ['我住在上海', 'confides'],
@@ -55,6 +56,13 @@ test('an agent answers questions with what the user has told it, and invents not
   expect(ask('我的车是什么颜色？')).not.toMatch(/你说过|记得|没忘/)
 })
 
+test('other versions of an answer do not claim that the user has asked before', () => {
+  const said = [speak(talk({ heard: '你多大了' }))]
+  for (let i = 0; i < 3; i++) said.push(speak(talk({ heard: '你多大了', said, isReworded: true })))
+  expect(new Set(said).size).toBe(4)
+  expect(said.join()).not.toMatch(/说过|又问|还是那句/)
+})
+
 const EVENING =
   `在吗 今天好累 嗯 哈哈哈 后来呢 我在看书 书里有人在等信 你呢 好无聊 讲个故事 你多大了 你多大了 你多大了 它叫年糕 外面下雨了
   我把窗户擦了一遍 然后坐了一会儿 真的吗 你吃饭了吗 我刚煮了面 算了 楼下有人在放烟花 很短 哦 你信命吗 我不太信 再讲一个 好吧
@@ -72,6 +80,11 @@ test('no agent repeats any of its last three answers, and no placeholder is left
       said.push(words)
     }
   }
+})
+
+test('an agent only takes a name for a name when users introduce themselves', () => {
+  expect(speak(talk({ heard: '你好，我是阿南。' }))).toContain('阿南')
+  expect(speak(talk({ heard: '你好，我是第一次来。' }))).not.toContain('第一次来')
 })
 
 test('an agent made by a user answers from its settings, example dialogues and world book', () => {
