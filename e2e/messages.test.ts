@@ -19,7 +19,11 @@ test('the user reads and pins a chat, then finds and exports the chat of a delis
   await page.getByTestId('chat-row-action-pin').click()
   await page.getByText('置顶', { exact: true }).waitFor()
 
-  await page.getByRole('button', { name: '搜索', exact: true }).click()
+  const search = page.getByRole('button', { name: '搜索', exact: true })
+  await search.click()
+  await page.getByPlaceholder('搜索聊天或角色').fill('沈砚')
+  await page.goBack()
+  await search.click()
   await page.getByPlaceholder('搜索聊天或角色').fill('电台')
   await page.getByTestId('delisted-chat-row-10990').first().click()
   const messages = page.getByTestId('delisted-chat-list')

@@ -30,7 +30,17 @@ test('an author writes a story, keeps it as a draft, publishes it, and plays it'
   await page.getByText('发布前请上传故事封面').waitFor()
   await choosePicture(page, '选择故事封面')
   await choosePicture(page, '选择故事背景')
-  await page.getByTestId('story-sceneSetting').fill('电台在二十年前就已经停播，主持人并不知道。')
+  const setting = '电台在二十年前就已经停播，主持人并不知道。'
+  await page.getByTestId('story-sceneSetting').fill(setting)
+
+  // from the preview, the author comes to the same editor again, with the unsaved text
+  await page.getByRole('button', { name: '预览' }).click()
+  await page.getByTestId('story-detail-edit').click()
+  await expect.poll(() => page.getByRole('textbox', { name: '场景设定' }).inputValue()).toBe(setting)
+  await page.goBack()
+  await page.getByTestId('story-detail-edit').waitFor()
+  await page.goBack()
+  await page.getByTestId('story-detail').waitFor({ state: 'detached' })
 
   await page.getByTestId('story-add-character').click()
   await page.getByTestId('story-add-agent-character').click()

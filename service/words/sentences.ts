@@ -19,12 +19,12 @@ export const swapSides = (text: string): string => text.replace(SIDES, (side) =>
 /** Removes actions in brackets, as in "（笑了一下）你来了。" */
 export const dropActs = (text: string): string => text.replace(/（[^）]*）/g, '')
 
-/**
- * Simplifies a message: "您" becomes "你", and "你好，我是阿南" becomes "你好，我叫阿南". "你好，我是新来的" stays, because it contains no
- * name.
- */
-export const plain = (text: string): string =>
-  text.replaceAll('您', '你').replace(/^(你好[^我]{0,3})我是([^\s，。！？的]{2,4})(?=[，。！～\s]|$)/, '$1我叫$2')
+/** "你好，我是阿南" introduces somebody. "你好，我是新来的" and "你好，我是第一次来" contain no name. */
+const INTRODUCTION =
+  /^(你好[^我]{0,3})我是(?!第|来|刚|新[来人手]|[男女]生|.?学生)([^\s，。！？的]{2,4})(?=[，。！～\s]|$)/
+
+/** Simplifies a message: "您" becomes "你", and "你好，我是阿南" becomes "你好，我叫阿南". */
+export const plain = (text: string): string => text.replaceAll('您', '你').replace(INTRODUCTION, '$1我叫$2')
 
 /** Returns how the user wants to be called, if a simplified message says it. */
 export const readName = (words: string): string | undefined =>

@@ -1,10 +1,15 @@
-/** The two taps of a double tap are within this time and distance, even slow ones. Nobody aims at a new target that fast. */
+/** The two taps of a double tap are within this time, even slow ones. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 450
-const DOUBLE_TAP_PIXELS = 40
+/** They are also this close. Controls side by side are at least 36 pixels apart, and people do tap two of them that fast. */
+const DOUBLE_TAP_PIXELS = 30
 /** People tap "back" several times on purpose, about this fast. */
-const REPEATED_TAP_MS = 220
+const REPEATED_TAP_MS = 280
 /** On a busy phone it can take this long until the first tap has opened or closed a page. */
 const LONGEST_CHANGE_MS = 1_000
+/** A tap that takes longer is a long press. */
+const LONGEST_PRESS_MS = 1_000
+/** A phone that answers a touch later than this was busy: the finger came down before the latest change was visible. */
+const LONGEST_DELAY_MS = 50
 
 const CONTROLS = 'button, a, input, textarea, select, [contenteditable], [tabindex="0"]'
 
@@ -36,6 +41,7 @@ const leadsBack = (control: Element | null) =>
   !!control && !control.closest('[role=dialog]') && !!(control.ariaLabel || control.textContent)?.startsWith('返回')
 
 let press = NONE
+let wasBusy = false
 
 /** When the finger last came down. */
 export const lastPressAt = () => press.at
@@ -50,20 +56,21 @@ export const lastPressAt = () => press.at
  */
 export function guardTaps(isChanging: () => boolean): () => void {
   let first = NONE
-  const isSecond = (control: Element | null) => {
+  const isSecond = ({ at, x, y, control }: Tap) => {
     // users tap again if the first tap has hit nothing
     if (!first.control) return false
-    const wait = press.at - first.at
-    if (wait >= LONGEST_CHANGE_MS || Math.hypot(press.x - first.x, press.y - first.y) >= DOUBLE_TAP_PIXELS) return false
+    const wait = at - first.at
+    if (wait >= LONGEST_CHANGE_MS || Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
     if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
-    return wait < DOUBLE_TAP_MS || isChanging()
+    return wait < DOUBLE_TAP_MS || isChanging() || wasBusy
   }
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
     if (event.detail === 0) return
     const tap = readTap(event)
-    const isLate = tap.control !== press.control && hasChanged(press)
-    const isUnmeant = isLate || (tap.control !== first.control && isSecond(tap.control) && hasChanged(first))
+    // screen readers click without a press, so an old one says nothing
+    const isLate = tap.at - press.at < LONGEST_PRESS_MS && tap.control !== press.control && hasChanged(press)
+    const isUnmeant = isLate || (tap.control !== first.control && isSecond(tap) && hasChanged(first))
     if (isUnmeant) {
       // also prevents a text field from getting the focus
       event.preventDefault()
@@ -75,6 +82,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
   const options = { capture: true, signal: stop.signal }
   const notePress = (event: PointerEvent) => {
     press = readTap(event)
+    wasBusy = performance.now() - press.at > LONGEST_DELAY_MS
   }
   window.addEventListener('pointerdown', notePress, options)
   window.addEventListener('mousedown', guard, options)

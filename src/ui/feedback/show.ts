@@ -12,6 +12,9 @@ export function showToast(
   if (text.trim()) toastSlot.show({ text, place, seconds: long ? 3.5 : 2, color })
 }
 
+/** For a text that has become untrue. */
+export const hideToast = () => toastSlot.clear()
+
 /** Shows the result of an action in a bar near the bottom edge, with a button for a next step if there is one. */
 export function showSnack(
   text: string,

@@ -3,7 +3,6 @@ import { useBackGuard, usePageHolder } from '@/core/router'
 import { dialHotline } from '@/shared/accountWarnings'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
-import { mustWaitForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'
@@ -73,7 +72,7 @@ export default function EmergencyContactPage() {
 function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyContact> }) {
   const { name, phone, relation, detail, stored, errorText, saving, deleting } = useHolder(contact.state)
   const isBusy = saving || deleting
-  useBackGuard(() => !mustWaitForSending(isBusy))
+  useBackGuard(contact.mayLeave)
   return (
     <div className={styles.content}>
       <RestoredNotice restored={contact.restored} />

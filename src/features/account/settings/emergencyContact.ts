@@ -4,7 +4,7 @@ import type { Page } from '@/core/router'
 import { joinKept, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
 import { deleteEmergencyContact, type EmergencyContact, fetchEmergencyContact, saveEmergencyContact } from './api'
 
 const OTHER = '其他'
@@ -88,6 +88,12 @@ export function createEmergencyContact(page: Pick<Page, 'alive' | 'onClose'>, co
     restored,
     load,
     edit: (change: Partial<ContactForm>) => state.patch(change),
+
+    mayLeave(): boolean {
+      if (mustWaitForSending(isBusy())) return false
+      void kept.tellUnsaved()
+      return true
+    },
 
     async save() {
       const form = state.get()

@@ -19,7 +19,12 @@ export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, onDone, 
   const codeField = useRef<TextField>(null)
   async function sendCodeThenFocus() {
     const cooldown = await onSend()
-    if (cooldown !== undefined) codeField.current?.focus()
+    const field = codeField.current
+    if (cooldown !== undefined && field !== document.activeElement) {
+      field?.focus()
+      // the new code replaces an old one
+      field?.select()
+    }
     return cooldown
   }
   return (

@@ -3,7 +3,7 @@ import { afterPaint } from '@/core/afterPaint'
 import { afterFirstView, tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { loadWithRetries } from '@/core/loadWithRetries'
-import { type Page, router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { type Page, router, usePage, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { exitApp } from '@/platform/phone'
 import type { HomeTab } from '@/shared/homeTabs'
@@ -39,11 +39,13 @@ export default function HomeShell() {
   const shown = useDeferredValue(tab)
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
-  usePageHolder((page) => void startNotices(page))
-
-  useBackGuard(() => {
-    exitHint.press()
-    return false
+  usePageHolder((page) => {
+    // The oldest question is asked last, so a tab can first close something of its own, such as a search.
+    page.onBack(() => {
+      exitHint.press()
+      return false
+    })
+    void startNotices(page)
   })
 
   function openEntry(entry: HomeEntry) {

@@ -26,6 +26,7 @@ export default function OnboardingScreen() {
   const isLast = index === onboardingPages.length - 1
   const finishOnboarding = useFinishOnboarding()
   const isLeaving = !useIsCurrent()
+  const page = usePage()
 
   useEffect(() => {
     // the user continues there and shouldn't have to wait
@@ -38,6 +39,14 @@ export default function OnboardingScreen() {
     if (shown.current !== index) haptic('selection')
     shown.current = index
   }, [index])
+
+  useEffect(() => {
+    if (index === 0) return
+    return page.onBack(() => {
+      moveTo(index - 1)
+      return false
+    })
+  }, [page, index, moveTo])
 
   /** Ignores taps while the page is moving: the second of two quick taps would hit the next page's button. */
   function advance() {

@@ -211,6 +211,23 @@ test.each([
   await app.close('checkIn')
 })
 
+test('the check-in is offered once a day, also if the app stays open', async () => {
+  const app = start({ checkIn: { has_get: false } })
+  void app.notices.checkVersion()
+  const comeBack = async () => {
+    app.notices.runChecks()
+    await app.wait(0)
+  }
+  await comeBack()
+  await app.wait(24 * 3_600_000)
+  await comeBack()
+  await app.close('checkIn')
+  await comeBack()
+  await app.close('checkIn')
+  await comeBack()
+  expect(app.open).toEqual([])
+})
+
 test('an update is offered before the announcement and the check-in', async () => {
   const app = start({ checkIn: { has_get: false }, announcement: ANNOUNCEMENT })
   const offered: { finish?: () => void } = {}

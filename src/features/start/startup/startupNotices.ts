@@ -1,3 +1,4 @@
+import { chinaDay } from '@/core/chinaTime'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { PhoneBindingStatus } from '@/core/phoneBinding'
 import {
@@ -62,6 +63,8 @@ const startAccount = () => ({
   running: new Set<Check>(),
   /** Checks that don't have to run again. */
   settled: new Set<Check>(),
+  /** The last day on which the check-in was offered. Phones keep the app open for days. */
+  checkInDay: 0,
   knownNotices: new Set<string>(),
   hasAskedVersion: false,
   /** Agents' messages that the user hasn't seen yet. */
@@ -207,10 +210,15 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       failure: '[每日签到] 加载失败:',
       async run(isCurrent) {
         await afterVersionCheck()
-        const offer = isCurrent() ? await requests.fetchEnergyOverview() : undefined
+        const today = chinaDay(Date.now())
+        const offer = isCurrent() && account.checkInDay !== today ? await requests.fetchEnergyOverview() : undefined
         if (!offer || !isCurrent()) return
-        account.settled.add('checkIn')
-        if (!offer.hasClaimedToday) popups.add({ kind: 'checkIn', show: () => tools.showCheckIn(offer) })
+        account.checkInDay = today
+        if (offer.hasClaimedToday) return
+        // ends with the dialog: one that is still open the next day must not be followed by another
+        await new Promise<void>((done) =>
+          popups.add({ kind: 'checkIn', show: () => tools.showCheckIn(offer).finally(done) }),
+        )
       },
     },
   }

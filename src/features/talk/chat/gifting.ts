@@ -6,7 +6,7 @@ import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
 import { changeSurely, forSameUser, isRefusal } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { hideToast, showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
@@ -108,8 +108,11 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
           : '没有收到结果，再送同一份不会重复扣费'
         // The user is told even after leaving the chat.
-        if (hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
-        else if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
+        if (hasCode(error, COINS_SHORT)) {
+          // it still says that the gift was submitted
+          hideToast()
+          void showInsufficientCoinsSheet(page, reason)
+        } else if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
         if (await isHere()) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
       }
     },

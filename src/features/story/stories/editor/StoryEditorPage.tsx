@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { router, shareAmongPages, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { askForUnsaved } from '@/shared/askForUnsaved'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
@@ -25,10 +25,18 @@ const PUBLISH_LABELS: Record<string, string> = {
   REJECTED: '重新提交',
 }
 
+const wantsUnsaved = () => askForUnsaved('故事在别处改过')
+
+/** The preview leads back to the editor, where the author expects the changes that aren't saved yet. */
+const openEditor = shareAmongPages(
+  (page, storyId) => createStoryEditor(page, { storyId, wantsUnsaved }),
+  ({ revisit }) => revisit(),
+)
+
 /** Creates a story, or edits one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {
   const { editor, flows } = usePageHolder((page) => {
-    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved: () => askForUnsaved('故事在别处改过') })
+    const made = firstId ? openEditor(page, firstId) : createStoryEditor(page, { storyId: undefined, wantsUnsaved })
     return { editor: made, flows: createCastFlows(page, made) }
   })
   const { phase, errorText, saving, storyId, fault } = useHolder(editor.state)
@@ -141,12 +149,16 @@ function HeadActions({ editor, storyId }: { editor: StoryEditor; storyId: string
     })
     if (isSure && page.alive && (await editor.remove())) page.close(true)
   }
+  const preview = () => {
+    editor.tellPreviewed()
+    void router.push(`/stories/${encodeURIComponent(storyId)}`)
+  }
   return (
     <>
       {isDraftLike(status) && (
         <IconButton icon="delete_outline" label="删除草稿" onTap={saving ? undefined : () => void deleteStoryDraft()} />
       )}
-      <TextButton label="预览" onTap={() => void router.push(`/stories/${encodeURIComponent(storyId)}`)} />
+      <TextButton label="预览" onTap={preview} />
     </>
   )
 }

@@ -177,7 +177,7 @@ test('a new story is saved with its pictures, can be loaded and edited again, an
   expect([ownStories().length, editor.cover.state.get().shown]).toEqual([0, 'blob:new'])
 
   const [saved, second] = await Promise.all([editor.save(false), editor.save(false)])
-  expect([saved?.status, second, said(), editor.state.get().saving]).toEqual(['DRAFT', undefined, '草稿已保存', true])
+  expect([saved?.status, second, said(), editor.state.get().saving]).toEqual(['DRAFT', undefined, '草稿已保存', false])
   expect(saved?.coverUrl).toContain('/media/uploads/')
 
   const again = await open(saved?.id)

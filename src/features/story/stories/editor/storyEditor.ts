@@ -19,7 +19,7 @@ export interface StoryEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
   /** Why the story couldn't be loaded. */
   readonly errorText: string
-  /** The story is being saved or deleted, or the editor is about to close after that. */
+  /** The story is being saved or deleted. */
   readonly saving: boolean
   /** Undefined until the story has been saved for the first time. */
   readonly storyId: string | undefined
@@ -216,6 +216,11 @@ export function createStoryEditor(
     background,
     ready,
     load,
+    /** Call this when the editor is opened again. The story's review may have ended meanwhile. */
+    revisit() {
+      const { phase, saving } = state.get()
+      if (phase === 'ready' && !saving && isSaved(contentOf(draft.get()), readPictures())) void load()
+    },
     change: (edit: (draft: StoryDraft) => StoryDraft) => draft.set(edit),
 
     async choosePicture(field: PictureField) {
@@ -233,6 +238,9 @@ export function createStoryEditor(
       return true
     },
 
+    /** The preview shows the story as it was saved last. */
+    tellPreviewed: () => void kept.tellUnsaved('预览里还没有未保存的修改'),
+
     /** Returns the story if the editor can close, and undefined if it stays open. */
     async save(publish: boolean): Promise<AuthorStory | undefined> {
       const { phase, saving, storyId, agents } = state.get()
@@ -246,7 +254,7 @@ export function createStoryEditor(
         return void showToast(fault.text)
       }
 
-      state.patch({ saving: true })
+      state.patch({ saving: true, fault: undefined })
       restored.close()
       let failure = '保存失败'
       const upload = (field: PictureField, failed: string) =>
@@ -265,15 +273,13 @@ export function createStoryEditor(
           await takeRolesAlong(story.id).catch((error) => console.debug('保留角色设定失败：', error))
         if (!page.alive) return undefined
         show(story, agents)
-        const isDone = publish || storyId === undefined
-        state.patch({ saving: isDone })
         showToast(!publish ? '草稿已保存' : story.status === 'PENDING_REVIEW' ? '故事已提交审核' : '故事已发布')
-        return isDone ? story : undefined
+        return publish || storyId === undefined ? story : undefined
       } catch (error) {
-        if (!page.alive) return undefined
-        state.patch({ saving: false })
-        tellFailure(error, failure, showToast)
+        if (page.alive) tellFailure(error, failure, showToast)
         return undefined
+      } finally {
+        state.patch({ saving: false })
       }
     },
 
@@ -289,9 +295,10 @@ export function createStoryEditor(
         showToast('草稿已删除')
         return true
       } catch (error) {
-        state.patch({ saving: false })
         tellFailure(error, '草稿删除失败', showToast)
         return false
+      } finally {
+        state.patch({ saving: false })
       }
     },
   }

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { afterPaint } from '@/core/afterPaint'
 import { useHolder } from '@/core/holders'
-import { usePageMemory } from '@/core/router'
+import { useBackGuard, usePageMemory } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { CrossFade } from '@/ui/CrossFade'
 import type { RowsPlace } from '@/ui/RowList'
@@ -35,6 +35,10 @@ export default function MessagesTab() {
   const results = useRef<HTMLDivElement>(null)
   const isSearching = useHolder(list.search, ({ isOn }) => isOn)
   const showsList = useSteps(2) === 2
+  useBackGuard(() => {
+    if (isSearching) list.toggleSearch()
+    return !isSearching
+  })
 
   useEffect(() => {
     // its requests would delay the first frame
