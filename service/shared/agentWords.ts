@@ -18,7 +18,7 @@ import { countSaid } from './sharedPast'
 /** The messages of a conversation, oldest first. The user's own are from "user" or the user's id. */
 export type Talk = readonly { readonly from: string; readonly text: string }[]
 
-interface Turn {
+interface Turn extends Pick<Moment, 'isReworded'> {
   /** The message to answer, or the event to react to. Without both, the agent speaks on its own. */
   readonly heard?: string
   readonly occasion?: Occasion
@@ -106,7 +106,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
   }
 
   return {
-    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '' }: Turn): string {
+    say(user: Person, agent: Agent, talk: Talk, { heard, occasion, form, scope, seed = '', isReworded }: Turn): string {
       const isOwn = ({ from }: Talk[number]) => from === 'user' || from === user.id
       const said = joinTurns(talk, isOwn)
       const isPlayed = !answerGrave(heard ?? '', agent.name)
@@ -120,7 +120,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
       const moment = momentOf(user, agent, heard)
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
       const speaker = knowsTime ? { ...moment.speaker, clock: tellTime(now()) } : moment.speaker
-      return speak({ ...moment, speaker, said, seed: `${seed} ${said.length}`, heard, occasion }, form)
+      return speak({ ...moment, speaker, said, seed: `${seed} ${said.length}`, heard, occasion, isReworded }, form)
     },
     /**
      * Whether the two can't become a couple, because of the agent or because the user has said that they are a child.

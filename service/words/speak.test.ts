@@ -27,6 +27,7 @@ test.each([
   ['今天又加班了，好累', 'tired'],
   ['老板今天骂我了', 'sad'],
   ['昨晚又没睡着', 'sleepless'],
+  ['我最近一直失眠', 'sleepless'],
   ['我面试通过了！', 'glad'],
   ['我周末要去爬山', 'plans'],
   ['我住在上海', 'confides'],
@@ -35,6 +36,8 @@ test.each([
   ['晚上好！你今年多大？', 'hello', 'age'],
   ['我叫小北，你叫什么？', 'name', 'who'],
   ['谢啦', 'thanks'],
+  ['到巷口了，出来接我一下', 'arrives'],
+  ['哇，这里也太好看了', 'scenery'],
   ['困了，我先睡啦', 'night'],
   ['楼下新开了一家面包店'],
   ['他一句话也没说'],
@@ -51,6 +54,13 @@ test('an agent answers questions with what the user has told it, and invents not
   expect(ask('我生日是哪天？')).toContain('五月三号')
   expect(ask('我们上次约会去了哪里？')).toContain('旧书店')
   expect(ask('我的车是什么颜色？')).not.toMatch(/你说过|记得|没忘/)
+})
+
+test('other versions of an answer do not claim that the user has asked before', () => {
+  const said = [speak(talk({ heard: '你多大了' }))]
+  for (let i = 0; i < 3; i++) said.push(speak(talk({ heard: '你多大了', said, isReworded: true })))
+  expect(new Set(said).size).toBe(4)
+  expect(said.join()).not.toMatch(/说过|又问|还是那句/)
 })
 
 const EVENING =

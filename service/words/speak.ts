@@ -29,6 +29,8 @@ export interface Moment {
   readonly said: readonly string[]
   /** With another seed, the same moment gets other words. */
   readonly seed: string
+  /** The agent rewords its latest answer, so it doesn't say that it is asked the same again. */
+  readonly isReworded?: boolean
 }
 
 /** An agent doesn't repeat any of its last lines, up to this number, while it has something else to say. */
@@ -40,6 +42,7 @@ const ACT_MEMORY = 5
 const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
+const REWORDED = ['你问这个啊。', '告诉你吧，', '嗯……', '说实话，']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
 /**
  * How much a story of the agent must have in common with a message. Users who tell something sad don't want to hear a
@@ -89,7 +92,8 @@ export function speak(moment: Moment, form: Form = 'line'): string {
     return text
   }
   const chooseStart = (starts: readonly string[], text: string) => choose(starts.map((start) => start + text))
-  const sayFact = (fact: string) => (isFresh(fact) ? choose([fact]) : chooseStart(SAID_BEFORE, fact))
+  const sayFact = (fact: string) =>
+    isFresh(fact) ? choose([fact]) : chooseStart(moment.isReworded ? REWORDED : SAID_BEFORE, fact)
 
   /** Prefers answers that only partners get, then the agent's own, then those of all agents. */
   function answer(on: Occasion): string {

@@ -44,7 +44,7 @@ const WORDLESS: Record<string, Occasion> = { IMAGE: 'picture', STICKER: 'sticker
  *   #锁 APP       the agent locks an app of the user's phone, by its name
  *   #解锁 PACKAGE  the agent unlocks it again
  *
- * Users who ask for a reminder ("提醒我", "叫我") get a card for it.
+ * Users who ask for a reminder ("提醒我", "叫我") get a card for it. Those who ask for a voice message ("发条语音") get one.
  */
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
@@ -80,7 +80,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (text.startsWith('#犹豫'))
       return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
     if (text.startsWith('#手误')) return [{ text: '我在想你。', manner: { typoDraft: '我再想你。' } }]
-    if (text.startsWith('#语音')) return [{ text: '刚才在楼下，风有点大。你那边听得清吗？', card: { type: 'VOICE' } }]
+    if (/^#语音|(?<!我)[发来]一?[条个段]?语音/.test(text))
+      return [{ text: '刚才在楼下，风有点大。你那边听得清吗？', card: { type: 'VOICE' } }]
     const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]

@@ -273,6 +273,7 @@ export default function addChat(service: Service) {
             form,
             scope: 'ORDINARY',
             seed: query.request_id + id,
+            isReworded: true,
           })
           others.push({ id, from: 'agent', text, createdAt: 0 })
         }

@@ -23,8 +23,10 @@ function makeOnce(what: string, { storyId, conversationId }: Open, send: (reques
 }
 
 /** Copies the open save, up to a line or completely. */
-export const branchSave = (open: Open, messageId?: string): Promise<StorySave> =>
-  makeOnce(`fork ${messageId}`, open, (requestId) => forkStorySave(open.conversationId ?? '', messageId, requestId))
+export async function branchSave(open: Open, messageId?: string): Promise<StorySave> {
+  const send = (requestId: string) => forkStorySave(open.conversationId ?? '', messageId, requestId)
+  return { ...(await makeOnce(`fork ${messageId}`, open, send)), isNewBranch: true }
+}
 
 export const beginStory = (open: Open, player?: StoryPlayer): Promise<StorySave> =>
   makeOnce(`new ${JSON.stringify(player)}`, open, (requestId) => createStorySave(open.storyId, player, requestId))

@@ -18,7 +18,7 @@ const WHOLE_WINDOW = 100
 interface SaveFollowers {
   playMusic(save: StorySave): void
   /** Called before the save is shown, so that typed text stays with the old one. */
-  moveTo(conversationId: string): void
+  moveTo(conversationId: string, isNewBranch?: boolean): void
   onOpened(): void
 }
 
@@ -31,7 +31,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const isMine = store.beginRun()
     const openingPlaying = mayReveal && hasFreshOpening(save)
     store.assembler = createTurnAssembler(save.conversationId)
-    moveTo(save.conversationId)
+    moveTo(save.conversationId, save.isNewBranch)
     page.moveTo(`/stories/chat/${encodePathSegment(save.conversationId)}`)
     store.selection.clear()
     state.patch({

@@ -37,11 +37,14 @@ export function createTypedLine(store: PlayStore) {
   page.onClose(() => open?.close())
 
   return {
-    /** Call this when another save is opened. Its unsent text replaces that of the old one. */
-    moveTo(conversationId: string) {
+    /**
+     * Call this when another save is opened. Its unsent text replaces that of the old one. A new branch takes the text
+     * along, because many users branch off before they send something risky.
+     */
+    moveTo(conversationId: string, isNewBranch = false) {
       if (open?.conversationId === conversationId) return
       open?.close()
-      if (open) input.set('')
+      if (open && !isNewBranch) input.set('')
       const mine = openLine(conversationId)
       open = mine
       void mine.kept.start().then((text = '') => {

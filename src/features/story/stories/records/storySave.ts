@@ -51,6 +51,8 @@ export interface StorySave {
   readonly cardAgentId: string | undefined
   readonly cardType: CardType | undefined
   readonly persona: SavePersona
+  /** The user has just branched it off from the open save. */
+  readonly isNewBranch?: boolean
 }
 
 const readOptionalNumber = (value: unknown) => (isAbsent(value) ? undefined : readInt(value))
