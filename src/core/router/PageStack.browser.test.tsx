@@ -259,6 +259,22 @@ test('a slow double tap that removes an entry leaves the next one, which moves t
   await vi.waitFor(() => expect(words()).toHaveLength(1))
 })
 
+test('a tap that a busy phone notices late does not press what has appeared meanwhile', async () => {
+  void router.push('/words')
+  await arrived()
+  const words = () => pageAt('/words')?.querySelectorAll('button')
+  const first = middleOf(buttonAt('/words'))
+  tap(first)
+  // longer than a double tap
+  await pass(600)
+  press(...first, 60)
+  release(...first)
+  await pass(100)
+  expect(words()).toHaveLength(2)
+  tap(first)
+  await vi.waitFor(() => expect(words()).toHaveLength(1))
+})
+
 test('buttons that stay where they are can be tapped as fast as the user likes', async () => {
   const corner = middleOf(buttonAt('/list'))
   for (let count = 1; count <= 3; count++) {

@@ -8,6 +8,8 @@ const REPEATED_TAP_MS = 280
 const LONGEST_CHANGE_MS = 1_000
 /** A tap that takes longer is a long press. */
 const LONGEST_PRESS_MS = 1_000
+/** A phone that answers a touch later than this was busy: the finger came down before the latest change was visible. */
+const LONGEST_DELAY_MS = 50
 
 const CONTROLS = 'button, a, input, textarea, select, [contenteditable], [tabindex="0"]'
 
@@ -41,6 +43,7 @@ const leadsBack = (control: Element | null) =>
   !!control && !control.closest('[role=dialog]') && !!(control.ariaLabel || control.textContent)?.startsWith('返回')
 
 let press = NONE
+let wasBusy = false
 
 /** When the finger last came down. */
 export const lastPressAt = () => press.at
@@ -61,7 +64,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const wait = at - first.at
     if (wait >= LONGEST_CHANGE_MS || Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
     if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
-    return wait < DOUBLE_TAP_MS || isChanging()
+    return wait < DOUBLE_TAP_MS || isChanging() || wasBusy
   }
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
@@ -81,6 +84,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
   const options = { capture: true, signal: stop.signal }
   const notePress = (event: PointerEvent) => {
     press = readTap(event)
+    wasBusy = performance.now() - press.at > LONGEST_DELAY_MS
   }
   window.addEventListener('pointerdown', notePress, options)
   window.addEventListener('mousedown', guard, options)

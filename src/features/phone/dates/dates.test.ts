@@ -206,6 +206,20 @@ test("an agent's invitation disappears if it was already answered on another dev
   await waitUntil(home.lobby.state, ({ loading, value }) => !loading && !value?.pendingOffer)
 })
 
+test('the map shows when the agent has answered an invitation', async () => {
+  const { friends } = await loadDateHome()
+  const invitation = { agentId: friends[0]?.id ?? '', locationCode: 'CAFE', note: '', scheduledFor: undefined }
+  await inviteOnDate(invitation, 'waits on the map')
+  const { home } = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => undefined,
+    askInvitation: async () => undefined,
+  })
+  const shows = (status: string) => waitUntil(home.state, ({ value }) => value?.activeSession?.status === status)
+  await shows('INVITING')
+  await shows('ACCEPTED')
+})
+
 test('reads dates with missing fields, and finds the next time that can be booked', () => {
   const home = readDateHome({
     locations: [

@@ -1,3 +1,4 @@
+import { poller } from '@/core/appLife'
 import { asyncHolder, derivedHolder, holderFamily, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { offerFriends } from '@/shared/findFriends'
@@ -7,7 +8,7 @@ import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
 import { type InvitationChoice, type InvitationPlan, notePlace } from '../invite/invitation'
 import type { DateFriend, DateLocation, DateSettings } from '../records/home'
-import type { DateSession } from '../records/session'
+import { type DateSession, isDateAwaited } from '../records/session'
 import { sayAtCentre } from '../say'
 
 export type DatesTab = 'map' | 'trips' | 'memories'
@@ -29,7 +30,7 @@ interface HomeDialogs {
   askSettings(now: DateSettings): Promise<DateSettings | undefined>
 }
 
-export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: HomeDialogs) {
+export function createDatesHome(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, dialogs: HomeDialogs) {
   const home = asyncHolder(api.loadDateHome)
   const lobby = asyncHolder(api.loadDateLobby)
   const canBook = derivedHolder(() => lobby.state.get().value !== undefined, [lobby.state])
@@ -45,6 +46,13 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
     await router.push('/simDateSession', { sessionId })
     if (page.alive) void reload()
   }
+  // users also wait here for an answer or a scene, and the map shows the state of their date
+  const looks = poller(page, { every: 5000, followApp: true, when: page.isCurrent, tick: home.renewQuietly })
+  home.state.watch(({ value }) => {
+    if (value?.activeSession && isDateAwaited(value.activeSession)) looks.start()
+    else looks.stop()
+  })
+
   const dropOffer = () => {
     const { value } = lobby.state.get()
     if (value) lobby.set({ ...value, pendingOffer: undefined })

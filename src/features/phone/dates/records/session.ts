@@ -118,9 +118,11 @@ export const momentsOf = ({ events }: DateSession) => events.filter(({ type }) =
 export const isEventPending = ({ status }: DateEvent) => ['PENDING', 'PROCESSING'].includes(status)
 export const hasPendingEvent = ({ events }: DateSession) => events.some(isEventPending)
 
+/** Whether the user waits for the agent's answer to the invitation, or for the scene. */
+export const isDateAwaited = ({ status }: Pick<DateSession, 'status'>) => ['INVITING', 'PREPARING'].includes(status)
+
 /** True while the service is about to change the date by itself. Then it must be loaded again and again. */
-export const isDateMoving = (date: DateSession) =>
-  hasPendingEvent(date) || ['INVITING', 'PREPARING'].includes(date.status)
+export const isDateMoving = (date: DateSession) => hasPendingEvent(date) || isDateAwaited(date)
 
 export const hasUsedTurns = ({ turnCount, maxTurns }: DateSession) => maxTurns > 0 && turnCount >= maxTurns
 
