@@ -1,5 +1,9 @@
-/** For tests in Chromium: the finger comes down at a point of the page. */
-export const press = (x: number, y: number): void => send(new PointerEvent('pointerdown', at(x, y)))
+/** For tests in Chromium: the finger comes down at a point of the page, which may only notice it after `delay` ms. */
+export function press(x: number, y: number, delay = 0): void {
+  const event = new PointerEvent('pointerdown', at(x, y))
+  while (performance.now() < event.timeStamp + delay);
+  send(event)
+}
 
 /** The finger leaves. On a busy phone the click comes late, to whatever is there by then. */
 export function release(x: number, y: number): void {

@@ -259,12 +259,42 @@ test('a slow double tap that removes an entry leaves the next one, which moves t
   await vi.waitFor(() => expect(words()).toHaveLength(1))
 })
 
+test('a tap that a busy phone notices late does not press what has appeared meanwhile', async () => {
+  void router.push('/words')
+  await arrived()
+  const words = () => pageAt('/words')?.querySelectorAll('button')
+  const first = middleOf(buttonAt('/words'))
+  tap(first)
+  // longer than a double tap
+  await pass(600)
+  press(...first, 60)
+  release(...first)
+  await pass(100)
+  expect(words()).toHaveLength(2)
+  tap(first)
+  await vi.waitFor(() => expect(words()).toHaveLength(1))
+})
+
 test('buttons that stay where they are can be tapped as fast as the user likes', async () => {
   const corner = middleOf(buttonAt('/list'))
   for (let count = 1; count <= 3; count++) {
     tap(corner)
     await vi.waitFor(() => expect(buttonAt('/list').textContent).toBe(`count ${count}`), { interval: 5 })
   }
+})
+
+test("a slow double tap on a button that then does the opposite doesn't undo the first tap", async () => {
+  const button = buttonAt('/list')
+  const follow = vi.fn(() => button.setAttribute('aria-label', 'following'))
+  button.setAttribute('aria-label', 'follow')
+  button.addEventListener('click', follow)
+  tap(button)
+  await pass(350)
+  tap(button)
+  expect(follow).toHaveBeenCalledTimes(1)
+  await pass(500)
+  tap(button)
+  expect(follow).toHaveBeenCalledTimes(2)
 })
 
 test('neighbours can be tapped as fast as the user likes', async () => {

@@ -8,6 +8,8 @@ const REPEATED_TAP_MS = 280
 const LONGEST_CHANGE_MS = 1_000
 /** A tap that takes longer is a long press. */
 const LONGEST_PRESS_MS = 1_000
+/** A phone that answers a touch later than this was busy: the finger came down before the latest change was visible. */
+const LONGEST_DELAY_MS = 50
 
 const CONTROLS = 'button, a, input, textarea, select, [contenteditable], [tabindex="0"]'
 
@@ -17,28 +19,31 @@ interface Tap {
   readonly x: number
   readonly y: number
   readonly control: Element | null
+  /** With another label, the same button does something else: "关注" becomes "已关注" and would undo the first tap. */
+  readonly label: string | null | undefined
 }
 
-const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null }
+const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null, label: null }
 
 const findControl = (target: EventTarget | null) =>
   target instanceof Element ? (target.closest('label')?.control ?? target.closest(CONTROLS)) : null
 
-const readTap = ({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap => ({
-  at,
-  x,
-  y,
-  control: findControl(target),
-})
+function readTap({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap {
+  const control = findControl(target)
+  return { at, x, y, control, label: control?.ariaLabel }
+}
+
+const isSame = (control: Element | null, tap: Tap) => control === tap.control && control?.ariaLabel === tap.label
 
 /** Whether something else is now where the finger was. */
-const hasChanged = ({ x, y, control }: Tap) => findControl(document.elementFromPoint(x, y)) !== control
+const hasChanged = (tap: Tap) => !isSame(findControl(document.elementFromPoint(tap.x, tap.y)), tap)
 
 /** "返回桌面" and the like also lead back. In a dialog, the button belongs to a question that must be read first. */
 const leadsBack = (control: Element | null) =>
   !!control && !control.closest('[role=dialog]') && !!(control.ariaLabel || control.textContent)?.startsWith('返回')
 
 let press = NONE
+let wasBusy = false
 
 /** When the finger last came down. */
 export const lastPressAt = () => press.at
@@ -59,7 +64,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const wait = at - first.at
     if (wait >= LONGEST_CHANGE_MS || Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
     if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
-    return wait < DOUBLE_TAP_MS || isChanging()
+    return wait < DOUBLE_TAP_MS || isChanging() || wasBusy
   }
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard
@@ -67,7 +72,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const tap = readTap(event)
     // screen readers click without a press, so an old one says nothing
     const isLate = tap.at - press.at < LONGEST_PRESS_MS && tap.control !== press.control && hasChanged(press)
-    const isUnmeant = isLate || (tap.control !== first.control && isSecond(tap) && hasChanged(first))
+    const isUnmeant = isLate || (!isSame(tap.control, first) && isSecond(tap) && hasChanged(first))
     if (isUnmeant) {
       // also prevents a text field from getting the focus
       event.preventDefault()
@@ -79,6 +84,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
   const options = { capture: true, signal: stop.signal }
   const notePress = (event: PointerEvent) => {
     press = readTap(event)
+    wasBusy = performance.now() - press.at > LONGEST_DELAY_MS
   }
   window.addEventListener('pointerdown', notePress, options)
   window.addEventListener('mousedown', guard, options)

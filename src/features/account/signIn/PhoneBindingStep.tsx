@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { isBindLimitMessage, maxAccountsPerPhone } from '@/shared/phoneBinding'
+import { normalizePhone } from '@/shared/phoneCodes'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { Icon } from '@/ui/Icon'
 import { RoundBackButton } from '@/ui/RoundBackButton'
@@ -21,6 +22,7 @@ const PASSED = {
 export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   const { status, errorText, bindProof, conflictPhone } = useHolder(signIn.state)
   const { bindPhone, bindCode } = useHolder(signIn.fields)
+  const isConflict = conflictPhone !== undefined && conflictPhone === normalizePhone(bindPhone)
   const busy = status === 'loading'
   const { name, color } = PASSED[bindProof ?? 'phone']
   useBackGuard(() => {
@@ -30,11 +32,11 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   // On small phones and above the keyboard, the other way to sign in would be outside the visible area.
   const otherWay = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (!conflictPhone) return
+    if (!isConflict) return
     // the error above it needs this long to expand
     const timer = setTimeout(() => otherWay.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
     return () => clearTimeout(timer)
-  }, [conflictPhone])
+  }, [isConflict])
   return (
     <div className={styles.step} data-testid="phone-binding-step">
       <RoundBackButton onTap={busy ? undefined : signIn.leaveBinding} />
@@ -55,7 +57,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
         />
       </FormCard>
       <FormErrorBanner message={errorText} />
-      {conflictPhone && (
+      {isConflict && (
         <div ref={otherWay} className={styles.conflict}>
           {errorText && isBindLimitMessage(errorText) && (
             <p>

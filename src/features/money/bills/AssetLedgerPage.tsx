@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -61,6 +62,8 @@ function LedgerView({ ledger }: { ledger: Ledger }) {
   const { balance, unavailable } = useHolder(ledger.state)
   const { name, icon, color, none, end } = ASSETS[ledger.asset]
   const sum = groupThousands(balance)
+  // meanwhile a payment may have arrived, which users are told to look up here
+  useEffect(() => onAppLifecycle((life) => life === 'resumed' && void ledger.list.renew({ quietly: true })), [ledger])
   const top = (
     <>
       <section className={styles.balance}>

@@ -1,5 +1,8 @@
 import { type ReactNode, useState } from 'react'
+import { usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { useUnsavedText } from '@/shared/useUnsavedText'
 import { ActionButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
@@ -58,7 +61,11 @@ interface QuestionSheetProps {
 function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
   const { icon, title, line, hint, sendLabel, quick } = isSecret ? WHISPER : INTERROGATION
   const [targetId, setTargetId] = useState<string>()
-  const [text, write] = useUnsavedText(questionPlace(session.id, isSecret))
+  const place = questionPlace(session.id, isSecret)
+  const [text, write] = useUnsavedText(place)
+  const page = usePage()
+  const take = (question: string) =>
+    takeSuggestion(page, { get: () => unsavedTexts.read(place) ?? '', set: write }, quick, question)
   const send = () => targetId && close({ targetId, text: text.trim() })
   return (
     <>
@@ -90,7 +97,7 @@ function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
           <h3>快速问题</h3>
           <div className={styles.quick}>
             {quick.map((question) => (
-              <button key={question} type="button" onClick={() => write(question)}>
+              <button key={question} type="button" onClick={() => take(question)}>
                 {question}
               </button>
             ))}

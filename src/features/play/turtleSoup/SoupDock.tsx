@@ -41,6 +41,7 @@ function Composer({ session, game }: DockProps) {
   const hasHints = hintCount < maxHints
   const canAsk = isIntroDone && hasQuestions && !isWaiting
   function ask() {
+    if (isWaiting) return
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     void game.ask()
   }
@@ -70,7 +71,6 @@ function Composer({ session, game }: DockProps) {
         maxLength={LONGEST_QUESTION}
         maxLines={4}
         disabled={!hasQuestions}
-        readOnly={isWaiting}
         onSendKey={ask}
         className={styles.composer}
         fieldClassName={styles.field}

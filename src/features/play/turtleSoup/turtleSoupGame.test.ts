@@ -59,6 +59,13 @@ test('a question whose answer is lost is asked once, and an undelivered one retu
   breakConnection('/questions')
   await ask('船票是送人的吗？')
   expect([read().questionCount, game.question.get(), game.asked.get()]).toEqual([1, '船票是送人的吗？', undefined])
+  breakConnection('/questions')
+  const asking = game.ask()
+  await waitUntil(game.asked, Boolean)
+  // the user types the next question before the first one has failed
+  game.question.set('他在等人吗？')
+  await asking
+  expect(game.question.get()).toBe('船票是送人的吗？\n他在等人吗？')
   await ask('问'.repeat(121))
   expect(read().questionCount).toBe(1)
 })

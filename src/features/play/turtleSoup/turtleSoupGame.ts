@@ -2,6 +2,7 @@ import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
+import { withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
@@ -162,8 +163,8 @@ export function createTurtleSoupGame(
         },
       })
       asked.set(undefined)
-      // the input was read-only meanwhile, so this doesn't overwrite anything
-      if (!hasArrived) question.set((now) => now || text)
+      // the user may have typed the next question meanwhile
+      if (!hasArrived) question.set((typed) => withReturned(typed, text))
     },
 
     async takeHint() {

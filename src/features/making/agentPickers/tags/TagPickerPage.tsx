@@ -57,7 +57,7 @@ export default function TagPickerPage({ tags }: { tags: readonly TagEntry[] }) {
             <span>从下方预设中选择或自定义添加</span>
           </div>
         ) : (
-          <ul className={styles.chips}>
+          <ul className={`${styles.chips} ${styles.chosen}`}>
             {selected.map((tag) => (
               <li key={tag.key} className={styles.selected}>
                 {isCustomTag(tag) && <Icon name="edit" size={12} />}
