@@ -57,7 +57,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
       }
     >
       <RestoredNotice restored={form.restored} />
-      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <PayerSection form={form} friends={options.friends} balance={balance} />
       <SheetSection icon="card_giftcard" title="谁来收货">
         <PartyChoice
           labels={['自己收货', '送给好友']}
@@ -164,7 +164,7 @@ function OrderPaymentSheet({ offer, onClose }: SheetProps<PaymentOffer, MicroPay
       }
     >
       <RestoredNotice restored={form.restored} />
-      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <PayerSection form={form} friends={options.friends} balance={balance} />
       <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
     </StoreSheet>
   )
