@@ -2,6 +2,7 @@ import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 import { countComments } from '../../shared/commentBoard'
 import { chanceOf } from '../../world/chance'
+import { isBlockBetween } from '../../world/makeWorld'
 import type { Agent, Person } from '../../world/records'
 
 /** The recommendations on the home page and in the square. */
@@ -109,6 +110,7 @@ export default function addAgents(service: Service) {
     service.post(path, { query: { author_id: 'id' } }, ({ user, query: { author_id } }) => {
       if (!state.people.has(author_id)) throw refuse(404, '用户不存在')
       if (author_id === user.id) throw refuse(400, '不能关注自己')
+      if (isWanted && isBlockBetween(state.people, user.id, author_id)) throw refuse(403, '拉黑期间不能关注')
       if (!isWanted) user.follows.delete(author_id)
       else if (!user.follows.has(author_id)) user.follows.set(author_id, service.now())
     })

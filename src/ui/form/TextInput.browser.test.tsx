@@ -3,6 +3,7 @@ import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { toastSlot } from '../feedback/slots'
+import { LineLimitFormatter } from './formatters'
 import { fitHeight } from './GrowingField'
 import { TextInput, type TextInputProps } from './TextInput'
 
@@ -45,8 +46,8 @@ test('a word that is being composed is not cut before it is accepted', async () 
   expect(told.at(-1)).toBe('一二你好')
 })
 
-test('the user is told if the end of a pasted text is cut off', async () => {
-  const { element } = await show('一二', { maxLength: 4, minLines: 2 })
+test('the user is told if a pasted text is cut off or has too many lines', async () => {
+  const { element } = await show('一二', { maxLength: 4, minLines: 2, formatters: [new LineLimitFormatter()] })
   const paste = (text: string) => {
     const clipboardData = new DataTransfer()
     clipboardData.setData('text', text)
@@ -54,6 +55,7 @@ test('the user is told if the end of a pasted text is cut off', async () => {
     return toastSlot.get()?.text
   }
   expect([paste('三四'), paste('三四五')]).toEqual([undefined, '最多 4 字，超出的部分没有粘贴进来'])
+  expect(paste('\n'.repeat(8))).toBe('最多 8 行，这段文字没有粘贴进来')
 })
 
 test('a search field reports a composed word only when it is accepted', async () => {

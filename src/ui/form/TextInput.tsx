@@ -1,7 +1,6 @@
 import type { ClipboardEvent, CSSProperties, HTMLAttributes, KeyboardEvent, Ref } from 'react'
 import { useMemo } from 'react'
 import { showToast } from '../feedback'
-import { countGraphemes } from '../text/graphemes'
 import { GraphemeLimitFormatter, type TextInputFormatter } from './formatters'
 import { GrowingField } from './GrowingField'
 import styles from './TextInput.module.css'
@@ -87,11 +86,12 @@ export function TextInput(props: TextInputProps) {
         onKeyDown={onSubmit && submit}
       />
     )
-  /** Tells the user if the end of a pasted text was cut off, because it is often out of sight. */
+  /** Tells the user if a pasted text was cut off, because its end is often out of sight, or didn't fit at all. */
   const tellIfCut = ({ clipboardData, currentTarget: field }: ClipboardEvent<HTMLTextAreaElement>) => {
     const rest = field.value.slice(0, field.selectionStart) + field.value.slice(field.selectionEnd)
-    if (maxLength !== undefined && countGraphemes(rest + clipboardData.getData('text')) > maxLength)
-      showToast(`最多 ${maxLength} 字，超出的部分没有粘贴进来`, { long: true })
+    const pasted = rest + clipboardData.getData('text')
+    const told = rules.map((rule) => rule.explainCut?.(pasted)).find(Boolean)
+    if (told) showToast(told, { long: true })
   }
   return (
     <GrowingField

@@ -12,6 +12,8 @@ export interface EditValue {
  */
 export interface TextInputFormatter {
   formatEdit(before: EditValue, after: EditValue, stored: string): EditValue
+  /** What to tell the user if this text is too long to be pasted as a whole. */
+  explainCut?(pasted: string): string | false
 }
 
 const endAt = (text: string): EditValue => ({ text, caret: text.length })
@@ -43,6 +45,8 @@ export class GraphemeLimitFormatter implements TextInputFormatter {
     const limit = Math.max(this.max, countGraphemes(stored))
     return countGraphemes(after.text) <= limit ? after : shortenInsertion(before, after, limit, graphemes)
   }
+
+  explainCut = (pasted: string) => countGraphemes(pasted) > this.max && `最多 ${this.max} 字，超出的部分没有粘贴进来`
 }
 
 /** At most 250 code points, as the service counts them in introductions. */
@@ -51,14 +55,19 @@ export class RuneLimitFormatter implements TextInputFormatter {
     const limit = Math.max(250, Array.from(stored).length)
     return Array.from(after.text).length <= limit ? after : shortenInsertion(before, after, limit, Array.from<string>)
   }
+
+  explainCut = (pasted: string) => Array.from(pasted).length > 250 && '最多 250 字，超出的部分没有粘贴进来'
 }
+
+const countLines = (text: string) => text.split('\n').length
 
 /** At most 8 lines. */
 export class LineLimitFormatter implements TextInputFormatter {
   formatEdit(before: EditValue, after: EditValue, stored: string): EditValue {
-    const countLines = (text: string) => text.split('\n').length
     return countLines(after.text) > Math.max(8, countLines(stored)) ? before : after
   }
+
+  explainCut = (pasted: string) => countLines(pasted) > 8 && '最多 8 行，这段文字没有粘贴进来'
 }
 
 /** Replaces line breaks by spaces. */
