@@ -6,6 +6,7 @@ import { answerOnce } from '../../shared/answerOnce'
 import { rememberDeed } from '../../shared/deeds'
 import { GIFTS, type GiftKind } from '../../shared/giftCatalogue'
 import { type GivenGift, givenGifts } from '../../shared/money/givenGifts'
+import { speakerOf } from '../../words/speaker'
 import { chanceOf } from '../../world/chance'
 import { visitorsOf } from '../../world/makeWorld'
 import type { Agent, Person } from '../../world/records'
@@ -70,13 +71,20 @@ export default function addGifts({ get, post, state, now }: Service) {
     return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
   })
 
+  /** Some agents thank in their own way, because a spaceship can't hold a sweet in its mouth. */
+  const ownThanks = (agentId: string) => {
+    const agent = state.agents.get(agentId)
+    return agent && [speakerOf(agent).gift].flat()[0]
+  }
+
   /** One gift for each hundred older messages, so that long chats have more than one page of gifts. */
   const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
       const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
       if (index % 100 !== 4 || message.createdAt > startedAt) return []
-      return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
+      const feedback = ownThanks(agentId)
+      return { id: `g${message.id}`, user, agentId, kind, message: words, feedback, at: message.createdAt + 1000 }
     })
 
   const pastGiftsInChats = state.chats.flatMap(({ userId, agentId, gone }) => {

@@ -19,22 +19,27 @@ interface Tap {
   readonly x: number
   readonly y: number
   readonly control: Element | null
+  readonly state: string
 }
 
-const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null }
+const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null, state: '' }
 
 const findControl = (target: EventTarget | null) =>
   target instanceof Element ? (target.closest('label')?.control ?? target.closest(CONTROLS)) : null
 
-const readTap = ({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap => ({
-  at,
-  x,
-  y,
-  control: findControl(target),
-})
+/** The same button does something else after "关注" has become "已关注" or a heart was filled: it would undo the first tap. */
+const stateOf = (control: Element | null) =>
+  control ? `${control.ariaLabel} ${control.ariaPressed} ${control.ariaChecked}` : ''
+
+function readTap({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap {
+  const control = findControl(target)
+  return { at, x, y, control, state: stateOf(control) }
+}
+
+const isSame = (control: Element | null, tap: Tap) => control === tap.control && stateOf(control) === tap.state
 
 /** Whether something else is now where the finger was. */
-const hasChanged = ({ x, y, control }: Tap) => findControl(document.elementFromPoint(x, y)) !== control
+const hasChanged = (tap: Tap) => !isSame(findControl(document.elementFromPoint(tap.x, tap.y)), tap)
 
 /** "返回桌面" and the like also lead back. In a dialog, the button belongs to a question that must be read first. */
 const leadsBack = (control: Element | null) =>
@@ -70,7 +75,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const tap = readTap(event)
     // screen readers click without a press, so an old one says nothing
     const isLate = tap.at - press.at < LONGEST_PRESS_MS && tap.control !== press.control && hasChanged(press)
-    const isUnmeant = isLate || (tap.control !== first.control && isSecond(tap) && hasChanged(first))
+    const isUnmeant = isLate || (!isSame(tap.control, first) && isSecond(tap) && hasChanged(first))
     if (isUnmeant) {
       // also prevents a text field from getting the focus
       event.preventDefault()

@@ -7,6 +7,7 @@ import { openAccountPicker } from '@/features/account/accountPicker'
 import { haptic } from '@/platform/phone'
 import { SignInBackdropPainter } from '@/ui/decorations/SignInBackdropPainter'
 import { showBanNotice, showRegistrationChoice } from './dialogs'
+import { keepNumber } from './keepNumber'
 import { refreshLoginOptions } from './loginOptions'
 import { PhoneBindingStep } from './PhoneBindingStep'
 import { SignInForm } from './SignInForm'
@@ -33,7 +34,9 @@ const tools: SignInTools = {
 export default function SignInPage() {
   const signIn = usePageHolder((page) => {
     void refreshLoginOptions()
-    return createSignIn(page, tools)
+    const signIn = createSignIn(page, tools)
+    void keepNumber(page, signIn)
+    return signIn
   })
   const stage = useHolder(signIn.state, (state) => state.stage)
   const firstStage = useRef(true)

@@ -1,5 +1,4 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
 import { TextButton } from '@/ui/buttons'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -7,18 +6,18 @@ import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
 import { LoopingClip } from '@/ui/media/LoopingClip'
 import { Spinner } from '@/ui/Spinner'
 import styles from './BackgroundVideoSection.module.css'
-import { type BackgroundVideo, type BackgroundVideoState, createBackgroundVideo } from './backgroundVideo'
+import type { BackgroundVideo, BackgroundVideoState } from './backgroundVideo'
 import type { BackgroundVideoStatus } from './backgroundVideoStatus'
 import { formatLength, inMegabytes } from './videoFiles'
 
 interface SectionProps {
+  video: BackgroundVideo
   /** The background picture of the user's page, which the video covers. */
   backgroundPictureUrl: string
 }
 
 /** The background video of the user's page. It is submitted separately from the form around it. */
-export function BackgroundVideoSection({ backgroundPictureUrl }: SectionProps) {
-  const video = usePageHolder((page) => createBackgroundVideo(page))
+export function BackgroundVideoSection({ video, backgroundPictureUrl }: SectionProps) {
   const state = useHolder(video.state)
   const { loading, compressing, chosen, status } = state
   if (loading)

@@ -100,6 +100,19 @@ test('the compression of a video ends when the user cancels it or closes the pag
   }
 })
 
+test('users are asked before they leave without submitting the video they have chosen', async () => {
+  let isSure = false
+  const { video } = await open({ confirm: async () => isSure })
+  expect(await video.mayLeave()).toBe(true)
+  await video.pickVideo()
+  expect(await video.mayLeave()).toBe(false)
+  isSure = true
+  expect(await video.mayLeave()).toBe(true)
+  isSure = false
+  await video.submit('')
+  expect(await video.mayLeave()).toBe(true)
+})
+
 test('limits that the service leaves out keep their last known values', () => {
   const known = { ...UNKNOWN_STATUS, eligible: false, ineligibleReasons: ['等级不足'], maxBytes: 5 }
   expect(readBackgroundVideoStatus({ review_enabled: 0 }, known)).toEqual(known)

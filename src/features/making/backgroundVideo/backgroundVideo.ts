@@ -146,6 +146,12 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
       const send = () => uploadBackgroundVideo(chosen.file, coverUrl)
       if (await change(send, isThere, '上传失败', done)) cancelPreview()
     },
+    /** Call this before the page closes. A chosen video would be lost, so the user is asked. */
+    async mayLeave(): Promise<boolean> {
+      const { busy, chosen } = state.get()
+      if (busy || (!chosen && !compressing)) return true
+      return (await tools.confirm('放弃背景视频？', '选好的视频还没有提交，离开后要重新选择。', '放弃')) === true
+    },
     async withdraw() {
       const question = '撤回后这个视频不再进入审核，需要重新选择并提交。主页背景保持现在的样子不变。'
       if ((await tools.confirm('撤回审核', question, '撤回')) !== true) return

@@ -1,1 +1,2 @@
 export { BackgroundVideoSection } from './BackgroundVideoSection'
+export { createBackgroundVideo } from './backgroundVideo'

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, useHolder } from '@/core/holders'
 import { type Page, useBackGuard, usePage, usePageHolder } from '@/core/router'
-import { BackgroundVideoSection } from '@/features/making/backgroundVideo'
+import { BackgroundVideoSection, createBackgroundVideo } from '@/features/making/backgroundVideo'
 import { haptic } from '@/platform/phone'
 import type { KeptForm } from '@/shared/keptForm'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
@@ -72,6 +72,9 @@ function Editor({ profile, kept }: Opened) {
   const page = usePage()
   const [editor] = useState(() => createProfileEditor(page, profile, kept))
   const { errorText, saving } = useHolder(editor.state)
+  const video = usePageHolder((own) => createBackgroundVideo(own))
+  // the form's background picture is the video's cover, once it has been uploaded
+  const coverUrl = useHolder(editor.background.state, ({ url }) => url)
 
   useBackGuard(async () => {
     if (mustWaitForSending(editor.state.get().saving)) return false
@@ -79,7 +82,7 @@ function Editor({ profile, kept }: Opened) {
       showSnack('图片还在上传中，请稍后')
       return false
     }
-    if (!editor.isChanged()) return true
+    if (!editor.isChanged()) return video.mayLeave()
     haptic('medium')
     const isSure = (await confirmLeaving()) === true
     if (isSure) await editor.forget()
@@ -87,7 +90,7 @@ function Editor({ profile, kept }: Opened) {
   })
 
   const save = async () => {
-    if (!(await editor.save())) return
+    if (!(await video.mayLeave()) || !(await editor.save())) return
     void userProfile.refresh()
     haptic('heavy')
     page.close(true)
@@ -99,7 +102,7 @@ function Editor({ profile, kept }: Opened) {
         <FormErrorBanner message={errorText} />
         <h2>主页背景</h2>
         <ProfileBackground field={editor.background} loadedUrl={profile.backgroundUrl} />
-        <BackgroundVideo editor={editor} />
+        <BackgroundVideoSection video={video} backgroundPictureUrl={coverUrl} />
         <h2>头像</h2>
         <ProfileAvatar field={editor.avatar} />
         <h2>昵称</h2>
@@ -109,12 +112,6 @@ function Editor({ profile, kept }: Opened) {
       </div>
     </PageFrame>
   )
-}
-
-/** Uses the form's background picture as the video's cover, once it has been uploaded. */
-function BackgroundVideo({ editor }: { editor: ProfileEditor }) {
-  const backgroundUrl = useHolder(editor.background.state, ({ url }) => url)
-  return <BackgroundVideoSection backgroundPictureUrl={backgroundUrl} />
 }
 
 function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => void }) {
