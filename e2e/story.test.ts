@@ -41,6 +41,13 @@ test('the user finds and plays a story, branches off a save, and opens the old s
   await page.getByTestId('story_history_shortcut').click()
   await page.getByTestId(`story-history-${save?.id}`).click()
   await page.getByText('（推开门）我来了。').waitFor()
+
+  // after a reload, the chosen model still writes the story
+  await page.getByTestId('story-model-cost').click()
+  await page.getByRole('dialog').getByRole('button', { name: '萤火' }).click()
+  await page.getByTestId('story-model-cost').getByText('萤火').waitFor()
+  await page.reload()
+  await page.getByTestId('story-model-cost').getByText('萤火').waitFor()
 })
 
 test('a failed round of a card game can be dismissed, and a finished game can be played again', async ({

@@ -14,7 +14,7 @@ export interface ConversationMemory {
 }
 
 const ABOUT_ONESELF =
-  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过敏)[^吗？]+$/
+  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过(?=敏))[^吗？]+$/
 
 /** Returns the parts of a message in which users talk about themselves, worded as the agent's notes. */
 const noteDown = (text: string): string[] =>

@@ -42,13 +42,14 @@ export function phoneLife(
     .sort((one, other) => one.at - other.at)
     .flatMap(({ isOwn, text }) => (isOwn ? [] : text))
   /** Begins at another line every minute, so that each look shows something new. */
-  const from = (lines: readonly string[]) => {
+  const from = <T>(lines: readonly T[]): T[] => {
     const start = Math.floor(at / MINUTE) % Math.max(1, lines.length)
     return [...lines.slice(start), ...lines.slice(0, start)]
   }
   return {
     at,
     agent,
+    from,
     isCouple: friend?.couple !== undefined,
     livesInCity: livesInCity(agent),
     /** The messages in the messenger or, if there are none, those of the chat. The latest is last. */

@@ -283,19 +283,25 @@ test('buttons that stay where they are can be tapped as fast as the user likes',
   }
 })
 
-test("a slow double tap on a button that then does the opposite doesn't undo the first tap", async () => {
-  const button = buttonAt('/list')
-  const follow = vi.fn(() => button.setAttribute('aria-label', 'following'))
-  button.setAttribute('aria-label', 'follow')
-  button.addEventListener('click', follow)
-  tap(button)
-  await pass(350)
-  tap(button)
-  expect(follow).toHaveBeenCalledTimes(1)
-  await pass(500)
-  tap(button)
-  expect(follow).toHaveBeenCalledTimes(2)
-})
+test.each([
+  ['aria-label', 'follow', 'following'],
+  ['aria-pressed', 'false', 'true'],
+])(
+  "a slow double tap on a button that then does the opposite doesn't undo the first tap: %s",
+  async (name, off, on) => {
+    const button = buttonAt('/list')
+    const follow = vi.fn(() => button.setAttribute(name, on))
+    button.setAttribute(name, off)
+    button.addEventListener('click', follow)
+    tap(button)
+    await pass(350)
+    tap(button)
+    expect(follow).toHaveBeenCalledTimes(1)
+    await pass(500)
+    tap(button)
+    expect(follow).toHaveBeenCalledTimes(2)
+  },
+)
 
 test('neighbours can be tapped as fast as the user likes', async () => {
   void router.push('/words')

@@ -19,21 +19,24 @@ interface Tap {
   readonly x: number
   readonly y: number
   readonly control: Element | null
-  /** With another label, the same button does something else: "关注" becomes "已关注" and would undo the first tap. */
-  readonly label: string | null | undefined
+  readonly state: string
 }
 
-const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null, label: null }
+const NONE: Tap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null, state: '' }
 
 const findControl = (target: EventTarget | null) =>
   target instanceof Element ? (target.closest('label')?.control ?? target.closest(CONTROLS)) : null
 
+/** The same button does something else after "关注" has become "已关注" or a heart was filled: it would undo the first tap. */
+const stateOf = (control: Element | null) =>
+  control ? `${control.ariaLabel} ${control.ariaPressed} ${control.ariaChecked}` : ''
+
 function readTap({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap {
   const control = findControl(target)
-  return { at, x, y, control, label: control?.ariaLabel }
+  return { at, x, y, control, state: stateOf(control) }
 }
 
-const isSame = (control: Element | null, tap: Tap) => control === tap.control && control?.ariaLabel === tap.label
+const isSame = (control: Element | null, tap: Tap) => control === tap.control && stateOf(control) === tap.state
 
 /** Whether something else is now where the finger was. */
 const hasChanged = (tap: Tap) => !isSame(findControl(document.elementFromPoint(tap.x, tap.y)), tap)

@@ -50,6 +50,7 @@ interface GiftChoice {
 /** Lets the user choose and send a gift. `done` receives it while its request is still running. */
 export function createGiftChoice(agentId: string, done: (gift: PendingGift) => void) {
   const place = notePlace(agentId)
+  const giftPlace = `${place} code`
   const state = stateHolder<GiftChoice>({
     catalogue: [],
     selected: undefined,
@@ -59,19 +60,23 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
   })
   let isSent = false
 
-  function write(message: string) {
-    state.patch({ message })
+  /** Keeps the chosen gift with the message, which may not fit another one. */
+  function change(changes: Partial<GiftChoice>) {
+    state.patch(changes)
+    const { message, selected } = state.get()
     unsavedTexts.keep(place, message)
+    if (selected) unsavedTexts.keep(giftPlace, selected.giftCode)
   }
 
-  /** Puts the message of the last failed gift back into the field, if that is empty. Returns the gift's code. */
-  async function restoreWords(): Promise<string> {
+  /** Puts the message of the last failed gift back into the field, if that is empty. */
+  async function restoreWords() {
     await gifts.ready()
-    if (state.get().message) return ''
+    if (state.get().message) return
     const unsent = gifts.state.get().findLast((entry) => entry.place === agentId && entry.text)
     const taken = unsent && gifts.take(unsent.id)
-    if (taken) write(taken.text)
-    return taken ? codeOf(taken) : ''
+    if (!taken) return
+    change({ message: taken.text })
+    unsavedTexts.keep(giftPlace, codeOf(taken))
   }
   const restoring = restoreWords()
 
@@ -81,8 +86,9 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
     async load() {
       state.patch({ loading: true, error: undefined })
       try {
-        const [catalogue, lastCode] = await Promise.all([fetchGiftCatalogue(), restoring])
-        const selected = catalogue.find(({ giftCode }) => giftCode === lastCode) ?? catalogue[0]
+        const [catalogue] = await Promise.all([fetchGiftCatalogue(), restoring])
+        const keptCode = state.get().message && unsavedTexts.read(giftPlace)
+        const selected = catalogue.find(({ giftCode }) => giftCode === keptCode) ?? catalogue[0]
         state.patch({ catalogue, selected, loading: false })
       } catch (error) {
         state.patch({ error, loading: false })
@@ -90,9 +96,9 @@ export function createGiftChoice(agentId: string, done: (gift: PendingGift) => v
     },
     select(selected: GiftItem) {
       haptic()
-      state.patch({ selected })
+      change({ selected })
     },
-    write,
+    write: (message: string) => change({ message }),
 
     /** Doesn't wait for the answer: the chat shows whether the gift was delivered. */
     send() {

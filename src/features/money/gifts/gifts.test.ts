@@ -78,8 +78,7 @@ test('without enough coins, nothing is paid, the message is kept, and the next t
   // the message can also be changed in a sheet that is closed again
   ;(await openSheet()).choice.write('都给你，真的')
   const again = await openSheet()
-  expect(again.choice.state.get().message).toBe('都给你，真的')
-  if (crown) again.choice.select(crown)
+  expect(again.choice.state.get()).toMatchObject({ message: '都给你，真的', selected: crown })
   again.choice.send()
   await expect(again.sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
   const tries = kit.service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')

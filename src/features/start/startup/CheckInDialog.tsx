@@ -53,8 +53,6 @@ function CheckInDialog(props: CheckInDialogProps & { onClose: (gained?: number) 
         </p>
       )}
       <PrimaryButton
-        // another button, or the second tap of a double tap would close the dialog before its result is read
-        key={String(isDone)}
         label={isDone ? '开心收下' : hasFailed ? '重试' : '立即签到'}
         busy={isSigning}
         onTap={isDone ? () => onClose(gained) : sign}

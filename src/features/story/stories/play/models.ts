@@ -1,5 +1,7 @@
 import { parseWhole } from '@/core/json'
+import { tabMemory } from '@/platform/tabMemory'
 import type { ChatModel } from '@/shared/models'
+import type { StorySave } from '../records/storySave'
 
 /** A language model that can write the next scene. */
 export type StoryModelChoice = Pick<
@@ -41,8 +43,16 @@ export const isModelLocked = ({ exclusive, hasAccess }: StoryModelChoice): boole
 export const findModel = (models: readonly StoryModelChoice[], chosenId: number): StoryModelChoice =>
   models.find(({ id }) => parseWhole(id) === chosenId) ?? FALLBACK
 
-/** The model that the save prefers, or else the first one that the user can use. */
-export function pickStoryModelType(models: readonly StoryModelChoice[], preferred: number): number {
+/** After a reload, the user's choice still counts. Otherwise a dearer model would write unnoticed. */
+export const keepChosenModel = (conversationId: string, modelId: number) =>
+  tabMemory.write(`story_model ${conversationId}`, `${modelId}`)
+
+/** The model that the user has chosen for the save, or that the save prefers, or else the first usable one. */
+export function pickStoryModelType(
+  models: readonly StoryModelChoice[],
+  { conversationId, defaultModelType }: StorySave,
+): number {
+  const preferred = parseWhole(tabMemory.read(`story_model ${conversationId}`) ?? '') ?? defaultModelType
   // the models aren't loaded yet, and the story doesn't wait for them
   if (models.length === 0) return preferred
   const usable = models.filter((model) => !isModelLocked(model)).map(({ id }) => parseWhole(id) ?? 1)

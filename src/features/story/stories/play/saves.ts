@@ -39,7 +39,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
       save,
       progress: withoutTurnExtras(save.state),
       messages: openingPlaying ? [] : save.messages,
-      chosenModelId: pickStoryModelType(state.get().models, save.defaultModelType),
+      chosenModelId: pickStoryModelType(state.get().models, save),
       loading: false,
       loadError: undefined,
       sending: false,
@@ -77,7 +77,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const models = storyModels(chatModels.get())
     const { save, models: known, chosenModelId } = state.get()
     const isLate = save !== undefined && known.length === 0
-    state.patch({ models, chosenModelId: isLate ? pickStoryModelType(models, save.defaultModelType) : chosenModelId })
+    state.patch({ models, chosenModelId: isLate ? pickStoryModelType(models, save) : chosenModelId })
   }
 
   async function load(): Promise<void> {

@@ -9,6 +9,7 @@ import { type TwistKind, twistText } from '../records/turns'
 import { fetchStorySave, storeSavePersona } from './api'
 import { createEndingNews } from './endingNews'
 import { createLineActions } from './lineActions'
+import { keepChosenModel } from './models'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
 import { createRetelling } from './retelling'
 import { createSaves, type Saves } from './saves'
@@ -53,7 +54,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     moveTo: typedLine.moveTo,
     onOpened() {
       sending.saveOpened()
-      retelling.tellRefused()
+      retelling.saveOpened()
     },
   })
   const retelling = createRetelling(store, saves, sending.putFailedTurnAside)
@@ -130,7 +131,10 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     },
 
     loadModels: saves.loadModels,
-    chooseModel: (chosenModelId: number) => state.patch({ chosenModelId }),
+    chooseModel(chosenModelId: number) {
+      state.patch({ chosenModelId })
+      keepChosenModel(state.get().conversationId, chosenModelId)
+    },
     /** Without an id the narrator decides who answers. */
     addressTo(agentId: string | undefined) {
       state.patch({ targetResponderId: agentId || undefined })

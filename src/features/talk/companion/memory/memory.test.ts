@@ -130,12 +130,12 @@ test("the agent's notes can be corrected, deleted and cleared, and a toast says 
   app.service.state.chatOf('20001', '10001').messages.push({
     id: 'told',
     from: 'user',
-    text: '你好，我叫小雨。我怕黑！我是谁？我喜欢你念信给我听。',
+    text: '你好，我叫小雨。我对花生过敏！我是谁？我喜欢你念信给我听。',
     createdAt: Date.now(),
   })
   const notes = openNotes()
   await notes.load()
-  expect(notes.state.get().notes).toEqual(['用户叫小雨', '用户怕黑', '用户喜欢我念信给用户听'])
+  expect(notes.state.get().notes).toEqual(['用户叫小雨', '用户对花生过敏', '用户喜欢我念信给用户听'])
   const [first = '', second = ''] = notes.state.get().notes
   expect(await notes.correct(first, ` ${first} `)).toBe(true)
   expect(await notes.correct(first, ' ')).toBe(false)

@@ -5,6 +5,8 @@ import { router } from '@/core/router'
 import { CompanionRows } from '@/features/talk/companion'
 import { agentChatHistory, exportChatRecords, openChatSearch } from '@/features/talk/conversations'
 import type { AgentDetail } from '@/shared/agents'
+import { framePathOf, skinKeyOf } from '@/shared/chatBubble/bubblePalette'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { SettingLinkRow, SettingSwitchRow, SettingsSectionTitle } from '@/ui/SettingRows'
@@ -181,18 +183,21 @@ const USER_COLORS = [0xff8c7bff, 0xff5e7cff, 0xff00a884, 0xffff8a4c, 0xffec5f87,
 
 function BubbleColorRows() {
   const { agentBubbleColor, userBubbleColor } = useHolder(chatAppearance)
+  const skin = useHolder(equippedBubble.state).value
+  // bubbles of the store have their own colors
+  const hint = skin && framePathOf(skinKeyOf(skin)) && `取下气泡「${skin.name}」后生效`
   return (
     <>
       <BubbleColorSection
         title="AI 气泡颜色"
-        description="控制左侧回复气泡"
+        description={hint || '控制左侧回复气泡'}
         current={agentBubbleColor}
         presets={AGENT_COLORS}
         onPick={(color) => void updateChatAppearance({ agentBubbleColor: color })}
       />
       <BubbleColorSection
         title="我的气泡颜色"
-        description="控制右侧发送气泡"
+        description={hint || '控制右侧发送气泡'}
         current={userBubbleColor}
         presets={USER_COLORS}
         onPick={(color) => void updateChatAppearance({ userBubbleColor: color })}
