@@ -85,7 +85,7 @@ test('a purchase with an unknown outcome can be repeated without paying twice', 
   kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/store/wallet', times: 1, refuse: { code: 500 } })
   await store.purchaseStoreProduct(find('voice-10m'))
-  expect(told()).toBe('没有收到结果，请检查网络')
+  expect(told()).toBe('没有收到「10 分钟语音卡」的购买结果，再买一次不会重复扣费')
   const next = await visit()
   await next.store.purchaseStoreProduct(next.find('voice-10m'))
   expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])

@@ -139,8 +139,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
   const mark = (id: string, isBuying: boolean) =>
     buying.set((before) => new Set([...before].filter((one) => one !== id).concat(isBuying ? id : [])))
 
-  /** After the user has left the store, the message must name the product. */
-  function tellElsewhere(error: unknown, { name }: StoreProduct) {
+  /** The message names the product, because the user may have left the store. */
+  function tellOutcome(error: unknown, { name }: StoreProduct) {
     if (isFailureTold(error)) return
     const say = (text: string) => showToast(text, { long: true })
     if (isRefusal(error)) tellFailure(error, '请稍后重试', (reason) => say(`「${name}」没有买成：${reason}`))
@@ -170,9 +170,10 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
         },
       )
     } catch (error) {
-      if (!page.alive) return tellElsewhere(error, product)
+      // after a lost answer, users in the store must also know whether they can safely try again
+      if (!page.alive || !isRefusal(error)) return tellOutcome(error, product)
       // the stock, the price or the balance has probably changed
-      if (isRefusal(error)) void content.renewQuietly()
+      void content.renewQuietly()
       if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
       tellFailure(error, '商店加载失败，请稍后重试', showToast)
     } finally {
