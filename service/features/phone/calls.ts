@@ -17,6 +17,8 @@ interface OpenCall {
   answeredAt?: number
   /** The number of open connections for this call. */
   sockets: number
+  /** When the last connection broke. Nobody pays for the time until the next one. */
+  leftAt?: number
   /** Ends the call if nobody connects again. */
   leaving?: NodeJS.Timeout
 }
@@ -40,7 +42,8 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
   const open = openCallsIn(state)
   const speech = agentWords({ state, now })
 
-  const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.floor((now() - answeredAt) / 1000) : 0)
+  const secondsOf = ({ answeredAt, leftAt = now() }: OpenCall) =>
+    answeredAt ? Math.floor((leftAt - answeredAt) / 1000) : 0
 
   post('/sim-phone/calls/prepare', { body: { phoneNumber: 'text' } }, ({ user, body }) => {
     const agent = state.phone.agentWithNumber(user.id, body.phoneNumber)
@@ -72,11 +75,11 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
 
   function end(callId: string, call: OpenCall) {
     if (!open.delete(callId)) return
-    const { user, agent, answeredAt, startedAt } = call
+    const { user, agent, answeredAt, startedAt, leftAt = now() } = call
     const seconds = Math.min(user.purse.voice, secondsOf(call))
     if (seconds > 0) user.purse.pay('voice', seconds, `与${state.phone.nameFor(user.id, agent)}通话`)
     if (call.isOnPhone)
-      state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
+      state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: leftAt })
   }
   function waitFor(callId: string, call: OpenCall) {
     clearTimeout(call.leaving)
@@ -95,8 +98,11 @@ export default function addCalls({ post, plainSocket, state, now, faults }: Serv
       return socket.close()
     }
     call.sockets++
+    if (call.answeredAt && call.leftAt) call.answeredAt += now() - call.leftAt
+    call.leftAt = undefined
     socket.on('close', () => {
       call.sockets--
+      if (call.sockets === 0) call.leftAt = now()
       waitFor(params.id ?? '', call)
     })
     const talk: { from: string; text: string }[] = []

@@ -10,7 +10,7 @@ import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { addComment } from './api'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
-import { answeredId, detailsOf, findSent, readDraft, sentComments } from './sentComments'
+import { answeredId, detailsOf, findSent, lateArrival, readDraft, sentComments } from './sentComments'
 import { createUnsentWords, type WriterState } from './unsentWords'
 
 const NOT_FRIENDS = 42840
@@ -24,8 +24,8 @@ export interface WriterOptions {
   readonly onClosed?: () => void
   /** Called if only friends of the author may comment. */
   readonly onRefused?: (error: unknown) => void
-  /** Called if the comment to reply to, or what it belongs to, no longer exists. */
-  readonly onGone?: () => void
+  /** Called if the comments, or what they belong to, have changed elsewhere. */
+  readonly onOutdated?: () => void
   readonly pictureTools?: PictureFieldOptions['tools']
 }
 
@@ -61,6 +61,13 @@ export function createCommentWriter(
       const { replyTo } = state.get()
       if (gone && replyTo && [replyTo.rootId, replyTo.replyCommentId].includes(gone.id))
         state.patch({ replyTo: undefined })
+    }),
+  )
+  page.onClose(
+    lateArrival.watch((late) => {
+      if (late?.place !== place) return
+      void list.renew({ quietly: true })
+      options.onOutdated?.()
     }),
   )
 
@@ -127,7 +134,7 @@ export function createCommentWriter(
     if (isGone(error)) {
       state.patch({ replyTo: undefined })
       void list.renew({ whole: true })
-      options.onGone?.()
+      options.onOutdated?.()
     }
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
     showSnack('没等到回应，评论可能已经发出。再发一次不会重复')
@@ -162,6 +169,8 @@ export function createCommentWriter(
         const comment = await deliver(content, sent)
         void list.add(comment)
         options.onSent?.(comment)
+        // the user may have opened the comments again meanwhile
+        if (!page.alive) lateArrival.set({ place })
         if (comment.pendingReview) showToast('评论已提交，审核通过后其他人才能看到', { place: 'centre' })
         // keep what the user has chosen for the next comment meanwhile
         const now = state.get()

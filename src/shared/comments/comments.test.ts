@@ -312,6 +312,20 @@ test('a comment that is still being sent with its picture is not in the input on
   expect(second.read().text).toBe('')
 })
 
+test('a comment that arrives after its page was closed appears on the next visit', async () => {
+  app.service.faults.add({ path: '/comment/addComment', times: 1, delay: 300 })
+  const first = openWriter()
+  const sending = first.write('走之前留一句')
+  await vi.waitFor(() => expect(added()).toHaveLength(1))
+  first.leave()
+  const onOutdated = vi.fn()
+  const { list, rows } = openWriter(agent, { onOutdated })
+  await list.refresh()
+  await sending
+  await vi.waitFor(() => expect(rows()[0]?.comment.content).toBe('走之前留一句'))
+  expect(onOutdated).toHaveBeenCalledOnce()
+})
+
 test('an unsent reply is restored as a reply, and is saved only once', async () => {
   const place = { ...agent, id: '10003' }
   const first = openWriter(place)
@@ -381,8 +395,8 @@ test('pinning a comment unpins the other one, and the pinned comment comes first
 })
 
 test('a comment deleted elsewhere disappears when the user acts on it, and its reply becomes a new comment', async () => {
-  const onGone = vi.fn()
-  const { list, rows, writer, write, read } = openWriter(agent, { onGone })
+  const onOutdated = vi.fn()
+  const { list, rows, writer, write, read } = openWriter(agent, { onOutdated })
   await list.refresh()
   const [liked, deleted, answered] = rows().map(({ comment }) => comment)
   if (!liked || !deleted || !answered) throw new Error('the sample has comments')
@@ -399,7 +413,7 @@ test('a comment deleted elsewhere disappears when the user acts on it, and its r
   writer.reply({ rootId: answered.id, userName: '甲', userId: '20003' })
   await write('我也觉得')
   expect(read()).toMatchObject({ text: '我也觉得', replyTo: undefined })
-  expect(onGone).toHaveBeenCalledOnce()
+  expect(onOutdated).toHaveBeenCalledOnce()
   await vi.waitFor(() => expect(isThere(answered)).toBe(false))
 })
 

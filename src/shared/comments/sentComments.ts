@@ -1,3 +1,4 @@
+import { stateHolder } from '@/core/holders'
 import { type JsonObject, textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { type OutboxEntry, outboxFor, STILL_TRAVELLING } from '@/shared/outbox'
@@ -8,6 +9,9 @@ import type { CommentList } from './commentList'
 
 /** Comments without a clear answer. The place of an entry is what the comment belongs to. */
 export const sentComments = outboxFor('comment')
+
+/** Where a comment has arrived that no open page was waiting for. Pages that show the place load it again. */
+export const lateArrival = stateHolder<{ readonly place: string } | undefined>(undefined)
 
 /** Replies are sorted by time, so in a long thread the newest ones must be among these. */
 const MOST_REPLIES = 200

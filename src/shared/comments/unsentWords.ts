@@ -10,7 +10,7 @@ import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedM
 import { hasLines, withoutLines } from '@/shared/talk/returnedWords'
 import type { ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
-import { findSent, sentComments } from './sentComments'
+import { findSent, lateArrival, sentComments } from './sentComments'
 
 export interface WriterState {
   readonly text: string
@@ -101,7 +101,7 @@ export function createUnsentWords(
       if (picture.state.get().url === details.imageUrl) picture.set('')
     }
     void sentComments.settle(id)
-    void list.renew({ quietly: true })
+    lateArrival.set({ place })
   }
 
   const isUnsettled = ({ place: where, key, text, state: now }: OutboxEntry) => {

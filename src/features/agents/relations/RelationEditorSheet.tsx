@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { useBackGuard } from '@/core/router'
+import { useBackGuard, usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { RestoredNotice } from '@/shared/restoredWork'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { useUnsavedText } from '@/shared/useUnsavedText'
 import { mustWaitForSending } from '@/ui/feedback'
@@ -38,6 +39,9 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
   const [directed, setDirected] = useState(stored?.directed ?? false)
   const { selectable, busy } = useHolder(editor.state)
+  const page = usePage()
+  const take = (preset: string) =>
+    takeSuggestion(page, { get: () => unsavedTexts.read(place) ?? stored?.label ?? '', set: setLabel }, PRESETS, preset)
   useBackGuard(() => !mustWaitForSending(editor.state.get().busy))
 
   const isComplete = fromAgentId !== '' && toAgentId !== '' && fromAgentId !== toAgentId && label.trim() !== ''
@@ -101,7 +105,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
             type="button"
             onClick={() => {
               haptic('selection')
-              setLabel(preset)
+              take(preset)
             }}
           >
             {preset}

@@ -34,7 +34,7 @@ export default function CommentSectionPage(props: ScreenProps<'/agentComment'>) 
       shareBackgroundUrl,
       onClosed: section.noteClosed,
       onRefused: section.noteRefused,
-      onGone: () => void section.summary.refresh(),
+      onOutdated: () => void section.summary.refresh(),
     })
     section.attend(opened.list, opened.writer)
     return opened

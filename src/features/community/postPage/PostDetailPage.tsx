@@ -25,7 +25,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
   const makeComments = (page: Page) => {
     const onSent = () => void opened.post.refresh()
     const target = { type: 'article', id: postId, profileType: 'casual' }
-    return openCommentPage(page, target, initialCommentId, { onSent, onRemoved: onSent, onGone: onSent })
+    return openCommentPage(page, target, initialCommentId, { onSent, onRemoved: onSent, onOutdated: onSent })
   }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post } = useLoaded(opened.post)

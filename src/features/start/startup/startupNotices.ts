@@ -33,6 +33,8 @@ export interface StartupNoticesTools extends PopupQueueTools {
   showUrgentNotice(notice: UrgentNotice): Promise<true | undefined>
   /** Returns true if the user doesn't want to see the announcement again. */
   showAnnouncement(announcement: AppAnnouncement): Promise<boolean | undefined>
+  /** Updates all pages that show the user's energy. */
+  showEnergy(overview: EnergyOverview): void
   showCheckIn(offer: EnergyOverview): Promise<number | undefined>
   /** Returns whether the user has had time to see the banner. */
   showBanner(notices: readonly ProactiveNotice[]): Promise<boolean>
@@ -214,6 +216,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
         const offer = isCurrent() && account.checkInDay !== today ? await requests.fetchEnergyOverview() : undefined
         if (!offer || !isCurrent()) return
         account.checkInDay = today
+        tools.showEnergy(offer)
         if (offer.hasClaimedToday) return
         // ends with the dialog: one that is still open the next day must not be followed by another
         await new Promise<void>((done) =>

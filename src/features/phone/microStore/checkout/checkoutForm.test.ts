@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { toastSlot } from '@/ui/feedback/slots'
+import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { readAddress, readParty } from '../records/checkout'
 import { readOrder } from '../records/order'
 import { readProduct } from '../records/product'
@@ -50,6 +50,24 @@ test('the form shows one problem at a time until everything is filled in', () =>
   expect(done.mock.calls).toMatchObject([
     [{ payer: shen, recipient: self, receiverPhone: '13800000001', shippingAddress: HOME }],
   ])
+})
+
+test('an address that the user has typed can be put back after a tap on a saved one', () => {
+  const [home, work] = [HOME, '临水街二号'].map((shippingAddress) =>
+    readAddress({ receiverName: '晚风', receiverPhone: '13800000001', shippingAddress }),
+  )
+  if (!home || !work) throw new Error('no addresses')
+  const { form } = fill({ addresses: [home, work] })
+  const page = { onClose: () => () => {} }
+  const shown = () => form.state.get().shippingAddress
+  snackSlot.clear()
+  form.takeAddress(work, page)
+  expect([shown(), snackSlot.get()]).toEqual([work.shippingAddress, undefined])
+  form.write({ shippingAddress: '文昌北路九号' })
+  form.takeAddress(home, page)
+  expect(shown()).toBe(HOME)
+  snackSlot.get()?.action?.onTap()
+  expect(shown()).toBe('文昌北路九号')
 })
 
 test('without friends, the user can neither ask a friend to pay nor send one the product', () => {

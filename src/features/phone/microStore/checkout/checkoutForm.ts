@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showToast } from '@/ui/feedback'
+import { showSnack, showToast } from '@/ui/feedback'
 import {
   isAgentParty,
   type MicroAddress,
@@ -69,6 +70,12 @@ const parcelFor = ({ displayName, phoneNumber }: MicroParty) => ({
   receiverName: displayName,
   receiverPhone: phoneNumber,
   shippingAddress: `送到${displayName}身边`,
+})
+
+const addressIn = ({ receiverName, receiverPhone, shippingAddress }: Omit<ParcelWords, 'buyerNote'>) => ({
+  receiverName,
+  receiverPhone,
+  shippingAddress,
 })
 
 /** Lets the user discard what was filled in at an earlier visit. `clear` then empties the form. */
@@ -159,8 +166,14 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
     total,
     write,
     restored,
-    takeAddress: ({ receiverName, receiverPhone, shippingAddress }: MicroAddress) =>
-      write({ receiverName, receiverPhone, shippingAddress }),
+    /** If this replaces an address that the user has typed, they can put it back. */
+    takeAddress(address: MicroAddress, page: Pick<Page, 'onClose'>) {
+      const typed = addressIn(state.get())
+      write(addressIn(address))
+      const isSaved = addresses.some(({ shippingAddress }) => shippingAddress === typed.shippingAddress)
+      if (isSaved || !typed.shippingAddress.trim()) return
+      showSnack('你写的内容已被替换', { seconds: 8, action: { label: '放回', onTap: () => write(typed) }, page })
+    },
     replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
 
     /** Returns the field that the user has to correct. */

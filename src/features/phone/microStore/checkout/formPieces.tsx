@@ -1,3 +1,6 @@
+import { useHolder, type Watchable } from '@/core/holders'
+import { usePage } from '@/core/router'
+import { takeSuggestion } from '@/shared/talk/takeSuggestion'
 import { Tappable } from '@/ui/buttons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { TextInput, type TextInputProps } from '@/ui/form/TextInput'
@@ -78,14 +81,18 @@ export const PartyChoice = ({
 )
 
 interface PayerSectionProps {
-  fields: PayerFields
+  form: { readonly state: Watchable<PayerFields>; write: (change: Partial<PayerFields>) => void }
   friends: readonly MicroParty[]
   balance: number
-  write: (fields: Partial<PayerFields>) => void
 }
 
-export function PayerSection({ fields, friends, balance, write }: PayerSectionProps) {
-  const { payMode, payerFriendId, paymentMessage } = fields
+export function PayerSection({ form: { state, write }, friends, balance }: PayerSectionProps) {
+  const { payMode, payerFriendId, paymentMessage } = useHolder(state)
+  const page = usePage()
+  const message = {
+    get: () => state.get().paymentMessage,
+    set: (paymentMessage: string) => write({ paymentMessage }),
+  }
   const isFriend = payMode === 'friend'
   return (
     <SheetSection icon="payments_outlined" title="谁来付款">
@@ -104,18 +111,28 @@ export function PayerSection({ fields, friends, balance, write }: PayerSectionPr
         text={isFriend ? '不限制代付金额和次数，由好友结合人设与关系自行决定' : `当前微聊虚拟币余额 ${balance}`}
       />
       {isFriend && (
-        <PayForMeMessageField value={paymentMessage} onChange={(paymentMessage) => write({ paymentMessage })} />
+        <PayForMeMessageField
+          value={paymentMessage}
+          onChange={message.set}
+          onTake={(preset) => takeSuggestion(page, message, PAYMENT_MESSAGES, preset)}
+        />
       )}
     </SheetSection>
   )
 }
 
-const PayForMeMessageField = ({ value, onChange }: { value: string; onChange: (text: string) => void }) => (
+interface PayForMeMessageFieldProps {
+  value: string
+  onChange: (text: string) => void
+  onTake: (preset: string) => void
+}
+
+const PayForMeMessageField = ({ value, onChange, onTake }: PayForMeMessageFieldProps) => (
   <div className={styles.message}>
     <h4>代付消息</h4>
     <div className={styles.presets}>
       {PAYMENT_MESSAGES.map((preset) => (
-        <button key={preset} type="button" aria-pressed={value.trim() === preset} onClick={() => onChange(preset)}>
+        <button key={preset} type="button" aria-pressed={value.trim() === preset} onClick={() => onTake(preset)}>
           {preset}
         </button>
       ))}

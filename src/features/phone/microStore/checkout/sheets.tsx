@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { usePage } from '@/core/router'
 import { phoneFormatters } from '@/shared/phoneCodes'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton } from '@/ui/buttons'
@@ -25,6 +26,7 @@ interface SheetProps<Offer, Choice> {
 }
 
 function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroCheckoutRequest>) {
+  const page = usePage()
   const { products, options, addresses, balance } = offer
   const [form] = useState(() => createCheckoutForm(offer, onClose))
   const fields = useHolder(form.state)
@@ -57,7 +59,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
       }
     >
       <RestoredNotice restored={form.restored} />
-      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <PayerSection form={form} friends={options.friends} balance={balance} />
       <SheetSection icon="card_giftcard" title="谁来收货">
         <PartyChoice
           labels={['自己收货', '送给好友']}
@@ -87,7 +89,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
                 text={`${address.receiverName} · ${address.shippingAddress}`}
                 isDefault={address.isDefault}
                 isChosen={address.shippingAddress === fields.shippingAddress}
-                onTap={() => form.takeAddress(address)}
+                onTap={() => form.takeAddress(address, page)}
               />
             ))}
           </div>
@@ -164,7 +166,7 @@ function OrderPaymentSheet({ offer, onClose }: SheetProps<PaymentOffer, MicroPay
       }
     >
       <RestoredNotice restored={form.restored} />
-      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <PayerSection form={form} friends={options.friends} balance={balance} />
       <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
     </StoreSheet>
   )
