@@ -77,7 +77,12 @@ const notices = createStartupNotices({
   openForcedBinding: () => openBindPhonePage(true),
   showUrgentNotice: showSystemNoticeDialog,
   showAnnouncement: showAnnouncementDialog,
-  showCheckIn: ({ currentStreak, nextReward }) => showCheckInDialog({ streak: currentStreak, nextReward, checkIn }),
+  showEnergy: (overview) => energyOverview.set(overview),
+  async showCheckIn({ currentStreak, nextReward }) {
+    // the user may have checked in on another page while this dialog was waiting
+    if (energyOverview.state.get().value?.hasClaimedToday) return undefined
+    return showCheckInDialog({ streak: currentStreak, nextReward, checkIn })
+  },
   showBanner: tellMessages,
   untilInFront,
 })

@@ -77,6 +77,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
     openForcedBinding: () => show('binding'),
     showUrgentNotice: () => show('urgent'),
     showAnnouncement: () => show('announcement'),
+    showEnergy: () => {},
     showCheckIn: () => show('checkIn'),
     async showBanner(notices) {
       seen.push(`banner ${notices.length}`)

@@ -1,6 +1,7 @@
 import { chinaDay } from '@/core/chinaTime'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { PhoneBindingStatus } from '@/core/phoneBinding'
+import { serviceTime } from '@/core/signing'
 import {
   type AppAnnouncement,
   isShowableAnnouncement,
@@ -33,6 +34,8 @@ export interface StartupNoticesTools extends PopupQueueTools {
   showUrgentNotice(notice: UrgentNotice): Promise<true | undefined>
   /** Returns true if the user doesn't want to see the announcement again. */
   showAnnouncement(announcement: AppAnnouncement): Promise<boolean | undefined>
+  /** Updates all pages that show the user's energy. */
+  showEnergy(overview: EnergyOverview): void
   showCheckIn(offer: EnergyOverview): Promise<number | undefined>
   /** Returns whether the user has had time to see the banner. */
   showBanner(notices: readonly ProactiveNotice[]): Promise<boolean>
@@ -210,10 +213,11 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       failure: '[每日签到] 加载失败:',
       async run(isCurrent) {
         await afterVersionCheck()
-        const today = chinaDay(Date.now())
+        const today = chinaDay(serviceTime())
         const offer = isCurrent() && account.checkInDay !== today ? await requests.fetchEnergyOverview() : undefined
         if (!offer || !isCurrent()) return
         account.checkInDay = today
+        tools.showEnergy(offer)
         if (offer.hasClaimedToday) return
         // ends with the dialog: one that is still open the next day must not be followed by another
         await new Promise<void>((done) =>

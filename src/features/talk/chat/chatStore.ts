@@ -19,6 +19,8 @@ export function createChatStore(page: Page, agentId: string) {
   const state = stateHolder(EMPTY_CHAT)
   const openPanel = stateHolder<ChatPanel | undefined>(undefined)
   resetOnBack(page, openPanel, Boolean)
+  const chatUiVisible = stateHolder(true)
+  resetOnBack(page, chatUiVisible, (isVisible) => !isVisible)
 
   const changeMessages = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     state.set((chat) => ({ ...chat, messages: change(chat.messages) }))
@@ -32,7 +34,7 @@ export function createChatStore(page: Page, agentId: string) {
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
     openPanel,
-    chatUiVisible: stateHolder(true),
+    chatUiVisible,
 
     setBusy: (busy: boolean) => state.patch({ busy }),
 

@@ -9,7 +9,7 @@ import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { mustWaitForSending, showSnack, tellFailure } from '@/ui/feedback'
+import { hideSnack, mustWaitForSending, showSnack, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace, CardFault } from './cardFace'
 
@@ -216,6 +216,8 @@ export function createCardEditor<C extends CardFace>(
       if (tellFault()) return undefined
       state.patch({ saving: true })
       restored.close()
+      // beside the saved card, the message of an earlier failure would be wrong
+      hideSnack()
       try {
         if (agentId) {
           await takeNews()

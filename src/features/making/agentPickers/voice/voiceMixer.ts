@@ -16,22 +16,20 @@ export interface VoiceMixState extends VoiceMixSettings {
   readonly errorText: string | undefined
 }
 
-/** Identifies the settings with which a sound was generated. */
+/** Settings with the same signature sound the same. */
 export const mixSignature = ({ weights, speed, pitch }: VoiceMixSettings): string =>
   `${weights.map(({ voiceId, weight }) => `${voiceId}:${weight}`).join(',')}|${speed.toFixed(2)}|${pitch}`
 
 /** Lets the author mix the voice of an agent and listen to it. */
 export function createVoiceMixer(
   page: Pick<Page, 'alive' | 'onClose'>,
-  { weights, speed, pitch }: VoiceMixSettings,
+  given: VoiceMixSettings,
   tools?: SoundOptions['tools'],
 ) {
   const sample = createSoundPlayer(page, { kind: 'voice', tools })
   const trial = createSoundPlayer(page, { kind: 'voice', tools })
   const state = stateHolder<VoiceMixState>({
-    weights,
-    speed,
-    pitch,
+    ...given,
     voices: [],
     loading: true,
     generating: false,
@@ -96,6 +94,7 @@ export function createVoiceMixer(
         state.patch({ generating: false, errorText: '试听请求出错' })
       }
     },
+    isChanged: () => mixSignature(state.get()) !== mixSignature(given),
     result(): VoiceMixSettings {
       const now = state.get()
       return { weights: now.weights, speed: now.speed, pitch: now.pitch }

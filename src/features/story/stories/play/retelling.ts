@@ -2,7 +2,7 @@ import { isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
 import { tellEnergyShortage } from '@/shared/energyShortage'
-import { isRefusal, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, isUnderWay, tellUnheardRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { isFromUser, type StoryMessage } from '../records/storyMessage'
 import { openSceneStream } from './api'
@@ -32,27 +32,35 @@ export function createRetelling(store: PlayStore, saves: Saves, putFailedTurnAsi
   const isOpen = () => entriesHere().some((entry) => entry.state !== 'returned')
   let isRunning = false
   let wasOpen = isOpen()
+  /** Another page, or this one before it was closed, has ordered a scene that isn't finished. */
+  let isAwaited = false
 
   const takeRefused = () =>
     entriesHere()
       .filter((entry) => entry.state === 'refused')
       .flatMap(({ id }) => sceneOutbox.take(id) ?? [])
 
-  /** Tells the user about refusals that came after they had left the page. */
+  /** Refusals that came after the user had left the page. */
   function tellRefused() {
     for (const entry of takeRefused()) tellUnheardRefusal(entry, '这一幕没有重说成功')
   }
 
-  // If the user left while the scene was being written and returns before its end, the new scene is loaded then.
-  page.onClose(
-    sceneOutbox.state.watch(() => {
-      const hasEnded = wasOpen && !isOpen()
-      wasOpen = isOpen()
-      if (isRunning) return
-      if (hasEnded) void saves.reloadStorySave()
-      tellRefused()
-    }),
-  )
+  /**
+   * If the user left while the scene was being written and returns before its end, nothing else can be sent until then,
+   * and the new scene is loaded.
+   */
+  function follow() {
+    const hasEnded = wasOpen && !isOpen()
+    wasOpen = isOpen()
+    if (isRunning || !state.get().save) return
+    const isWritten = entriesHere().some(isUnderWay)
+    if (isWritten) state.patch({ sending: true })
+    else if (isAwaited) store.endTurn()
+    isAwaited = isWritten
+    if (hasEnded) void saves.reloadStorySave()
+    tellRefused()
+  }
+  page.onClose(sceneOutbox.state.watch(follow))
 
   /** Shows the new scene while it is being written, as long as the page is open. */
   async function writeAnew(turnId: string) {
@@ -100,7 +108,11 @@ export function createRetelling(store: PlayStore, saves: Saves, putFailedTurnAsi
   }
 
   return {
-    tellRefused,
+    /** Call this when a save is shown. */
+    saveOpened() {
+      isAwaited = false
+      follow()
+    },
 
     async retellScene({ turnId }: StoryMessage): Promise<void> {
       if (!turnId || !store.mayBegin()) return

@@ -282,8 +282,11 @@ test('a scene that is regenerated after the user has left is shown later, and ca
   void play.act('regenerate', old)
   await waitUntil(play.state, ({ messages }) => messages.some(({ streaming }) => streaming))
   for (const page of pages) page.end()
-  const again = await open(play.state.get().conversationId)
+  const again = openPage(play.state.get().conversationId)
+  // nothing else can be sent meanwhile
+  await waitUntil(again.state, ({ save, sending }) => save !== undefined && sending)
   await moveOnUntil(() => scene(again)?.id !== old.id)
+  await isFree(again)
   const second = scene(again)
   if (!second) throw new Error('no scene')
   await again.act('regenerate', second)

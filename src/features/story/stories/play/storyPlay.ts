@@ -54,7 +54,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     moveTo: typedLine.moveTo,
     onOpened() {
       sending.saveOpened()
-      retelling.tellRefused()
+      retelling.saveOpened()
     },
   })
   const retelling = createRetelling(store, saves, sending.putFailedTurnAside)
