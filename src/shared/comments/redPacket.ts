@@ -1,3 +1,4 @@
+import { stateHolder } from '@/core/holders'
 import { type JsonObject, readInt, readObjectList, readRawText } from '@/core/json'
 
 /** The share that one person has taken. */
@@ -32,6 +33,9 @@ export interface CommentRedPacket {
   readonly myChatCount: number
   readonly grabs: readonly RedPacketGrab[]
 }
+
+/** The agent whose red packet the user has sent or opened last. Open pages that show it load it again. */
+export const changedRedPacket = stateHolder<{ readonly agentId: string } | undefined>(undefined)
 
 const readGrab = (item: JsonObject): RedPacketGrab => ({
   userName: readRawText(item.user_name),

@@ -25,17 +25,19 @@ async function sendThen<T, F>(send: () => Promise<T>, findOut: (error: unknown) 
 /**
  * For requests that change something. If the answer gets lost, the change may have been made all the same, so `look`
  * checks that before a failure is reported. It returns what the lost answer would have contained, or just `true`;
- * undefined or `false` if the change wasn't made. If `look` fails, too, this throws an `UnclearAnswerError`.
+ * undefined or `false` if the change wasn't made. If `look` fails, too, this throws an `UnclearAnswerError` with the
+ * text `unclear`.
  */
 export const changeSurely = <T, F = T>(
   send: () => Promise<T>,
   look: () => Promise<F | false | undefined>,
+  unclear?: string,
 ): Promise<T | F> =>
   sendThen(send, async (error) => {
-    const found = await look().catch(() => failUnclear(error))
+    const found = await look().catch(() => failUnclear(error, unclear))
     if (found !== undefined && found !== false) return found
     // if a gateway gave up, the request may still arrive, so don't say that it failed
-    if (hasCode(error, 504)) failUnclear(error)
+    if (hasCode(error, 504)) failUnclear(error, unclear)
     throw error
   })
 

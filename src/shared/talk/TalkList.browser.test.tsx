@@ -102,6 +102,19 @@ test('the visible messages stay in place when others around them are deleted', a
   expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
 })
 
+test('the newest messages are drawn at the end, also after a message further up has got another id', async () => {
+  const { rows, list, settle, placeOf, scrollToNewest } = await openList(60)
+  list.scrollTop = -2000
+  await settle()
+  expect(placeOf('m59').top).toBeNaN()
+  const lowest = [...list.querySelectorAll('p')].at(-1)?.dataset.testid
+  rows.set(rows.get().map((row) => (row.id === lowest ? { ...row, id: 'sent' } : row)))
+  await settle()
+  scrollToNewest()
+  await settle()
+  expect(placeOf('m59').top).toBeGreaterThan(0)
+})
+
 test('rotating the phone and back keeps the same line of a long message in view', async () => {
   const { rows, room, list, settle } = await openList(60)
   rows.set(rows.get().map((row, index) => (index === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))

@@ -111,11 +111,13 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   useEffect(() => afterPaint(() => setOpening(false)), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each change
   useLayoutEffect(reader.noteDrawing, [rows, first, last, reader])
-  // needed if the new rows are exactly as high as the space before them, because then nothing is resized
+  const [highestId, lowestId] = [rows[first]?.id, rows[last - 1]?.id]
+  // Needed if nothing is resized: the new rows are exactly as high as the space before them, or a sent message has got
+  // another id, under which `onLook` would miss it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     if (!isOpening) reader.onResize()
-  }, [isOpening, first, last, reader])
+  }, [isOpening, first, last, highestId, lowestId, reader])
 
   const drawn = Array.from({ length: last - first }, (_, row) => first + row)
   const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...drawn])].sort((one, other) => one - other)

@@ -100,12 +100,13 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
         requestId = id
         return kind.purchase(item, id)
       })
-    return changeSurely(send, async () => {
+    const find = async () => {
       const bought = await look(({ id, owned }) => id === item.id && owned)
       if (!bought) return undefined
       void purchases.settle(requestId)
       return { item: bought, duplicate: false, remainingEnergy: catalogue.state.get().value?.energy ?? 0 }
-    })
+    }
+    return changeSurely(send, find, '没有收到结果，再买一次不会重复扣费')
   }
 
   /**

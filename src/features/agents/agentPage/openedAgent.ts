@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
-import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { type CommentRedPacket, changedRedPacket } from '@/shared/comments/redPacket'
 import { followReview } from '@/shared/contentReview'
 import { isRefusal } from '@/shared/outbox'
 
@@ -43,6 +43,7 @@ export function createOpenedAgent(page: Page, agentId: string) {
     const { hasAuthor, contentReviewState } = record.state.get().value ?? {}
     if (hasAuthor && contentReviewState === 0) followReview({ agentId })
   }
+  page.onClose(changedRedPacket.watch((changed) => changed?.agentId === agentId && void loadRedPacket()))
   void load()
   void loadRedPacket()
   return {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { createCommentList } from '@/shared/comments/commentList'
 import { createCommentWriter } from '@/shared/comments/commentWriter'
@@ -28,7 +29,10 @@ function openSection(target = agent) {
   const list = createCommentList(target)
   const writer = createCommentWriter(page, list, { onClosed: section.noteClosed, onRefused: section.noteRefused })
   section.attend(list, writer)
-  return { section, list, writer, read: () => section.state.get() }
+  const leave = () => {
+    page.alive = false
+  }
+  return { section, list, writer, leave, read: () => section.state.get() }
 }
 
 async function openReady(target = agent) {
@@ -108,6 +112,17 @@ test('a user who sends a comment after the comments were closed keeps the text a
   expect(section.isClosed()).toBe(false)
   await vi.waitFor(() => expect(list.state.get()).toMatchObject({ loading: false }))
   expect(list.state.get().items).not.toEqual([])
+})
+
+test('a red packet whose page was closed before it was sent appears on the next visit', async () => {
+  const first = await openReady()
+  first.leave()
+  const { read } = await openReady()
+  expect(read().redPacket).toBeUndefined()
+  const body = { model_id: agent.id, total_amount: 4, total_count: 2, mode: 'EQUAL', min_chat_count: 0, blessing: '' }
+  await apiPost('/comment/red-packet/send', { body: { ...body, request_id: 'late' } })
+  first.section.settleRedPacket('changed')
+  await vi.waitFor(() => expect(read().redPacket?.totalCount).toBe(2))
 })
 
 test('a user whose comment is refused because only friends may comment sees that and keeps the text', async () => {

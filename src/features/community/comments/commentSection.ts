@@ -7,7 +7,7 @@ import { fetchActiveRedPacket } from '@/shared/comments/api'
 import type { CommentTarget } from '@/shared/comments/comment'
 import type { CommentList } from '@/shared/comments/commentList'
 import type { CommentWriter } from '@/shared/comments/commentWriter'
-import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { type CommentRedPacket, changedRedPacket } from '@/shared/comments/redPacket'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
@@ -129,6 +129,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
 
   void summary.ensure()
   void session.readUserId().then((userId) => page.alive && state.patch({ userId: userId ?? '' }))
+  page.onClose(changedRedPacket.watch((changed) => changed?.agentId === target.id && void loadRedPacket()))
   void loadRedPacket()
   void loadSettings()
   void loadPermission()
@@ -213,9 +214,10 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
 
     /** Call this when the user has sent or opened a red packet. */
     settleRedPacket(outcome: RedPacketOutcome) {
-      if (!page.alive || !outcome) return
-      if (outcome === 'closed') noteClosed()
-      else if (outcome === 'changed') void loadRedPacket()
+      if (!outcome) return
+      // users who have left meanwhile may be looking at the red packet on another page
+      if (outcome === 'changed' || !page.alive) changedRedPacket.set({ agentId: target.id })
+      else if (outcome === 'closed') noteClosed()
       else state.patch({ redPacket: outcome })
     },
   }

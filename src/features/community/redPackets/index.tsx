@@ -29,11 +29,11 @@ export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome>
   await fillIn(`redPacket:${agentId}`, EMPTY_PACKET, async ({ state, restored }) => {
     const form = createRedPacketForm(agentId, balance, state)
     await showAppSheet(({ close }) => <RedPacketSheet form={form} restored={restored} onClose={close} />)
-    const { errorText } = form.state.get()
+    const { sending } = form.state.get()
     const isSent = await form.outcome()
-    // it failed after the sheet was closed, so the user hasn't seen the message
-    const late = form.state.get().errorText
-    if (late !== errorText) showSnack(late)
+    const told = isSent ? '红包已发出' : form.state.get().errorText
+    // the sheet was closed before the answer arrived, so the user hasn't seen the outcome
+    if (sending && told) showSnack(told)
     if (isSent !== undefined) outcome = 'changed'
     if (form.isClosed() && !isSent) outcome = 'closed'
     return isSent || undefined
