@@ -80,9 +80,24 @@ test('after a lost answer, the next visit restores the description and shows the
   vi.advanceTimersByTime(15_000)
 
   const next = createDrawing(openPage())
-  await waitUntil(next.state, ({ value }) => value === null)
   expect(await next.takeWords()).toBe('雪夜的剑客')
   await waitUntil(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
+})
+
+test('a picture that was finished while the user was elsewhere is shown on the next visit, but only once', async () => {
+  const page = openPage()
+  const drawing = createDrawing(page)
+  await waitUntil(drawing.state, ({ value }) => value === null)
+  await draw(drawing, '巷口的修车铺')
+  page.close()
+  vi.advanceTimersByTime(15_000)
+
+  const second = openPage()
+  const next = createDrawing(second)
+  await waitUntil(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '巷口的修车铺')
+  second.close()
+  const last = createDrawing(openPage())
+  await waitUntil(last.state, ({ value }) => value === null)
 })
 
 test('a changed description is not ordered while the first order may still arrive', async () => {

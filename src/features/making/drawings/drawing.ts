@@ -17,6 +17,9 @@ const lostDrawings = createLostOrders(
   ({ key, at }, { prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK,
 )
 
+/** The drawing that was unfinished when the user left. The next visit shows it, even if it has ended by then. */
+let leftId: string | undefined
+
 /** The drawing that the user is waiting for. There is only one at a time, and the service lists it in the history. */
 export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   const paid = createPaidTask<ImageTask>(page, {
@@ -25,10 +28,16 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     unheard: '图片没有开始生成',
     every: 3000,
     load: async (running) =>
-      running ? fetchImageTask(running.id) : (await fetchImageTasks(0)).items.find(isTaskActive),
+      running
+        ? fetchImageTask(running.id)
+        : (await fetchImageTasks(0)).items.find((task) => isTaskActive(task) || task.id === leftId),
     onEnd: ({ status }) => status === 'succeeded' && haptic('medium'),
   })
   void paid.refresh()
+  page.onClose(() => {
+    const { value: task } = paid.state.get()
+    leftId = task && isTaskActive(task) ? task.id : undefined
+  })
 
   /**
    * Finds and shows pictures that were drawn although the answer got lost. Otherwise, users would only get their text
@@ -78,6 +87,7 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
         async send(id) {
           const answer = await submitImageTask(prompt, id)
           onTaken()
+          if (!page.alive) leftId = answer.task.id
           return answer
         },
       })
