@@ -64,7 +64,10 @@ export function createThirdPartySignIn(
         await bridge.start(provider, mark)
         state.patch({ status: 'idle' })
       },
-      () => (provider === 'wechat' ? failWeChat(weChatUnavailableText()) : fail('QQ 登录暂不可用，请稍后重试')),
+      (error) =>
+        provider === 'wechat'
+          ? failWeChat(apiErrorTextUnless500(error, weChatUnavailableText()))
+          : fail(apiErrorTextUnless500(error, 'QQ 登录暂不可用，请稍后重试')),
     )
   }
 }
