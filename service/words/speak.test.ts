@@ -56,12 +56,15 @@ test('an agent answers questions with what the user has told it, and invents not
   expect(ask('我的车是什么颜色？')).not.toMatch(/你说过|记得|没忘/)
 })
 
-test('other versions of an answer do not claim that the user has asked before', () => {
-  const said = [speak(talk({ heard: '你多大了' }))]
-  for (let i = 0; i < 3; i++) said.push(speak(talk({ heard: '你多大了', said, isReworded: true })))
-  expect(new Set(said).size).toBe(4)
-  expect(said.join()).not.toMatch(/说过|又问|还是那句/)
-})
+test.each(['你多大了', '你冷不冷'])(
+  'the versions of the answer to "%s" differ, and do not claim that it was asked before',
+  (heard) => {
+    const said = [speak(talk({ heard }))]
+    for (let i = 0; i < 3; i++) said.push(speak(talk({ heard, said, isReworded: true })))
+    expect(new Set(said).size).toBe(4)
+    expect(said.join()).not.toMatch(/说过|又问|还是那句/)
+  },
+)
 
 const EVENING =
   `在吗 今天好累 嗯 哈哈哈 后来呢 我在看书 书里有人在等信 你呢 好无聊 讲个故事 你多大了 你多大了 你多大了 它叫年糕 外面下雨了

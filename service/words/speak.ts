@@ -42,7 +42,8 @@ const ACT_MEMORY = 5
 const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
 const SAID_BEFORE = ['跟你说过的。', '还是那句。', '又问一遍？']
-const REWORDED = ['你问这个啊。', '告诉你吧，', '嗯……', '说实话，']
+/** Other versions of an answer begin with one of these if the agent has nothing else to say. */
+const REWORDED = ['嗯……', '我想想。', '说实话，', '这么说吧，']
 const REMEMBERS = ['记得，', '你说过，', '我没忘：']
 /**
  * How much a story of the agent must have in common with a message. Users who tell something sad don't want to hear a
@@ -62,6 +63,8 @@ export function chooseFresh(texts: readonly string[], { pick }: Chance, said: re
   const oldest = Math.min(...texts.map(lastTime))
   return pick(texts.filter((text) => lastTime(text) === oldest)) ?? ''
 }
+
+const startWith = (starts: readonly string[], text: string) => starts.map((start) => start + text)
 
 const listOf = (texts: string | readonly string[] = []): readonly string[] =>
   typeof texts === 'string' ? [texts].filter(Boolean) : texts
@@ -87,13 +90,15 @@ export function speak(moment: Moment, form: Form = 'line'): string {
 
   function choose(texts: readonly string[]): string {
     const filled = texts.map((text) => text.replaceAll('{name}', name).replaceAll('{self}', self))
-    const text = chooseFresh(filled, chance, said)
+    const fresh = chooseFresh(filled, chance, said)
+    const isRepeated = moment.isReworded && fresh && !isFresh(fresh)
+    const text = isRepeated ? chooseFresh(startWith(REWORDED, fresh), chance, said) : fresh
     said.push(dropActs(text))
     return text
   }
-  const chooseStart = (starts: readonly string[], text: string) => choose(starts.map((start) => start + text))
+  const chooseStart = (starts: readonly string[], text: string) => choose(startWith(starts, text))
   const sayFact = (fact: string) =>
-    isFresh(fact) ? choose([fact]) : chooseStart(moment.isReworded ? REWORDED : SAID_BEFORE, fact)
+    isFresh(fact) || moment.isReworded ? choose([fact]) : chooseStart(SAID_BEFORE, fact)
 
   /** Prefers answers that only partners get, then the agent's own, then those of all agents. */
   function answer(on: Occasion): string {

@@ -22,7 +22,7 @@ interface FriendSketch {
 const FRIENDS: FriendSketch[] = [
   {
     name: '沈砚',
-    daysAgo: 97,
+    daysAgo: 96,
     couple: { days: 40, intimacy: 1260 },
     sparkDays: 12,
     unread: 1,

@@ -153,8 +153,10 @@ function openPurchases(state: World, now: () => number) {
   function mustHave(goods: Goods, pieces: number) {
     microShelf(state).finishReviews(now())
     if (!Number.isInteger(pieces) || pieces < 1) throw refuse(400, '商品数量不正确', { wrong: `${pieces} pieces` })
+    // its seller has taken it off the shelf, or changed it, so that it is being reviewed
+    if (goods.status !== 'ACTIVE') throw refuse(400, `「${goods.name}」现在不出售`)
     const left = (goods.stock ?? Infinity) - goods.soldCount
-    if (!isForSale(goods) || left < pieces) throw refuse(400, `「${goods.name}」库存不足`)
+    if (left < pieces) throw refuse(400, `「${goods.name}」库存不足`)
   }
 
   function pay(order: MicroOrder, payer: Friend | undefined, message = '') {

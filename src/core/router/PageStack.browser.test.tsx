@@ -308,8 +308,13 @@ test('neighbours can be tapped as fast as the user likes', async () => {
   await arrived()
   const row = pageAt('/words') ?? expect.unreachable()
   const pressed: (string | null)[] = []
-  row.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent), true)
-  row.addEventListener('click', (event) => event.stopPropagation(), true)
+  const press = (event: Event) => {
+    event.stopPropagation()
+    const button = event.target as Element
+    button.ariaPressed = 'true'
+    pressed.push(button.textContent)
+  }
+  row.addEventListener('click', press, true)
   for (const button of row.querySelectorAll('button')) tap(button)
   expect(pressed).toEqual(['one', 'two', 'three'])
 })

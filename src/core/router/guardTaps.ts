@@ -36,10 +36,12 @@ function readTap({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent):
   return { at, x, y, control, state: stateOf(control) }
 }
 
-const isSame = (control: Element | null, tap: Tap) => control === tap.control && stateOf(control) === tap.state
-
 /** Whether something else is now where the finger was. */
-const hasChanged = (tap: Tap) => !isSame(findControl(document.elementFromPoint(tap.x, tap.y)), tap)
+const hasChanged = ({ x, y, control }: Tap) => findControl(document.elementFromPoint(x, y)) !== control
+
+/** Whether the second tap would do something else than the first one. */
+const isOther = (second: Tap, first: Tap) =>
+  second.control === first.control ? second.state !== first.state : hasChanged(first)
 
 /** "返回桌面" and the like also lead back. In a dialog, the button belongs to a question that must be read first. */
 const leadsBack = (control: Element | null) =>
@@ -75,7 +77,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const tap = readTap(event)
     // screen readers click without a press, so an old one says nothing
     const isLate = tap.at - press.at < LONGEST_PRESS_MS && tap.control !== press.control && hasChanged(press)
-    const isUnmeant = isLate || (!isSame(tap.control, first) && isSecond(tap) && hasChanged(first))
+    const isUnmeant = isLate || (isSecond(tap) && isOther(tap, first))
     if (isUnmeant) {
       // also prevents a text field from getting the focus
       event.preventDefault()

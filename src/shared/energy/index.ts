@@ -1,5 +1,7 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { asyncHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
 import { session } from '@/core/session'
 import { fetchEnergyOverview, sendCheckIn } from './api'
 import type { EnergyOverview } from './energyOverview'
@@ -12,6 +14,20 @@ export { type EnergyOverview, parseEnergyOverview } from './energyOverview'
  * the new overview.
  */
 export const energyOverview = perUser(() => asyncHolder<EnergyOverview>(fetchEnergyOverview))
+
+/**
+ * For pages that load the copper coins together with other data. Calls `renew` when a payment has arrived or another page
+ * has changed the coins, and whenever the user returns to the app. `shown` returns the coins that the page shows.
+ */
+export function followCoins(page: Pick<Page, 'onClose'>, shown: () => number | undefined, renew: () => unknown) {
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && void renew()))
+  page.onClose(
+    energyOverview.state.watch(({ value: overview }) => {
+      const coins = shown()
+      if (overview && coins !== undefined && overview.accountBalance !== coins) void renew()
+    }),
+  )
+}
 
 const MOST_REWARD = 2 ** 31
 

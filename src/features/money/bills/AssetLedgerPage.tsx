@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { onAppLifecycle } from '@/core/appLife'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -14,7 +13,7 @@ import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 import { formatMonthDayTime } from '@/ui/text/times'
 import styles from './AssetLedgerPage.module.css'
 import type { Asset, LedgerEntry } from './api'
-import { createLedger, type Ledger } from './ledger'
+import { createLedgers, type Ledger } from './ledger'
 import { ledgerTypeIcon } from './ledgerIcons'
 
 interface AssetWords {
@@ -48,7 +47,7 @@ const TABS = (['ENERGY', 'COPPER'] as const).map((value) => {
 })
 
 export default function AssetLedgerPage({ asset: first }: { asset: Asset }) {
-  const ledgers = usePageHolder(() => ({ ENERGY: createLedger('ENERGY'), COPPER: createLedger('COPPER') }))
+  const ledgers = usePageHolder(createLedgers)
   const [asset, setAsset] = useState(first)
   return (
     <PageFrame title="我的账单" fixed>
@@ -62,8 +61,6 @@ function LedgerView({ ledger }: { ledger: Ledger }) {
   const { balance, unavailable } = useHolder(ledger.state)
   const { name, icon, color, none, end } = ASSETS[ledger.asset]
   const sum = groupThousands(balance)
-  // meanwhile a payment may have arrived, which users are told to look up here
-  useEffect(() => onAppLifecycle((life) => life === 'resumed' && void ledger.list.renew({ quietly: true })), [ledger])
   const top = (
     <>
       <section className={styles.balance}>

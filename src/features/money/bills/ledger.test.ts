@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { energyOverview } from '@/shared/energy'
 import { formatMonthDayTime } from '@/ui/text/times'
-import { createLedger } from './ledger'
+import { createLedger, createLedgers } from './ledger'
 import { ledgerTypeIcon } from './ledgerIcons'
 
 const kit = runTestService()
@@ -18,6 +19,16 @@ test('the ledger loads page by page, and each balance is the previous one plus t
   expect([items.length, hasMore, state.get().balance]).toEqual([lines?.length, false, items[0]?.balanceAfter])
   for (const [index, entry] of items.slice(0, -1).entries())
     expect(entry.balanceAfter - entry.changeAmount).toBe(items[index + 1]?.balanceAfter)
+})
+
+test('an open ledger shows a payment as soon as it has arrived', async () => {
+  const { COPPER: ledger } = createLedgers({ onClose: () => () => {} })
+  await ledger.list.refresh()
+  const { balance } = ledger.state.get()
+  kit.service.state.people.get('20001')?.purse.book('copper', 600, '充值')
+  await energyOverview.refresh()
+  await vi.waitFor(() => expect(ledger.list.state.get().items[0]).toMatchObject({ changeAmount: 600 }))
+  expect(ledger.state.get().balance).toBe(balance + 600)
 })
 
 test("the balance stays if a further page doesn't contain it", async () => {

@@ -1,5 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
+import { followCoins } from '@/shared/energy'
 import { type Asset, fetchLedgerPage } from './api'
 
 /** The changes of one balance. They stay loaded while the page shows the other one. */
@@ -20,3 +22,15 @@ export function createLedger(asset: Asset) {
 }
 
 export type Ledger = ReturnType<typeof createLedger>
+
+/** While the page is open, payments may arrive, which users are told to look up here. */
+export function createLedgers(page: Pick<Page, 'onClose'>) {
+  const ledgers = { ENERGY: createLedger('ENERGY'), COPPER: createLedger('COPPER') }
+  const isLoaded = ({ list }: Ledger) => !list.state.get().loading
+  followCoins(
+    page,
+    () => (isLoaded(ledgers.COPPER) ? ledgers.COPPER.state.get().balance : undefined),
+    () => Object.values(ledgers).map((ledger) => isLoaded(ledger) && ledger.list.renew({ quietly: true })),
+  )
+  return ledgers
+}

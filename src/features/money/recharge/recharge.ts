@@ -1,12 +1,11 @@
 import { ApiException, hasCode } from '@/core/api'
-import { onAppLifecycle } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type AppLocation, type Page, router } from '@/core/router'
 import { settings } from '@/core/settings'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { type PaymentOutcome, payments } from '@/platform/payments'
 import { haptic } from '@/platform/phone'
-import { energyOverview } from '@/shared/energy'
+import { followCoins } from '@/shared/energy'
 import { rechargeStatus, showRechargeClosedSheet } from '@/shared/recharge'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { parseCustomAmount } from './amounts'
@@ -74,14 +73,7 @@ export function createRecharge(
       },
     }),
   )
-  // coins may have arrived or been spent while the page wasn't visible
-  page.onClose(onAppLifecycle((life) => life === 'resumed' && void balance.refresh()))
-  page.onClose(
-    energyOverview.state.watch(({ value: overview }) => {
-      const shown = balance.state.get().value
-      if (overview && shown && overview.accountBalance !== shown.balance) void balance.refresh()
-    }),
-  )
+  followCoins(page, () => balance.state.get().value?.balance, balance.refresh)
 
   /**
    * The number of the newest payment. Users may come back from another app without a result and pay again. Then only

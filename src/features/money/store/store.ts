@@ -1,10 +1,11 @@
 import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
-import { onAppLifecycle, poller } from '@/core/appLife'
+import { poller } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { type Page, rememberUserPage } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
+import { followCoins } from '@/shared/energy'
 import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -79,8 +80,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     },
   }).start()
 
-  // meanwhile sold-out products may be available again, and coins may have been bought or spent elsewhere
-  page.onClose(onAppLifecycle((life) => life === 'resumed' && void content.renewQuietly()))
+  // meanwhile sold-out products may also be available again
+  followCoins(page, () => content.state.get().value?.wallet.coinBalance, content.renewQuietly)
 
   const countMissing = ({ priceCoins }: StoreProduct) => {
     const { value } = content.state.get()

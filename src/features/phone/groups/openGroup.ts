@@ -4,6 +4,7 @@ import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import { changeConversation } from '@/shared/conversationChanges'
+import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { conversationKeyOf, forgetSent, groupRoad } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -62,6 +63,8 @@ function createGroupHolder(groupId: string) {
     if (!answer) return false
     if (isEmpty(answer)) void group.refresh()
     else group.set((known) => readGroup(answer, known))
+    // the user may already be back in the list of chats
+    announceLateChange(groupId)
     showToast(done)
     return true
   }

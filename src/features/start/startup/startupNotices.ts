@@ -1,6 +1,7 @@
 import { chinaDay } from '@/core/chinaTime'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { PhoneBindingStatus } from '@/core/phoneBinding'
+import { serviceTime } from '@/core/signing'
 import {
   type AppAnnouncement,
   isShowableAnnouncement,
@@ -212,7 +213,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       failure: '[每日签到] 加载失败:',
       async run(isCurrent) {
         await afterVersionCheck()
-        const today = chinaDay(Date.now())
+        const today = chinaDay(serviceTime())
         const offer = isCurrent() && account.checkInDay !== today ? await requests.fetchEnergyOverview() : undefined
         if (!offer || !isCurrent()) return
         account.checkInDay = today
