@@ -149,16 +149,17 @@ function HeadActions({ editor, storyId }: { editor: StoryEditor; storyId: string
     })
     if (isSure && page.alive && (await editor.remove())) page.close(true)
   }
-  const preview = () => {
+  const preview = async () => {
     editor.tellPreviewed()
-    void router.push(`/stories/${encodeURIComponent(storyId)}`)
+    const isDeleted = await router.push(`/stories/${encodeURIComponent(storyId)}`)
+    if (isDeleted === true && page.alive) page.close(true)
   }
   return (
     <>
       {isDraftLike(status) && (
         <IconButton icon="delete_outline" label="删除草稿" onTap={saving ? undefined : () => void deleteStoryDraft()} />
       )}
-      <TextButton label="预览" onTap={preview} />
+      <TextButton label="预览" onTap={() => void preview()} />
     </>
   )
 }

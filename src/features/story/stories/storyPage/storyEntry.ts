@@ -103,10 +103,10 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
       else if (save || isChanged) void load()
     },
 
-    /** For the story's author. If the story was deleted in the editor, this page closes, too. */
+    /** For the story's author. If the story was deleted in the editor, this page closes, too, and tells its opener. */
     async edit(): Promise<void> {
       const result = await router.push(`/stories/editor/${encodePathSegment(storyId)}`)
-      if (result === true) page.close()
+      if (result === true) page.close(true)
       else if (page.alive) void load()
     },
   }
