@@ -1,6 +1,7 @@
 import { asJsonObject, readInt, readText } from '@/core/json'
 import { settings } from '@/core/settings'
-import { nativeChannel } from '@/platform/host'
+import { hasHost, nativeChannel } from '@/platform/host'
+import { WordedError } from '@/platform/wordedError'
 import type { OAuthPlatform } from './signInState'
 
 export type ThirdPartyAnswer =
@@ -20,6 +21,7 @@ const wechat = nativeChannel('com.tidewell/wechat')
 
 export const thirdPartyBridge: ThirdPartyBridge = {
   async start(provider, state) {
+    if (!hasHost()) throw new WordedError('微信和 QQ 登录只能在澜汀 App 里用，这里请用手机号登录')
     if (provider === 'qq') {
       await qq.invoke('grantPermission', { granted: true })
       await qq.invoke('registerApp', { appId: settings.qqAppId, universalLink: settings.qqUniversalLink })

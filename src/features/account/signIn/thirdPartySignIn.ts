@@ -26,6 +26,9 @@ export function createThirdPartySignIn(
     showToast(text, { long: true })
   }
 
+  const explainWeChat = (error: unknown) =>
+    (isFailureTold(error) ? fail : failWeChat)(apiErrorTextUnless500(error, weChatUnavailableText()))
+
   async function exchange(proof: OAuthPlatform, request: () => Promise<unknown>, onError: (error: unknown) => void) {
     if (isLoading() || !requireConsent()) return
     await attempt(async () => {
@@ -46,11 +49,7 @@ export function createThirdPartySignIn(
     if (!expectedMark || (mark !== expectedMark && (mark || errorCode === 0))) return
     expectedMark = undefined
     if (errorCode !== 0 || !code) return failWeChat(errorCode === -2 ? '已取消微信登录' : weChatUnavailableText())
-    void exchange(
-      'wechat',
-      () => loginWithWeChat(code),
-      (error) => (isFailureTold(error) ? fail : failWeChat)(apiErrorTextUnless500(error, weChatUnavailableText())),
-    )
+    void exchange('wechat', () => loginWithWeChat(code), explainWeChat)
   }
 
   page.onClose(bridge.onAnswer((answer) => (answer.provider === 'wechat' ? receiveWeChat(answer) : receiveQq(answer))))
@@ -64,7 +63,9 @@ export function createThirdPartySignIn(
         await bridge.start(provider, mark)
         state.patch({ status: 'idle' })
       },
-      () => (provider === 'wechat' ? failWeChat(weChatUnavailableText()) : fail('QQ 登录暂不可用，请稍后重试')),
+      provider === 'wechat'
+        ? explainWeChat
+        : (error) => fail(apiErrorTextUnless500(error, 'QQ 登录暂不可用，请稍后重试')),
     )
   }
 }

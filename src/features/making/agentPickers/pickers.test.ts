@@ -131,3 +131,20 @@ test('the user can select up to eight different tags', () => {
   picker.setInput('没点添加')
   expect(picker.finish().map(({ name }) => name)).toEqual([...names().slice(0, 7), '没点添加'])
 })
+
+test('what the user has chosen or typed counts as a change, until it is taken back', () => {
+  const warm = { key: 'p_1', name: '温柔' }
+  const picker = createTagPicker([warm])
+  picker.setInput('旧书')
+  expect(picker.isChanged()).toBe(true)
+  picker.setInput('')
+  expect(picker.isChanged()).toBe(false)
+  picker.toggle(warm)
+  expect(picker.isChanged()).toBe(true)
+  const given = { ...NO_VOICE, weights: [{ voiceId: 'V01', weight: 50 }] }
+  const mixer = createVoiceMixer(page, given, tools)
+  mixer.setWeight('V01', 80)
+  expect(mixer.isChanged()).toBe(true)
+  mixer.setWeight('V01', 50)
+  expect(mixer.isChanged()).toBe(false)
+})

@@ -1,12 +1,13 @@
 import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
-import { usePage, usePageHolder } from '@/core/router'
+import { useBackGuard, usePage, usePageHolder } from '@/core/router'
 import type { TagEntry } from '@/shared/records/references'
 import { IconButton, PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
+import { confirmLeaving } from '../confirmLeaving'
 import styles from './TagPickerPage.module.css'
 import {
   canAddTag,
@@ -23,6 +24,7 @@ export default function TagPickerPage({ tags }: { tags: readonly TagEntry[] }) {
   const picker = usePageHolder(() => createTagPicker(tags))
   const { selected } = useHolder(picker.state)
   const count = selected.length
+  useBackGuard(() => !picker.isChanged() || confirmLeaving('确认选择'))
   return (
     <PageFrame
       title="选择标签"

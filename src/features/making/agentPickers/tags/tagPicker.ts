@@ -27,6 +27,8 @@ export interface TagPickerState {
 const isFull = ({ selected }: TagPickerState) => selected.length >= MOST_TAGS
 const isTaken = ({ selected, input }: TagPickerState) => selected.some(({ name }) => name === input.trim())
 
+const namesOf = (tags: readonly TagEntry[]) => tags.map(({ name }) => name).join()
+
 /** The length is measured in code units, as the service does. The input field counts characters instead. */
 export function canAddTag(state: TagPickerState): boolean {
   const { length } = state.input.trim()
@@ -61,6 +63,10 @@ export function createTagPicker(tags: readonly TagEntry[]) {
       else if (!isFull(now)) state.patch({ selected: [...now.selected, tag] })
     },
     submit,
+    isChanged(): boolean {
+      const { selected, input } = state.get()
+      return input.trim() !== '' || namesOf(selected) !== namesOf(tags)
+    },
     /** Returns the selected tags, including one that was typed but not added. */
     finish(): readonly TagEntry[] {
       if (state.get().input.trim()) submit()

@@ -4,26 +4,18 @@ import { NO_VOICE, type VoiceMixSettings } from '@/shared/records/voiceMix'
 import { ActionButton, IconButton } from '@/ui/buttons'
 import { EqualizerBars } from '@/ui/EqualizerBars'
 import { Icon } from '@/ui/Icon'
-import { confirmInDialog } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import type { VoiceOption } from '../api'
+import { confirmLeaving } from '../confirmLeaving'
 import { MixingPanel } from './MixingPanel'
 import styles from './VoiceMixPage.module.css'
 import { voiceInitial, voiceTint } from './voiceLook'
 import { createVoiceMixer, MOST_VOICES, type VoiceMixer } from './voiceMixer'
 
-const confirmLeaving = () =>
-  confirmInDialog({
-    title: '放弃这次的调整？',
-    message: '点「完成」才会用上现在选好的音色。',
-    yes: '放弃',
-    destructive: true,
-  })
-
 export default function VoiceMixPage({ selection }: { selection: VoiceMixSettings | undefined }) {
   const mixer = usePageHolder((page) => createVoiceMixer(page, selection ?? NO_VOICE))
   const count = useHolder(mixer.state, ({ weights }) => weights.length)
-  useBackGuard(() => !mixer.isChanged() || confirmLeaving())
+  useBackGuard(() => !mixer.isChanged() || confirmLeaving('完成'))
   return (
     <div className={styles.page} data-testid="voice-page">
       <header className={styles.header}>
