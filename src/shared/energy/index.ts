@@ -16,15 +16,20 @@ export { type EnergyOverview, parseEnergyOverview } from './energyOverview'
 export const energyOverview = perUser(() => asyncHolder<EnergyOverview>(fetchEnergyOverview))
 
 /**
- * For pages that load the copper coins together with other data. Calls `renew` when a payment has arrived or another page
- * has changed the coins, and whenever the user returns to the app. `shown` returns the coins that the page shows.
+ * For pages that load energy or coins together with other data. Calls `renew` when a payment or a reward has arrived, and
+ * whenever the user returns to the app. `shown` returns what the page shows.
  */
-export function followCoins(page: Pick<Page, 'onClose'>, shown: () => number | undefined, renew: () => unknown) {
+export function followBalances(
+  page: Pick<Page, 'onClose'>,
+  shown: () => { energy?: number | undefined; coins?: number | undefined },
+  renew: () => unknown,
+) {
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void renew()))
   page.onClose(
     energyOverview.state.watch(({ value: overview }) => {
-      const coins = shown()
-      if (overview && coins !== undefined && overview.accountBalance !== coins) void renew()
+      if (!overview) return
+      const { energy = overview.energy, coins = overview.accountBalance } = shown()
+      if (energy !== overview.energy || coins !== overview.accountBalance) void renew()
     }),
   )
 }

@@ -4,7 +4,7 @@ import { asJsonObject, readInt, readText } from '@/core/json'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
-import { energyOverview, followCoins } from '@/shared/energy'
+import { energyOverview, followBalances } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
 import { failUnclear, isLost, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
 import { createLostOrders, isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
@@ -70,7 +70,7 @@ const lostClips = createLostOrders(
 /** Lets the user make a clip from a picture, which costs coins, and save it. */
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
-  followCoins(page, () => price.state.get().value?.coins, price.renewQuietly)
+  followBalances(page, () => ({ coins: price.state.get().value?.coins }), price.renewQuietly)
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
   const unsent = unsentWords.of(firstPicture.trim())
   const prompt = stateHolder(unsent.get())

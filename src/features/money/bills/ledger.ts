@@ -1,7 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import type { Page } from '@/core/router'
-import { followCoins } from '@/shared/energy'
+import { followBalances } from '@/shared/energy'
 import { type Asset, fetchLedgerPage } from './api'
 
 /** The changes of one balance. They stay loaded while the page shows the other one. */
@@ -23,13 +23,14 @@ export function createLedger(asset: Asset) {
 
 export type Ledger = ReturnType<typeof createLedger>
 
-/** While the page is open, payments may arrive, which users are told to look up here. */
+/** While the page is open, payments and rewards may arrive, which users are told to look up here. */
 export function createLedgers(page: Pick<Page, 'onClose'>) {
   const ledgers = { ENERGY: createLedger('ENERGY'), COPPER: createLedger('COPPER') }
   const isLoaded = ({ list }: Ledger) => !list.state.get().loading
-  followCoins(
+  const read = (ledger: Ledger) => (isLoaded(ledger) ? ledger.state.get().balance : undefined)
+  followBalances(
     page,
-    () => (isLoaded(ledgers.COPPER) ? ledgers.COPPER.state.get().balance : undefined),
+    () => ({ energy: read(ledgers.ENERGY), coins: read(ledgers.COPPER) }),
     () => Object.values(ledgers).map((ledger) => isLoaded(ledger) && ledger.list.renew({ quietly: true })),
   )
   return ledgers

@@ -5,7 +5,7 @@ import { settings } from '@/core/settings'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { type PaymentOutcome, payments } from '@/platform/payments'
 import { haptic } from '@/platform/phone'
-import { followCoins } from '@/shared/energy'
+import { followBalances } from '@/shared/energy'
 import { rechargeStatus, showRechargeClosedSheet } from '@/shared/recharge'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { parseCustomAmount } from './amounts'
@@ -73,7 +73,7 @@ export function createRecharge(
       },
     }),
   )
-  followCoins(page, () => balance.state.get().value?.balance, balance.refresh)
+  followBalances(page, () => ({ coins: balance.state.get().value?.balance }), balance.refresh)
 
   /**
    * The number of the newest payment. Users may come back from another app without a result and pay again. Then only

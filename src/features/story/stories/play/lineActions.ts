@@ -135,12 +135,11 @@ export function createLineActions(
       const shared = messages.filter(({ id, content }) => selection.ids.get().has(id) && content.trim()).map(share)
       if (!save || shared.length === 0) return
       selection.clear()
-      const { storyId, backgroundUrl } = save
-      await router.push('/storyComment', {
-        story_id: storyId,
-        shared_messages: shared,
-        share_background_url: backgroundUrl,
-      })
+      const { storyId, cardAgentId, backgroundUrl } = save
+      const quote = { shared_messages: shared, share_background_url: backgroundUrl }
+      // a card is an agent, with its comments on the agent's page
+      if (cardAgentId) await router.push('/agentComment', { model_id: cardAgentId, ...quote })
+      else await router.push('/storyComment', { story_id: storyId, ...quote })
     },
   }
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { breakConnection, moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { prompts } from '@/core/prompts'
+import { router } from '@/core/router'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
@@ -409,6 +410,18 @@ test('the opening is animated only the first time, and no message can be sent me
   expect(again.state.get()).toMatchObject({ openingPlaying: false })
   // the text that was typed during the opening is kept
   await waitUntil(again.input, (text) => text === '等不及了')
+})
+
+test.each([
+  ['a story', () => newSave(), '/storyComment'],
+  ['a card', () => newGame(), '/agentComment'],
+])('lines of %s can be shared in its comments', async (_, begin, comments) => {
+  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const play = await open(await begin())
+  for (const line of play.state.get().messages) play.toggleSelection(line)
+  await play.shareSelectedMessages()
+  expect(push.mock.lastCall?.[0]).toBe(comments)
+  push.mockRestore()
 })
 
 test('a card game ends with its results, and two taps start one new game', async () => {
