@@ -5,7 +5,7 @@ import { perUser } from '@/core/perUser'
 import { type Page, rememberUserPage } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
-import { followBalances } from '@/shared/energy'
+import { energyOverview, followBalances } from '@/shared/energy'
 import { changeSurely, forSameUser, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -124,8 +124,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const bought = await forSameUser(
       purchases.send(draft, ({ id }) => purchaseProduct({ productId: product.id, targetAgentId, requestId: id })),
     )
-    // the coins are spent, so the user is told on any page
+    // the coins are spent, so the user is told on any page, and sees the new balance there
     showToast(describeArrival(product, bought.wallet, target), { long: true })
+    void energyOverview.refresh()
     if (!page.alive) return
     const { value: before } = content.state.get()
     if (!bought.wallet || !before) return void load()
