@@ -17,6 +17,17 @@ async function send(page: Page, text: string) {
   await page.getByTestId('send_btn').click()
 }
 
+/** Two taps that are 350 ms apart. The browser is told their times, because they come late on a busy machine. */
+async function tapTwice(page: Page, x: number, y: number) {
+  const devtools = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  for (const timestamp of [start, start + 0.35]) {
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }], timestamp })
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+    await page.waitForTimeout(350)
+  }
+}
+
 test('the user leaves a chat during a reply, and finds the pending reply and the unsent text on return', async ({
   page,
   service,
@@ -169,9 +180,7 @@ test('a slow double tap on "送礼物" sends none, and the chosen gift stays whi
   // the panel slides in first
   await gifts.tap({ trial: true })
   const { x = 0, y = 0 } = (await gifts.boundingBox()) ?? {}
-  await page.touchscreen.tap(x + 10, y + 5)
-  await page.waitForTimeout(350)
-  await page.touchscreen.tap(x + 10, y + 5)
+  await tapTwice(page, x + 10, y + 5)
   await page.getByText('挑一份能表达心意的礼物').waitFor()
   await page.waitForTimeout(500)
   expect(service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')).toEqual([])
@@ -193,12 +202,6 @@ test('a slow double tap on a suggestion chooses it without sending it, and one o
 }) => {
   await openApp({ page, service }, { location: '/home' })
   await openFromNotice({ page, service })
-  const tapTwice = async (x: number, y: number) => {
-    await page.touchscreen.tap(x, y)
-    await page.waitForTimeout(350)
-    await page.touchscreen.tap(x, y)
-    await page.waitForTimeout(500)
-  }
   await page.getByLabel('灵感').tap()
   await page.getByTestId('inspiration-generate').tap()
   const idea = page.getByTestId('inspiration-item').last()
@@ -206,12 +209,12 @@ test('a slow double tap on a suggestion chooses it without sending it, and one o
   await idea.tap({ trial: true })
   const { x = 0, y = 0, width = 0, height = 0 } = (await idea.boundingBox()) ?? {}
   // the button that sends comes to the place of the arrow
-  await tapTwice(x + width - 20, y + height / 2)
+  await tapTwice(page, x + width - 20, y + height / 2)
   expect(await page.getByTestId('chat-input').inputValue()).toBe(words)
 
   await page.getByTestId('chat-input').fill('')
   const more = (await page.getByTestId('plus_btn').boundingBox()) ?? expect.unreachable()
-  await tapTwice(more.x + more.width / 2, more.y + more.height / 2)
+  await tapTwice(page, more.x + more.width / 2, more.y + more.height / 2)
   await page.getByText('送礼物').waitFor()
   expect(new URL(page.url()).pathname).toBe('/chat')
 })
