@@ -42,11 +42,15 @@ test('the user finds and plays a story, branches off a save, and opens the old s
   await page.getByTestId(`story-history-${save?.id}`).click()
   await page.getByText('（推开门）我来了。').waitFor()
 
-  // after a reload, the chosen model still writes the story
+  // after a reload and in a new branch, the chosen model still writes the story
   await page.getByTestId('story-model-cost').click()
   await page.getByRole('dialog').getByRole('button', { name: '萤火' }).click()
   await page.getByTestId('story-model-cost').getByText('萤火').waitFor()
   await page.reload()
+  await page.getByTestId('story-model-cost').getByText('萤火').waitFor()
+  await page.getByTestId('story-open-saves').click()
+  await page.getByTestId('story-save-fork').click()
+  await page.getByTestId('story-save-tag').getByText('的分支').waitFor()
   await page.getByTestId('story-model-cost').getByText('萤火').waitFor()
 })
 

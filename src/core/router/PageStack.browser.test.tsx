@@ -267,7 +267,7 @@ test('a tap that a busy phone notices late does not press what has appeared mean
   tap(first)
   // longer than a double tap
   await pass(600)
-  press(...first, 60)
+  press(...first, 110)
   release(...first)
   await pass(100)
   expect(words()).toHaveLength(2)

@@ -9,7 +9,7 @@ const LONGEST_CHANGE_MS = 1_000
 /** A tap that takes longer is a long press. */
 const LONGEST_PRESS_MS = 1_000
 /** A phone that answers a touch later than this was busy: the finger came down before the latest change was visible. */
-const LONGEST_DELAY_MS = 50
+const LONGEST_DELAY_MS = 100
 
 const CONTROLS = 'button, a, input, textarea, select, [contenteditable], [tabindex="0"]'
 

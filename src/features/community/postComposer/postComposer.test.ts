@@ -107,6 +107,7 @@ test('a post that was published despite a lost answer is not restored as unsent 
   await vi.waitFor(() => expect(second.state().askingForLast).toBe(true))
   await vi.waitFor(() => expect(second.state().askingForLast).toBe(false))
   expect(second.form().text).toBe('')
+  expect(snackSlot.get()?.text).toBe('上次写的帖子已经发出')
   second.composer.pickRecommendedAgent(agentRef('10001'))
   second.composer.write('找到了')
   app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })

@@ -147,7 +147,11 @@ export function createPostComposer(
       const isThere = await isPublished(sent, () => page.alive)
       left = undefined
       state.patch({ askingForLast: false })
-      if (isThere) return kept.forget()
+      if (isThere) {
+        showSnack('上次写的帖子已经发出')
+        void communityFeed.refresh()
+        return kept.forget()
+      }
       if (!page.alive) return
     }
     const agent = preset ?? readPostAgentRef(work.agent)

@@ -17,10 +17,12 @@ async function openGame() {
   const load = vi.fn(async () => now)
   const told: string[] = []
   const game = followRecord<Game>(page, { load, nextLook: () => undefined })
-  const moves = createGameMoves(game, {
-    stampOf: (one) => String(one.moves),
-    tellProblem: (_error, fallback) => told.push(fallback),
-  })
+  const open = () =>
+    createGameMoves(game, {
+      stampOf: (one) => String(one.moves),
+      tellProblem: (_error, fallback) => told.push(fallback),
+    })
+  const moves = open()
   const serve = (id: string) => {
     now = done.get(id) ?? { ...now, moves: now.moves + 1 }
     done.set(id, now)
@@ -38,7 +40,7 @@ async function openGame() {
       throw new RequestFailure('timeout')
     })
   const goOffline = () => load.mockRejectedValueOnce(new RequestFailure('timeout'))
-  return { page, game, moves, play, send, lose, goOffline, told, read: () => game.state.get().value?.moves }
+  return { page, game, moves, open, play, send, lose, goOffline, told, read: () => game.state.get().value?.moves }
 }
 
 test('a move whose answer is lost is found in the game, and no error is shown', async () => {
@@ -66,14 +68,26 @@ test('an undelivered move is sent again with the same id, and a refused one with
   const before = game.state.get().value ?? expect.unreachable()
   send.mockRejectedValueOnce(new RequestFailure('timeout'))
   await play()
-  expect(moves.isUnanswered(before, 'play')).toBe(true)
+  expect(await moves.isUnanswered(before, 'play')).toBe(true)
   await play()
-  expect(moves.isUnanswered(before, 'play')).toBe(false)
+  expect(await moves.isUnanswered(before, 'play')).toBe(false)
   send.mockRejectedValueOnce(new ApiException('还没有轮到你', 409))
   await play()
   await play()
   const [first, second, third, fourth] = send.mock.calls.map(([id]) => id)
   expect([first === second, second === third, third === fourth]).toEqual([true, false, false])
+})
+
+test('a move without an answer is still known when the user has left the game and returned', async () => {
+  const { open, play, send, game } = await openGame()
+  const before = game.state.get().value ?? expect.unreachable()
+  send.mockRejectedValueOnce(new RequestFailure('timeout'))
+  await play()
+  const again = open()
+  expect(await again.isUnanswered(before, 'play')).toBe(true)
+  await again.move(before, { name: 'play', failure: '没有落下', send })
+  const [first, second] = send.mock.calls.map(([id]) => id)
+  expect(second).toBe(first)
 })
 
 test('a move reports its arrival even if the user has left, but not if it was refused', async () => {

@@ -1,5 +1,5 @@
 import type { FollowedRecord } from '@/shared/followRecord'
-import { createRepeatable } from '@/shared/outbox'
+import { outboxFor } from '@/shared/outbox'
 
 export interface GameMove<Game> {
   /** The value of the state's `busy` while the move is being sent. */
@@ -24,17 +24,19 @@ interface MoveRules<Game> {
   tellProblem(error: unknown, fallback: string): void
 }
 
+const moves = outboxFor('game move', { endsWithRefusal: true, forgetsOvertaken: true })
+
 /**
  * Sends the user's moves. If the user repeats a move while the game hasn't changed, it has the same request id, so that
- * it is only carried out and paid once.
+ * it is only carried out and paid once, also after leaving the game or reloading the page.
  */
 export function createGameMoves<Game extends { readonly id: string }>(
   game: FollowedRecord<Game>,
   { stampOf, tellProblem }: MoveRules<Game>,
 ) {
-  /** One for each name, so that a refused stone, for example, doesn't remove the id of a hint whose answer got lost. */
-  const requests = new Map<string, ReturnType<typeof createRepeatable<Game>>>()
-  const keyOf = (before: Game, detail: string | number = '') => [before.id, stampOf(before), detail].join()
+  /** One for each name, so that a stone, for example, doesn't remove the id of a hint whose answer got lost. */
+  const placeOf = ({ id }: Game, name: string) => `${id} ${name}`
+  const keyOf = (before: Game, detail: string | number = '') => [stampOf(before), detail].join()
 
   return {
     /**
@@ -58,10 +60,10 @@ export function createGameMoves<Game extends { readonly id: string }>(
     /** Returns the game after the move. If it fails, this tells the user why and returns undefined. */
     async move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
       const { name, detail, failure, send, onArrival } = one
-      const request = requests.get(name) ?? createRepeatable<Game>()
-      requests.set(name, request)
       async function sendOnce() {
-        const answer = await request.run(keyOf(before, detail), send)
+        const answer = await moves.send({ place: placeOf(before, name), key: keyOf(before, detail) }, ({ id }) =>
+          send(id),
+        )
         onArrival?.()
         return answer
       }
@@ -76,6 +78,9 @@ export function createGameMoves<Game extends { readonly id: string }>(
       }
     },
     /** Whether the answer to this move got lost. A repeat then returns that answer and costs nothing. */
-    isUnanswered: (before: Game, name: string) => requests.get(name)?.findOpen()?.key === keyOf(before),
+    async isUnanswered(before: Game, name: string): Promise<boolean> {
+      await moves.ready()
+      return moves.state.get().some(({ place, key }) => place === placeOf(before, name) && key === keyOf(before))
+    },
   }
 }

@@ -62,7 +62,7 @@ export function createGomokuPlay(
   const isUsersTurn = () => isTurn(board.state.get())
 
   async function requestHint(before: GomokuMatch): Promise<api.GomokuHint | undefined> {
-    const isFree = before.hintCount === 0 || isUnanswered(before, 'hint')
+    const isFree = before.hintCount === 0 || (await isUnanswered(before, 'hint'))
     if (!isFree && !(await askToPay('再要一个提示？', '提示'))) return undefined
     let hint: api.GomokuHint | undefined
     const now = await move(before, {

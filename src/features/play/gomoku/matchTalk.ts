@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { FollowedRecord } from '@/shared/followRecord'
-import { changeSurely, createRepeatable } from '@/shared/outbox'
+import { changeSurely, outboxFor } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice } from '@/ui/feedback'
@@ -13,6 +13,7 @@ import type { GomokuMatch } from './gomokuMatch'
 const LONGEST_LINE = 160
 
 const drafts = typedLines('gomoku')
+const lines = outboxFor('gomoku line', { endsWithRefusal: true, forgetsOvertaken: true })
 
 const ownLines = ({ dialogues }: GomokuMatch) => dialogues.filter(({ isAgents }) => !isAgents)
 
@@ -22,7 +23,6 @@ export function createMatchTalk(
   tellProblem: (error: unknown, fallback: string) => void,
 ) {
   const isSending = stateHolder(false)
-  const requests = createRepeatable<GomokuMatch>()
 
   /**
    * If the answer to a message got lost, but the match contains it, it is removed from the input. Otherwise the user
@@ -42,7 +42,8 @@ export function createMatchTalk(
     isSending.set(true)
     try {
       const now = await changeSurely(
-        () => requests.run([before.id, said, text].join(), (id) => api.sendGomokuLine(before.id, text, id)),
+        () =>
+          lines.send({ place: before.id, key: `${said} ${text}` }, ({ id }) => api.sendGomokuLine(before.id, text, id)),
         async () => {
           const latest = await api.fetchGomokuMatch(before.id)
           return ownLines(latest).some(({ content }, at) => at >= said && content === text) && latest

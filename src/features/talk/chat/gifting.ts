@@ -4,6 +4,7 @@ import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { openGiftSheet, settleGifts } from '@/features/money/gifts'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
+import { energyOverview } from '@/shared/energy'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
 import { changeSurely, forSameUser, isRefusal } from '@/shared/outbox'
 import { hideToast, showToast } from '@/ui/feedback'
@@ -95,6 +96,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
         const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
         if (!isSameUser()) return
         showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
+        void energyOverview.refresh()
         if (!(await isHere())) return
         const isAnswered = answered.feedback.trim() !== ''
         const card = isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending, answered)

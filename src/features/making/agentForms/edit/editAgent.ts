@@ -4,6 +4,7 @@ import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
+import { tellUnheardRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -219,7 +220,9 @@ export function createAgentEdit(
       kept.update()
       if (failure) {
         state.patch({ saving: false, errorText: failure.text })
-        if (!isFailureTold(failure.error)) showToast(failure.text)
+        if (isFailureTold(failure.error)) return false
+        if (page.alive) showToast(failure.text)
+        else tellUnheardRefusal({ text: read().name, reason: failure.text }, `「${read().name}」的修改没有全部保存`)
         return false
       }
       announceSavedAgent(agentId)

@@ -187,6 +187,9 @@ test('a new story is saved with its pictures, can be loaded and edited again, an
   // the story already had an id, so the editor stays open
   expect([await again.save(false), again.state.get().saving, said()]).toEqual([undefined, false, '草稿已保存'])
   expect([(await again.save(true))?.status, said()]).toEqual(['PENDING_REVIEW', '故事已提交审核'])
+  // a draft isn't reviewed
+  await again.save(false)
+  expect([again.state.get().status, said()]).toEqual(['DRAFT', '草稿已保存，重新提交后才会发布'])
   expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台 2'])
 })
 

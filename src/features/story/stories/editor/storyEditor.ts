@@ -44,6 +44,12 @@ const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
 /** What a save would send, without the pictures. Used to find unsaved changes. */
 const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
 
+function tellSaved(publish: boolean, before: string, status: string) {
+  if (publish) return showToast(status === 'PENDING_REVIEW' ? '故事已提交审核' : '故事已发布')
+  const endsReview = before === 'PENDING_REVIEW' && status !== before
+  showToast(endsReview ? '草稿已保存，重新提交后才会发布' : '草稿已保存')
+}
+
 interface StoryEditorOptions {
   /** Undefined for a new story. */
   readonly storyId: string | undefined
@@ -243,7 +249,7 @@ export function createStoryEditor(
 
     /** Returns the story if the editor can close, and undefined if it stays open. */
     async save(publish: boolean): Promise<AuthorStory | undefined> {
-      const { phase, saving, storyId, agents } = state.get()
+      const { phase, saving, storyId, agents, status } = state.get()
       if (phase !== 'ready' || saving) return undefined
       const hasPicture = (field: PictureField) => field.state.get().shown.trim() !== ''
       const pictures = { hasCover: hasPicture(cover), hasBackground: hasPicture(background) }
@@ -273,7 +279,7 @@ export function createStoryEditor(
           await takeRolesAlong(story.id).catch((error) => console.debug('保留角色设定失败：', error))
         if (!page.alive) return undefined
         show(story, agents)
-        showToast(!publish ? '草稿已保存' : story.status === 'PENDING_REVIEW' ? '故事已提交审核' : '故事已发布')
+        tellSaved(publish, status, story.status)
         return publish || storyId === undefined ? story : undefined
       } catch (error) {
         if (page.alive) tellFailure(error, failure, showToast)

@@ -5,7 +5,7 @@ import { isStoredLine, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { withoutTurnExtras } from '../records/storyState'
 import { fetchOlderLines, fetchStorySave, OLDER_LINES } from './api'
-import { pickStoryModelType, storyModels } from './models'
+import { keepChosenModel, pickStoryModelType, storyModels } from './models'
 import { beginCard, beginStory } from './newSaves'
 import { hasFreshOpening, markOpeningSeen, readOpeningSeen, revealStoryOpening } from './openings'
 import { isGameSave, type PlayStore } from './playStore'
@@ -32,6 +32,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const openingPlaying = mayReveal && hasFreshOpening(save)
     store.assembler = createTurnAssembler(save.conversationId)
     moveTo(save.conversationId, save.isNewBranch)
+    if (save.isNewBranch) keepChosenModel(save.conversationId, state.get().chosenModelId)
     page.moveTo(`/stories/chat/${encodePathSegment(save.conversationId)}`)
     store.selection.clear()
     state.patch({
