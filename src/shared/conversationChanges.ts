@@ -1,5 +1,5 @@
 import type { Page } from '@/core/router'
-import { isUnderWay, outboxFor } from '@/shared/outbox'
+import { failAfterLanding, isUnderWay, outboxFor } from '@/shared/outbox'
 
 /**
  * Clearing, resetting, rewinding or deleting a conversation and opening another archive continue when the page is
@@ -25,7 +25,7 @@ export async function changeConversation<T>(
 ): Promise<T> {
   if (page) askers.add(page)
   try {
-    return await changes.send({ place: agentId, key: 'change' }, request)
+    return await changes.send({ place: agentId, key: 'change' }, () => failAfterLanding(request))
   } finally {
     if (page) askers.delete(page)
   }

@@ -149,6 +149,7 @@ export function createPostComposer(
       state.patch({ askingForLast: false })
       if (isThere) {
         showSnack('上次写的帖子已经发出')
+        void communityFeed.refresh()
         return kept.forget()
       }
       if (!page.alive) return

@@ -132,6 +132,12 @@ test('the user can select up to eight different tags', () => {
   expect(picker.finish().map(({ name }) => name)).toEqual([...names().slice(0, 7), '没点添加'])
 })
 
+test('a saved tag whose id the service has changed is still the preset with its name', () => {
+  const picker = createTagPicker([{ key: '温柔', name: '温柔' }])
+  picker.toggle({ key: 'p_1', name: '温柔' })
+  expect(picker.state.get().selected).toEqual([])
+})
+
 test('what the user has chosen or typed counts as a change, until it is taken back', () => {
   const warm = { key: 'p_1', name: '温柔' }
   const picker = createTagPicker([warm])

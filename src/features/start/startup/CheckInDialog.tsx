@@ -53,8 +53,6 @@ function CheckInDialog(props: CheckInDialogProps & { onClose: (gained?: number) 
         </p>
       )}
       <PrimaryButton
-        // a new button, so that the second tap of a double tap doesn't close the result
-        key={String(isDone)}
         label={isDone ? '开心收下' : hasFailed ? '重试' : '立即签到'}
         busy={isSigning}
         onTap={isDone ? () => onClose(gained) : sign}

@@ -22,7 +22,7 @@ import { showCheckInDialog } from './CheckInDialog'
 import { describeMessages, type MessageBanner } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { createStartupNotices } from './startupNotices'
-import { findQuietVisit, findSteadyPage, hasOpened, watchQuiet } from './steadyPage'
+import { findQuietVisit, findSteadyPage, isUserBusy, watchQuiet } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
@@ -65,7 +65,7 @@ const notices = createStartupNotices({
   requests: startupRequests,
   findPage: findSteadyPage,
   findVisit: findQuietVisit,
-  isBusy: hasOpened,
+  isBusy: isUserBusy,
   isHeld: isBindingPhone.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,

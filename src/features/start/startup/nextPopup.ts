@@ -13,7 +13,7 @@ export interface WaitingPopup {
 export interface Scene {
   /** False until the user has entered the app, and while a dialog of another feature is open. */
   readonly isReady: boolean
-  /** A sheet or dialog is open on the page. */
+  /** A sheet or dialog is open on the page, or the user is writing. */
   readonly isBusy: boolean
   /**
    * "fresh" or "used" if the user is on the home page with nothing open. During a `used` visit, a dialog has already

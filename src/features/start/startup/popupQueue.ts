@@ -26,7 +26,7 @@ export interface PopupQueueTools {
    * something open.
    */
   findVisit(): unknown
-  /** Whether a sheet or dialog is open on the page. */
+  /** Whether a sheet or dialog is open on the page, or the user is writing. */
   isBusy(): boolean
   /** Whether a dialog of another feature is open. */
   isHeld(): boolean

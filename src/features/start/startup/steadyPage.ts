@@ -22,7 +22,16 @@ export function findSteadyPage(): Page | undefined {
 const isHomeOnTop = () => topPage()?.pattern === '/home'
 
 /** Whether a sheet or dialog is open on the page on top. */
-export const hasOpened = (): boolean => topPage()?.overlays.some(({ overlay }) => !overlay.leaving) === true
+const hasOpened = (): boolean => topPage()?.overlays.some(({ overlay }) => !overlay.leaving) === true
+
+const isInField = () => document.activeElement?.matches('input, textarea, [contenteditable]') === true
+
+/** After this pause, a dialog no longer tears the user out of a word, or is answered by a tap meant for the keyboard. */
+const WRITING_PAUSE_MS = 3_000
+let isWriting = false
+
+/** Whether even a dialog that must be answered has to wait. */
+export const isUserBusy = (): boolean => hasOpened() || (isWriting && isInField())
 
 let visits = 0
 
@@ -31,16 +40,15 @@ let visits = 0
  * something open.
  */
 export function findQuietVisit(): number | undefined {
-  const isTyping = document.activeElement?.matches('input, textarea, [contenteditable]')
-  return isHomeOnTop() && !hasOpened() && !isTyping ? visits : undefined
+  return isHomeOnTop() && !hasOpened() && !isInField() ? visits : undefined
 }
 
 /** Enough time for the animation back to the home page, and for a tap that moves the focus out of a field. */
 const SETTLED_MS = 400
 
 /**
- * Counts the visits to the home page, and calls `listener` a moment after the user has changed the page or left a
- * field.
+ * Counts the visits to the home page, and calls `listener` a moment after the user has changed the page, left a
+ * field or paused while writing.
  */
 export function watchQuiet(listener: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -56,4 +64,13 @@ export function watchQuiet(listener: () => void) {
     wait()
   })
   document.addEventListener('focusout', wait)
+  let pause: ReturnType<typeof setTimeout> | undefined
+  document.addEventListener('input', () => {
+    isWriting = true
+    clearTimeout(pause)
+    pause = setTimeout(() => {
+      isWriting = false
+      listener()
+    }, WRITING_PAUSE_MS)
+  })
 }

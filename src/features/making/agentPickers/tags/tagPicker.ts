@@ -27,6 +27,15 @@ export interface TagPickerState {
 const isFull = ({ selected }: TagPickerState) => selected.length >= MOST_TAGS
 const isTaken = ({ selected, input }: TagPickerState) => selected.some(({ name }) => name === input.trim())
 
+/**
+ * The service may give a saved tag another id. Such a tag is recognized by its name, so that it is shown as selected
+ * among the presets and can't be added a second time.
+ */
+function findPreset(tag: TagEntry): TagEntry {
+  const presets = presetTagGroups.flatMap((group) => group.tags)
+  return (!isCustomTag(tag) && presets.find(({ name }) => name === tag.name)) || tag
+}
+
 const namesOf = (tags: readonly TagEntry[]) => tags.map(({ name }) => name).join()
 
 /** The length is measured in code units, as the service does. The input field counts characters instead. */
@@ -37,7 +46,7 @@ export function canAddTag(state: TagPickerState): boolean {
 
 /** Lets the user choose an agent's tags. If the agent already has more than eight, they are kept. */
 export function createTagPicker(tags: readonly TagEntry[]) {
-  const state = stateHolder<TagPickerState>({ selected: tags, input: '' })
+  const state = stateHolder<TagPickerState>({ selected: tags.map(findPreset), input: '' })
   let lastTime = 0
   const remove = ({ key }: TagEntry) =>
     state.set((old) => ({ ...old, selected: old.selected.filter((tag) => tag.key !== key) }))

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { runFastClock } from '@/core/fastClock'
 import type { Page } from '@/core/router'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
@@ -9,6 +10,7 @@ import { type ArchiveQuestions, createConversationArchives } from './conversatio
 import { summarizePersona } from './personaSummary'
 
 const app = runTestService()
+runFastClock()
 beforeEach(() => toastSlot.clear())
 
 function openArchives(answers: Partial<ArchiveQuestions> = {}, page?: Page) {
@@ -74,6 +76,14 @@ test('the chat reloads if the answer to starting a conversation is lost, but not
   app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '' } })
   await archives.startNew()
   expect(archives.onConversationChanged).toHaveBeenCalledTimes(2)
+})
+
+test('a new conversation that starts after a gateway has given up is shown, so that messages go where the user sees them', async () => {
+  const archives = openArchives()
+  await archives.load()
+  app.service.faults.add({ path: '/chat/archive/create', times: 1, arrivesAfter: 3000 })
+  await archives.startNew()
+  expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '新对话已开启'])
 })
 
 test('a failed change of the conversation is reported even if another tab has opened a different one', async () => {
