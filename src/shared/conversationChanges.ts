@@ -1,6 +1,5 @@
-import { hasCode } from '@/core/api'
 import type { Page } from '@/core/router'
-import { awaitLanding, isUnderWay, outboxFor } from '@/shared/outbox'
+import { failAfterLanding, isUnderWay, outboxFor } from '@/shared/outbox'
 
 /**
  * Clearing, resetting, rewinding or deleting a conversation and opening another archive continue when the page is
@@ -24,15 +23,9 @@ export async function changeConversation<T>(
   page: Page | undefined,
   request: () => Promise<T>,
 ): Promise<T> {
-  const change = () =>
-    request().catch(async (error) => {
-      // if a gateway gave up, the change may still arrive, and would concern what the user writes until then
-      if (hasCode(error, 504)) await awaitLanding([{ at: Date.now() }])
-      throw error
-    })
   if (page) askers.add(page)
   try {
-    return await changes.send({ place: agentId, key: 'change' }, change)
+    return await changes.send({ place: agentId, key: 'change' }, () => failAfterLanding(request))
   } finally {
     if (page) askers.delete(page)
   }

@@ -15,8 +15,11 @@ export function ignoreEarlyTaps(place: HTMLElement | null, duration = 400) {
   for (const part of place?.children ?? []) ignoreTaps(part, isExpected ? duration / 2 : duration)
 }
 
-/** For an answer that costs something, see `ignoreEarlyTaps`. */
-export const ignoreEarlyPayment = (place: HTMLElement | null) => ignoreEarlyTaps(place, 600)
+/** For an answer that costs something, see `ignoreEarlyTaps`. Very slow double taps are ignored, too. */
+export function ignoreEarlyPayment(place: HTMLElement | null) {
+  if (place) place.dataset.careful = ''
+  ignoreEarlyTaps(place, 600)
+}
 
 /**
  * For something that appears by itself, such as a banner: for a moment, taps on it reach what it covers. Use this as its

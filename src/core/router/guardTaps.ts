@@ -1,5 +1,7 @@
 /** The two taps of a double tap are within this time, even slow ones. Nobody aims at a new target that fast. */
 const DOUBLE_TAP_MS = 450
+/** The same for what has just appeared and pays or deletes something: nobody has read it sooner. */
+const CAREFUL_TAP_MS = 700
 /** They are also this close. Controls side by side are at least 36 pixels apart, and people do tap two of them that fast. */
 const DOUBLE_TAP_PIXELS = 30
 /** People tap "back" several times on purpose, about this fast. */
@@ -43,6 +45,12 @@ const hasChanged = ({ x, y, control }: Tap) => findControl(document.elementFromP
 const isOther = (second: Tap, first: Tap) =>
   second.control === first.control ? second.state !== first.state : hasChanged(first)
 
+/** How soon a tap on `control` counts as the second one of a double tap. `ignoreEarlyPayment` marks what needs care. */
+function longestWait(control: Element | null, first: Tap): number {
+  const careful = control?.closest('[data-careful]')
+  return careful && !careful.contains(first.control) ? CAREFUL_TAP_MS : DOUBLE_TAP_MS
+}
+
 /** "返回桌面" and the like also lead back. In a dialog, the button belongs to a question that must be read first. */
 const leadsBack = (control: Element | null) =>
   !!control && !control.closest('[role=dialog]') && !!(control.ariaLabel || control.textContent)?.startsWith('返回')
@@ -69,7 +77,7 @@ export function guardTaps(isChanging: () => boolean): () => void {
     const wait = at - first.at
     if (wait >= LONGEST_CHANGE_MS || Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
     if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
-    return wait < DOUBLE_TAP_MS || isChanging() || wasBusy
+    return wait < longestWait(control, first) || isChanging() || wasBusy
   }
   const guard = (event: MouseEvent) => {
     // a click without a pointer comes from the keyboard

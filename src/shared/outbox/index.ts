@@ -13,7 +13,7 @@ export { askPatiently, isRunning, patienceAt, patienceLeft } from './askPatientl
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export { STILL_TRAVELLING } from './course'
 export { type Finding, isUnderWay, type OutboxDraft, type OutboxEntry, type Verdict } from './entry'
-export { awaitLanding, isLost } from './landing'
+export { awaitLanding, failAfterLanding, isLost } from './landing'
 export type { OpenRequest } from './openRequest'
 export type { Line } from './outbox'
 export { isRefusal, isTurnedAway, judgeFailure } from './refusals'

@@ -1,3 +1,4 @@
+import { hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
 import type { OutboxEntry } from './entry'
 import { forSameUser } from './sameUser'
@@ -14,4 +15,17 @@ export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at' | 'los
   const left = Math.max(0, ...given.map(({ at, lostAt = at }) => lostAt + STILL_TRAVELLING - Date.now()))
   // if the clock was set back, `left` can be far too long
   if (left > 0) await forSameUser(new Promise((done) => setTimeout(done, Math.min(left, STILL_TRAVELLING))))
+}
+
+/**
+ * For requests that would also affect what the user writes next, such as deleting the newest messages. If a gateway gave
+ * up, the request may still arrive, so this fails only when it no longer can.
+ */
+export async function failAfterLanding<T>(request: () => Promise<T>): Promise<T> {
+  try {
+    return await request()
+  } catch (error) {
+    if (hasCode(error, 504)) await awaitLanding([{ at: Date.now() }])
+    throw error
+  }
 }

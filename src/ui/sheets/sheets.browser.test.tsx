@@ -91,6 +91,25 @@ test('the second tap of a slow double tap does not close the sheet that the firs
   expect(dialogs()).toBe(1)
 })
 
+test('a very slow double tap does not pay in the sheet that its first tap has opened', async () => {
+  const [button, pay] = [page.getByRole('button', { name: '下面' }).element(), vi.fn()]
+  const sheet = () => (
+    <button type="button" style={{ height: 300, width: '100%' }} onClick={pay}>
+      支付
+    </button>
+  )
+  button.addEventListener('click', () => void showAppSheet(sheet, { careful: true }), { once: true })
+  if (button instanceof HTMLElement) button.style.marginTop = '650px'
+  const place = middleOf(button)
+  tap(place)
+  await new Promise((resolve) => setTimeout(resolve, 550))
+  tap(place)
+  expect(pay).not.toHaveBeenCalled()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  tap(place)
+  expect(pay).toHaveBeenCalledOnce()
+})
+
 test('a user who quickly taps the next button of a sheet presses it, also if it deletes something', async () => {
   const button = page.getByRole('button', { name: '下面' })
   const answer = new Promise((resolve) => {

@@ -87,9 +87,13 @@ test('an expired identity check leads back to the first step and keeps the new n
 test('if the answer gets lost, the user is told that the phone number may have been changed', async () => {
   const { told, proveByPassword, confirm } = openPage()
   await proveByPassword()
-  app.service.faults.add({ path: '/login/phone/change/confirm', loseAnswer: true })
+  app.service.faults.add({ path: '/login/phone/change/confirm', times: 1, loseAnswer: true })
   await confirm(FREE)
-  expect([told, text()]).toEqual([[], '没有收到换绑结果，可能已经生效。需要重新登录时，请先试新手机号'])
+  const unclear = '没有收到换绑结果，可能已经生效。需要重新登录时，请先试新手机号'
+  expect([told, text()]).toEqual([[], unclear])
+  // the second try finds that the session has ended
+  await confirm(FREE)
+  expect([told, text()]).toEqual([[], unclear])
   expect(app.service.state.people.get('20001')?.phone).toBe(FREE)
 })
 

@@ -1,6 +1,7 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { session } from '@/core/session'
 import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/shared/phoneBinding'
 import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
 import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
@@ -76,6 +77,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     if (!hasSixCharacters(newCode)) return showSnack('请输入 6 位验证码')
     hideSnack()
     state.patch({ saving: true })
+    const user = session.generation()
     const outcome = await confirmPhoneChange(ticket, withoutBlanks(newPhone), newCode.trim()).then(
       (phone) => ({ phone }),
       (error: unknown) => ({ error }),
@@ -85,6 +87,9 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
       // the change ends all sessions, so another request may already have opened the sign-in page
       if (page.alive) await tools.tellDone(outcome.phone)
       else showToast(`换绑成功，现在绑定的是 ${outcome.phone}`, { long: true })
+    } else if (user !== session.generation()) {
+      // an earlier attempt, whose answer was lost, has probably changed the number and so ended the session
+      showSnack(CHANGE_FAILED.unclear)
     } else if (page.alive) await explainRefusal(outcome.error)
     else tellChangeFailure(outcome.error, CHANGE_FAILED)
   }

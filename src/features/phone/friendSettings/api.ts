@@ -4,7 +4,7 @@ import { asJsonObject } from '@/core/json'
 import { type ProactiveSetting, parseProactiveSetting } from '@/features/talk/companion'
 import { findRecord } from '@/shared/microChat/records/findRecord'
 import { type RomanceRelation, readRomanceRelation } from '@/shared/microChat/records/romance'
-import { removeSurely, setSurely } from '@/shared/outbox'
+import { failAfterLanding, removeSurely, setSurely } from '@/shared/outbox'
 import { type ContentReport, sendPhoneAgentReport } from '@/shared/report/api'
 import { type FriendChat, readFriendChat, readRemark, readUserAvatar } from './friendChat'
 
@@ -26,7 +26,9 @@ export async function saveRemark(agentId: string, remark: string): Promise<strin
 }
 
 export const deleteMessages = (agentId: string): Promise<unknown> =>
-  setSurely(() => raisingCall('删除聊天记录失败', apiDelete('/deziv/chat/messages', withAgent(agentId))))
+  setSurely(() =>
+    failAfterLanding(() => raisingCall('删除聊天记录失败', apiDelete('/deziv/chat/messages', withAgent(agentId)))),
+  )
 
 export const deleteFriend = removeSurely((agentId) =>
   raisingCall('删除好友失败', apiDelete('/deziv/chat/friend', withAgent(agentId))),

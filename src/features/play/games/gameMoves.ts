@@ -1,3 +1,4 @@
+import { hasCode, UnclearAnswerError } from '@/core/api'
 import type { FollowedRecord } from '@/shared/followRecord'
 import { outboxFor } from '@/shared/outbox'
 
@@ -73,7 +74,8 @@ export function createGameMoves<Game extends { readonly id: string }>(
         if (now) onArrival?.()
         return now
       } catch (error) {
-        tellProblem(error, failure)
+        // if a gateway gave up, the move may still arrive, so don't say that it failed
+        tellProblem(hasCode(error, 504) ? new UnclearAnswerError('没有收到结果，请检查网络') : error, failure)
         return undefined
       }
     },

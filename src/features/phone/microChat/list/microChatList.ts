@@ -6,7 +6,7 @@ import { loadHiddenConversations } from '@/shared/delistedChats'
 import { putDraft, savedDraft } from '@/shared/microChat/api'
 import { nextMicros } from '@/shared/microChat/nextMicros'
 import { chatRoad, conversationKeyOf, groupRoad } from '@/shared/microChat/roads'
-import { isRefusal, setSurely } from '@/shared/outbox'
+import { failAfterLanding, isRefusal, setSurely } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   clearChats,
@@ -220,7 +220,10 @@ export function createMicroChatList() {
     /** Deletes all messages. If the chat is open, it is loaded again by itself. */
     clear: (entry: ConversationEntry) =>
       act(
-        () => changeConversation(keyOfEntry(entry), undefined, () => setSurely(() => clearConversation(entry))),
+        () =>
+          changeConversation(keyOfEntry(entry), undefined, () =>
+            setSurely(() => failAfterLanding(() => clearConversation(entry))),
+          ),
         (entries) => entries.map((other) => (isSameConversation(other, entry) ? emptied(other) : other)),
       ),
 
@@ -238,7 +241,7 @@ export function createMicroChatList() {
     clearAll(agentIds: readonly string[]) {
       let request: Promise<unknown> | undefined
       const clearOnce = () => {
-        request ??= setSurely(() => clearChats(agentIds))
+        request ??= setSurely(() => failAfterLanding(() => clearChats(agentIds)))
         return request
       }
       const keys = agentIds.map((targetId) => keyOfEntry({ isGroup: false, targetId }))

@@ -1,6 +1,6 @@
 import { isFailureTold } from '@/core/api'
 import { router } from '@/core/router'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, failAfterLanding, isRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
@@ -57,7 +57,7 @@ export function createLineActions(
     try {
       const { conversationId, save } = state.get()
       const deleted = await changeSurely(
-        () => rewindStory(conversationId, turnId),
+        () => failAfterLanding(() => rewindStory(conversationId, turnId)),
         async () => (await fetchStorySave(conversationId)).turnNo === turnNo && (save?.turnNo ?? turnNo) - turnNo,
       )
       if (page.alive) {

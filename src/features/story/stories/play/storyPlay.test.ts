@@ -367,6 +367,21 @@ test('the user can rewind the story to a line, or continue from there in a new s
   expect(toastSlot.get()?.text).toContain('已回溯 2 轮剧情')
 })
 
+test('a story that is rewound after a gateway has given up takes no new message, which would be deleted', async () => {
+  const play = await open()
+  for (const text of ['一', '二']) await say(play, text)
+  const line = play.state.get().messages.find(({ turnNo, senderType }) => turnNo === 1 && senderType !== 'USER')
+  if (!line) throw new Error('no line')
+  const path = `/story/conversations/${play.state.get().conversationId}/turns/${line.turnId}/rewind`
+  app.service.faults.add({ path, times: 1, arrivesAfter: 3000 })
+  await play.act('rewind', line)
+  await say(play, '三')
+  expect([said(play), storedTexts()]).toEqual([
+    ['一', '三'],
+    ['一', '三'],
+  ])
+})
+
 test('older lines are added before the others, but not after the user has opened another save', async () => {
   const id = await newSave()
   const save = app.service.state.storySaves.get(id)

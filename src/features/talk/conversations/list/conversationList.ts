@@ -4,7 +4,7 @@ import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { announceDeletedConversation, changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
-import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
+import { changeSurely, failAfterLanding, UnclearAnswerError } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   CONVERSATIONS_PER_PAGE,
@@ -74,7 +74,7 @@ function createConversationList() {
   async function runDeletion(id: string, isThere: () => Promise<boolean>): Promise<DeletionEnd> {
     try {
       await changeSurely(
-        () => deleteConversation(id),
+        () => failAfterLanding(() => deleteConversation(id)),
         async () => !(await isThere()),
       )
       return 'deleted'
