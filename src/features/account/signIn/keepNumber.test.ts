@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openTestPage } from '@/core/testPage'
 import { keepNumber } from './keepNumber'
 import { createSignInDesk } from './signInDesk'
@@ -19,4 +19,14 @@ test('a typed number is still there when the app opens again, until the user has
   second.state.patch({ status: 'success' })
   second.page.close()
   expect((await openForm()).fields.get().phone).toBe('')
+})
+
+test('a number that was typed long ago is not shown to whoever opens the app next', async () => {
+  const first = await openForm()
+  first.fields.patch({ phone: '13800000004' })
+  first.page.close()
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockReturnValue(now + 11 * 60_000)
+  expect((await openForm()).fields.get().phone).toBe('')
+  vi.restoreAllMocks()
 })
