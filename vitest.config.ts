@@ -74,8 +74,7 @@ export default defineConfig({
           isolate: false,
           testTimeout: 90_000,
           retry: browserRetries,
-          // a walk keeps a little more than one core busy
-          maxWorkers: '75%',
+          maxWorkers: '100%',
           expect: { poll: patient },
           sequence: { groupOrder: 2 },
         },

@@ -39,7 +39,7 @@ test('the user filters agents, hides one and opens a story, and the list keeps i
   await page.getByText('我的', { exact: true }).click()
   await list.waitFor({ state: 'hidden' })
   await page.getByText('广场', { exact: true }).click()
-  expect(await place()).toBe(120)
+  await expect.poll(place).toBe(120)
   await list.getByText('猫先生的账本').waitFor()
 
   // the other tabs are still below this one
