@@ -1,6 +1,7 @@
 import { type Browser, chromium, type Page } from 'playwright'
 import { test as base, expect, inject } from 'vitest'
 import { type RunningService, startService } from '#service/server'
+import { tapLikePeople } from './tapLikePeople'
 
 let browser: Promise<Browser> | undefined
 
@@ -29,6 +30,7 @@ export const test = base.extend<{ service: RunningService; page: Page }>({
     await context.addInitScript(() => Reflect.deleteProperty(globalThis, 'requestIdleCallback'))
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
+    tapLikePeople(page)
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.message))
     await use(page)

@@ -33,9 +33,6 @@ test('pictures from the library and the AI generator reach the agent form, even 
   await isTaken('/media/')
 
   await choose('ai')
-  await page.getByTestId('generate_image_button').waitFor()
-  // the paid button is where the last one was, so a quick tap would count as a double tap
-  await page.waitForTimeout(750)
   await page.getByTestId('generate_image_button').tap()
   await page.getByTestId('cancel_image_task_button').waitFor()
   await page.reload()

@@ -55,8 +55,6 @@ test('in a browser, an update is offered only if the server has a new build, and
   await openApp({ page, service }, { location: '/setting' })
   await page.getByText('检查更新').tap()
   await page.getByText('已是最新版本').waitFor()
-  // the buttons are where the last one was, so quick taps would count as double taps
-  await page.waitForTimeout(500)
   await page.getByRole('button', { name: '好的' }).tap()
   await renewServer(page, 'none')
   await page.getByText('检查更新').tap()
@@ -64,7 +62,6 @@ test('in a browser, an update is offered only if the server has a new build, and
   const update = page.getByRole('button', { name: '立即更新' })
   await update.waitFor()
   await page.unrouteAll({ behavior: 'wait' })
-  await page.waitForTimeout(500)
   await Promise.all([page.waitForEvent('load'), update.tap()])
   await page.getByText('检查更新').waitFor()
 })
