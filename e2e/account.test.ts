@@ -12,6 +12,9 @@ test('the user resets the password of one of several accounts and signs in with 
   await page.getByTestId('forgot-password').fill('fresh12')
   await page.getByTestId('forgot-confirm').fill('fresh12')
   await page.getByTestId('forgot-submit').tap()
+  await page.getByTestId('account-picker-item-20023').waitFor()
+  // the account slides to where the button was, so a quick tap would count as a double tap
+  await page.waitForTimeout(1000)
   await page.getByTestId('account-picker-item-20023').tap()
   await page.getByText('去登录').tap()
 

@@ -35,6 +35,8 @@ test('a number duel is paid for once and continues after the user leaves it', as
   await openApp({ page, service }, { location: '/simDavinci' })
   const before = readEnergy()
   await page.getByTestId('davinci-start').click()
+  // a friend slides to where the button was, so a quick tap would count as a double tap
+  await page.waitForTimeout(1000)
   await startDuel(page, '10001')
   await page.getByTestId('davinci-ready').click()
   await guessOnce(page, 7)

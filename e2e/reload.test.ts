@@ -33,6 +33,9 @@ test('pictures from the library and the AI generator reach the agent form, even 
   await isTaken('/media/')
 
   await choose('ai')
+  await page.getByTestId('generate_image_button').waitFor()
+  // the paid button slides to where the last one was, so a quick tap would count as a double tap
+  await page.waitForTimeout(1000)
   await page.getByTestId('generate_image_button').tap()
   await page.getByTestId('cancel_image_task_button').waitFor()
   await page.reload()

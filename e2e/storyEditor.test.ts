@@ -35,6 +35,9 @@ test('an author writes a story, keeps it as a draft, publishes it, and plays it'
 
   // from the preview, the author comes to the same editor again, with the unsaved text
   await page.getByRole('button', { name: '预览' }).click()
+  await page.getByTestId('story-detail-edit').waitFor()
+  // the pencil slides to where the last button was, so a quick tap would count as a double tap
+  await page.waitForTimeout(1000)
   await page.getByTestId('story-detail-edit').click()
   await expect.poll(() => page.getByRole('textbox', { name: '场景设定' }).inputValue()).toBe(setting)
   await page.goBack()

@@ -55,6 +55,8 @@ test('in a browser, an update is offered only if the server has a new build, and
   await openApp({ page, service }, { location: '/setting' })
   await page.getByText('检查更新').tap()
   await page.getByText('已是最新版本').waitFor()
+  // the buttons slide to where the last one was, so quick taps would count as double taps
+  await page.waitForTimeout(1000)
   await page.getByRole('button', { name: '好的' }).tap()
   await renewServer(page, 'none')
   await page.getByText('检查更新').tap()
@@ -62,6 +64,7 @@ test('in a browser, an update is offered only if the server has a new build, and
   const update = page.getByRole('button', { name: '立即更新' })
   await update.waitFor()
   await page.unrouteAll({ behavior: 'wait' })
+  await page.waitForTimeout(1000)
   await Promise.all([page.waitForEvent('load'), update.tap()])
   await page.getByText('检查更新').waitFor()
 })
