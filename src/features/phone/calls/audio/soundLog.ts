@@ -10,10 +10,9 @@ const decibels = (loudness: number) => (loudness > 0 ? 20 * Math.log10(loudness 
  */
 export function createSoundLog(write: (line: string) => void = console.debug) {
   const begin = () => ({ at: performance.now(), bytes: 0, squares: 0, peak: 0, zeros: 0, clipped: 0 })
-  let sum: ReturnType<typeof begin> | undefined
+  let sum = begin()
 
   return (frame: ArrayBuffer) => {
-    sum ??= begin()
     sum.bytes += frame.byteLength
     for (const sample of new Int16Array(frame)) {
       const size = Math.abs(sample)
@@ -32,6 +31,6 @@ export function createSoundLog(write: (line: string) => void = console.debug) {
         ` rmsDb=${decibels(Math.sqrt(squares / samples))} peakDb=${decibels(peak)}` +
         ` zero=${percent(zeros, 1)}% clip=${percent(clipped, 2)}%`,
     )
-    sum = undefined
+    sum = begin()
   }
 }
