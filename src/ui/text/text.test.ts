@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { cleanErrorText } from './cleanErrorText'
 import { formatCompactCount } from './formatCompactCount'
 import { countGraphemes, cutGraphemes, graphemes } from './graphemes'
 import { reduceHtmlToText, stripHtmlMarkup } from './stripHtmlMarkup'
@@ -27,15 +26,6 @@ test.each([
 
 test('a text known to be HTML loses every tag', () => {
   expect(reduceHtmlToText('<b>粗体</b> ')).toBe('粗体')
-})
-
-test('an error is shown as its message, or as a default message', () => {
-  expect(cleanErrorText('ApiException(409): 名字已被占用')).toBe('名字已被占用')
-  expect(cleanErrorText(new Error('Exception: 网络不稳'))).toBe('网络不稳')
-  expect(cleanErrorText('Exception', '故事加载失败')).toBe('故事加载失败')
-  expect(cleanErrorText('Exception: ', '故事加载失败')).toBe('故事加载失败')
-  expect(cleanErrorText(undefined)).toBe('操作失败，请稍后重试')
-  expect(cleanErrorText(new Error('  '))).toBe('操作失败，请稍后重试')
 })
 
 test.each([

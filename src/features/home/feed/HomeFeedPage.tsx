@@ -1,7 +1,7 @@
 import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
 import { FeedEmptyView, FeedEndErrorView, FeedErrorView, FeedLoadingMoreView, FeedLoadingView } from './FeedViews'
 import type { FeedController, FeedState } from './feedController'
@@ -29,7 +29,7 @@ export default function HomeFeedPage() {
   )
 }
 
-const wordError = (error: unknown) => cleanErrorText(error, '加载失败')
+const wordError = (error: unknown) => apiErrorTextOr(error, '加载失败')
 
 interface FeedBodyProps {
   feed: FeedController

@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
@@ -7,7 +8,7 @@ import { SearchEmptyView, SearchErrorView } from './SearchNotices'
 import styles from './SearchResultsView.module.css'
 import { SearchAgentRow, SearchPlayerRow } from './SearchRows'
 import rows from './SearchRows.module.css'
-import { type SearchController, type SearchTab, searchErrorText } from './searchController'
+import type { SearchController, SearchTab } from './searchController'
 
 const tabs: readonly { tab: SearchTab; label: string; icon: IconName }[] = [
   { tab: 'chatAgent', label: '智能体', icon: 'smart_toy' },
@@ -48,7 +49,9 @@ function SearchResultList({ search, tab }: { search: SearchController; tab: Sear
         list={list}
         loading={<SearchSkeletonList />}
         empty={<SearchEmptyView tab={tab} />}
-        failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
+        failed={(error, retry) => (
+          <SearchErrorView message={apiErrorTextOr(error, '搜索失败，请重试')} onRetry={retry} />
+        )}
       >
         {(results) =>
           results.map((result) =>

@@ -1,8 +1,8 @@
 import { startTransition, useEffect, useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
-import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { HotAgentRow, HotAgentSkeletonRow } from './HotAgentRow'
 import { hotAgents } from './hotAgents'
 import type { HotAgent } from './records'
@@ -41,7 +41,7 @@ function HotAgents() {
         <HotAgentRows agents={value} />
       </>
     )
-  if (error) return <SearchErrorView message={cleanErrorText(error)} onRetry={retry} />
+  if (error) return <SearchErrorView message={apiErrorTextOr(error, '加载失败，请重试')} onRetry={retry} />
   return <SkeletonRows />
 }
 

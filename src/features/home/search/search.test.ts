@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { createSearchHistory } from '@/shared/searchHistory'
 import { loadHotAgents, searchPlayers } from './api'
-import { createSearchController, searchErrorText } from './searchController'
+import { createSearchController } from './searchController'
 import { searchHistory } from './searchHistory'
 
 const app = runTestService()
@@ -67,8 +67,6 @@ test('each kind of malformed answer is reported with its own message', async () 
   answerWith('/search/getHotSearch', {})
   await expect(loadHotAgents()).rejects.toThrow('热门智能体数据格式异常')
   expect(await loadHotAgents()).toHaveLength(10)
-  expect(searchErrorText(new Error('SomeException: 太快了'))).toBe('太快了')
-  expect(searchErrorText(new Error('Exception: '))).toBe('搜索失败，请重试')
 })
 
 test('users without a picture or a name are listed, and only rows without an id are left out', async () => {

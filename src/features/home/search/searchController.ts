@@ -12,12 +12,6 @@ export interface SearchState {
   readonly currentTab: SearchTab
 }
 
-/** The error's message without the name of its class. */
-export function searchErrorText(error: unknown): string {
-  const text = error instanceof Error ? error.message : String(error)
-  return text.replace(/^\w*Exception: /, '').trim() || '搜索失败，请重试'
-}
-
 export interface SearchController {
   readonly state: Watchable<SearchState>
   readonly results: Readonly<Record<SearchTab, PagedHolder<SearchResult>>>

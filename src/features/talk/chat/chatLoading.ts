@@ -1,5 +1,5 @@
 import { afterPaint } from '@/core/afterPaint'
-import { ApiException } from '@/core/api'
+import { ApiException, apiErrorTextOr } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
@@ -107,7 +107,7 @@ export function createChatLoading(
       void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
       if (!isNewest() || (await openDelistedInstead(page, agentId, error)) || !isNewest()) return
-      fail(error instanceof Error ? error.message : String(error))
+      fail(apiErrorTextOr(error, '聊天加载失败，请稍后重试'))
     }
   }
 }

@@ -1,4 +1,4 @@
-import { ApiException, isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { ApiException, apiErrorTextOr, isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
@@ -227,5 +227,5 @@ export function reportReplyFailure(chat: ChatStore, error: unknown, what: string
     return
   }
   if (isModelUnavailableError(error)) return showModelUnavailableNotice(error)
-  showSnack(`${what}：${error instanceof Error ? error.message : String(error)}`, { seconds: 3 })
+  showSnack(`${what}：${apiErrorTextOr(error, '请稍后重试')}`, { seconds: 3 })
 }
