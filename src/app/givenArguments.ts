@@ -26,14 +26,13 @@ export interface CalledArgs {
   source?: string
 }
 
-/** Objects that one page passes to the next. They are lost in a reload. */
-export interface LiveArgs {
-  repository?: object
+export interface GameArgs {
+  sessionId: string
 }
 
-export type GameArgs = LiveArgs & { sessionId: string }
-
-export type MatchArgs = LiveArgs & { matchId: string }
+export interface MatchArgs {
+  matchId: string
+}
 
 export interface PhoneChatArgs {
   model_id: string

@@ -61,9 +61,7 @@ describe('props of the screens', () => {
   })
 
   test('the intro is played only if the argument is the boolean true', () => {
-    const repository = { load() {} }
-    const game = props('/simTurtleSoupGame', { playIntro: 'true', repository })
-    expect(game).toEqual({ sessionId: '', playIntro: false, repository })
+    expect(props('/simTurtleSoupGame', { playIntro: 'true' })).toEqual({ sessionId: '', playIntro: false })
     expect(props('/dezIVGroupMembers')).toMatchObject({ identity: 'sim-qq-group-members-missing', showsMembers: true })
   })
 

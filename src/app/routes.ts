@@ -19,7 +19,6 @@ import type {
   GameArgs,
   Given,
   GroupArgs,
-  LiveArgs,
   MatchArgs,
   PhoneChatArgs,
   ResultArgs,
@@ -229,7 +228,7 @@ export const routes = {
     musicId: readOptionalRawText(args),
   })),
   '/energyPage': page('能量中心', ({ query }) => ({ isForExchange: query.tab === 'exchange' })),
-  '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
+  '/postPage': page('帖子'),
   '/likeListPage': page('点赞消息'),
   '/freeEnergy': page('🎬 推广视频上传'),
   '/history': page('历史记录'),
@@ -248,54 +247,35 @@ export const routes = {
   '/simDoudizhuLobby': page('斗地主'),
   '/simDoudizhuTable': page('斗地主'),
   '/simGomokuCenter': page('游戏中心'),
-  '/simGomokuLobby': page('游戏中心', ({ args }: Given<LiveArgs>) => ({
-    repository: passOn(args, 'repository'),
-  })),
-  '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
-    repository: passOn(args, 'repository'),
-  })),
+  '/simGomokuLobby': page('游戏中心'),
+  '/simTurtleSoup': page('海龟汤'),
   '/simTurtleSoupGame': pageFor('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     playIntro: pickArg(args, 'playIntro') === true,
-    repository: passOn(args, 'repository'),
   })),
-  '/simUndercover': page('谁是卧底 · zod', ({ args }: Given<LiveArgs>) => ({
-    repository: passOn(args, 'repository'),
-  })),
+  '/simUndercover': page('谁是卧底 · zod'),
   '/simUndercoverGame': pageFor('谁是卧底', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
-    repository: passOn(args, 'repository'),
   })),
-  '/simDavinci': page('达芬奇密码', ({ args }: Given<LiveArgs>) => ({
-    repository: passOn(args, 'repository'),
-  })),
+  '/simDavinci': page('达芬奇密码'),
   '/simDavinciMatch': pageFor('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
     matchId: pickArgText(args, 'matchId'),
-    repository: passOn(args, 'repository'),
     playOpening: pickArg(args, 'playOpening') === true,
   })),
   '/simLudo': redirect('/simGomokuCenter'),
   '/simLudoMatch': redirect('/simGomokuCenter'),
-  '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: passOn(args, 'repository') })),
+  '/simDate': page('约会'),
   '/simDateSession': pageFor('约会', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
-    repository: passOn(args, 'repository'),
   })),
-  '/simTimeMail': instant('时光邮局', ({ args }: Given<LiveArgs>) => ({
-    repository: passOn(args, 'repository'),
-  })),
-  '/simTimeMailCompose': instant('写一封信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
-    repository: passOn(args, 'repository'),
+  '/simTimeMail': instant('时光邮局'),
+  '/simTimeMailCompose': instant('写一封信', ({ args }: Given<{ home?: object }>) => ({
     home: passOn(args, 'home'),
   })),
-  '/simTimeMailLetter/:letterId': instant(
-    '信件',
-    ({ args, params }: Given<{ repository?: object; letter?: object }>) => ({
-      letterId: params.letterId ?? '',
-      repository: passOn(args, 'repository'),
-      letter: passOn(args, 'letter'),
-    }),
-  ),
+  '/simTimeMailLetter/:letterId': instant('信件', ({ args, params }: Given<{ letter?: object }>) => ({
+    letterId: params.letterId ?? '',
+    letter: passOn(args, 'letter'),
+  })),
   '/simMicroStore': page('微店', ({ args }: Given<{ request?: object }>) => ({ request: passOn(args, 'request') })),
   '/simMicroWallet': page('微聊钱包'),
   '/assetLedger': page('我的账单', ({ query }) => ({
@@ -304,25 +284,20 @@ export const routes = {
   '/simGomokuMatch': pageFor('五子棋', ({ args, query }: Given<MatchArgs>) => ({
     // after a second game on the same page, the new id is in the address
     matchId: query.matchId ?? pickArgText(args, 'matchId'),
-    repository: passOn(args, 'repository'),
   })),
-  '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
+  '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string }>) => ({
     sellerId: pickArgText(args, 'sellerId'),
     sellerName: pickArgText(args, 'sellerName'),
-    api: passOn(args, 'api'),
   })),
-  '/simMicroSearch': page('搜索商品', ({ args }: Given<{ api?: object; keyword?: string }>) => ({
-    api: passOn(args, 'api'),
+  '/simMicroSearch': page('搜索商品', ({ args }: Given<{ keyword?: string }>) => ({
     keyword: pickArgText(args, 'keyword'),
   })),
-  '/simMicroProduct': pageFor('商品详情', ({ args }: Given<{ productId: string; product?: object; api?: object }>) => ({
+  '/simMicroProduct': pageFor('商品详情', ({ args }: Given<{ productId: string; product?: object }>) => ({
     productId: pickArgText(args, 'productId'),
     product: passOn(args, 'product'),
-    api: passOn(args, 'api'),
   })),
   '/simGomokuReplay': pageFor('复盘', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
-    repository: passOn(args, 'repository'),
   })),
   '/simPhoneOutgoingCall': callFor(
     '拨号',
