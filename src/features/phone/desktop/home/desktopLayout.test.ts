@@ -21,7 +21,7 @@ test('shows the apps in the saved order, without duplicates and unknown ones, an
 test('a moved icon stays where it was put, until the order is reset', async () => {
   const { prefs, layout, ids } = openPhone()
   await layout.move(0, 2)
-  expect(ids().slice(0, 4)).toEqual(['games', 'date', 'chat', 'mail'])
+  expect(ids()).toEqual([defaults[1], defaults[2], defaults[0], ...defaults.slice(3)])
 
   const next = openPhone(prefs)
   await next.layout.load()
@@ -36,5 +36,5 @@ test('when an icon is moved while the saved order is loading, the saved order is
   const loading = layout.load()
   void layout.move(0, 1)
   await loading
-  expect(ids().slice(0, 2)).toEqual(['games', 'chat'])
+  expect(ids().slice(0, 2)).toEqual([defaults[1], defaults[0]])
 })
