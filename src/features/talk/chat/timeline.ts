@@ -12,12 +12,15 @@ export function mergeTimeline(items: Iterable<ChatMessage>): ChatMessage[] {
   return [...byId.values()].sort(isNewerFirst)
 }
 
+/** Everything else, such as gifts and results of commands, is loaded in separate pages. */
+export const isInHistory = ({ kind }: ChatMessage): boolean => kind === 'text'
+
 const findOldest = (messages: readonly ChatMessage[], fits: (message: ChatMessage) => boolean) =>
   messages.findLast((message) => message.sequence > 0 && fits(message))
 
 /** The next page of older messages ends before this one. */
 export const oldestTextMessage = (messages: readonly ChatMessage[]) =>
-  findOldest(messages, ({ kind, typing }) => kind === 'text' && !typing)
+  findOldest(messages, (message) => isInHistory(message) && !message.typing)
 
 export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
   findOldest(messages, ({ kind }) => kind === 'gift')

@@ -1,4 +1,5 @@
 import type { ChatMessage } from '../records/message'
+import { isInHistory } from '../timeline'
 
 type Messages = readonly ChatMessage[]
 
@@ -33,8 +34,6 @@ export function followTimeline(shown: ShownTimeline, messages: Messages): ShownT
   return { messages, arrivals, timeLines }
 }
 
-const isSaid = ({ kind }: ChatMessage) => kind === 'text'
-
 /**
  * Gifts and results of commands are loaded in separate pages, which may reach further back than the messages. They are
  * hidden until the messages have come that far. Otherwise the next messages would appear in the middle of what the user
@@ -42,8 +41,8 @@ const isSaid = ({ kind }: ChatMessage) => kind === 'text'
  */
 export function holdBackGifts(messages: Messages, hasMoreHistory: boolean): Messages {
   const last = messages.at(-1)
-  if (!hasMoreHistory || !last || isSaid(last)) return messages
-  const oldest = messages.findLastIndex(isSaid)
+  if (!hasMoreHistory || !last || isInHistory(last)) return messages
+  const oldest = messages.findLastIndex(isInHistory)
   return oldest < 0 ? messages : messages.slice(0, oldest + 1)
 }
 
