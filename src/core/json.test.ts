@@ -26,7 +26,7 @@ test('each way to read a boolean accepts its own values', () => {
   const values = ['TRUE', '1', ' 1 ', 0, 1, 2, ' true']
   expect(values.map((v) => readBool(v))).toEqual([true, false, false, false, true, true, false])
   expect(values.map((v) => readBool(v, 'trimmed'))).toEqual([true, true, true, false, true, true, true])
-  expect(values.map((v) => readBool(v, 'gomoku'))).toEqual([true, true, false, false, true, false, false])
+  expect(values.map((v) => readBool(v, 'strict'))).toEqual([true, true, false, false, true, false, false])
   expect(['Y', ' yes', 0.0, '1', 'on'].map(readTruthy)).toEqual([true, true, false, true, false])
 })
 

@@ -50,10 +50,13 @@ export function readPositiveInt(value: unknown, fallback: number): number {
   return number > 0 ? number : fallback
 }
 
-/** The service writes booleans in three ways, depending on the age of the request. Each record names its own. */
-export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'gomoku' = 'plain'): boolean {
+/**
+ * The service writes booleans in three ways, depending on the age of the request. Each record names its own: "plain"
+ * doesn't accept the text "1", and "strict" accepts no number but 1.
+ */
+export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'strict' = 'plain'): boolean {
   if (typeof value === 'boolean') return value
-  if (variant === 'gomoku') return textOf(value).toLowerCase() === 'true' || textOf(value) === '1'
+  if (variant === 'strict') return textOf(value).toLowerCase() === 'true' || textOf(value) === '1'
   if (typeof value === 'number') return value !== 0
   if (variant === 'plain') return textOf(value).toLowerCase() === 'true'
   return ['true', '1'].includes(textOf(value).trim().toLowerCase())

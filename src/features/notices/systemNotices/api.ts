@@ -10,7 +10,7 @@ export async function fetchSystemNotices(page: number): Promise<ListPage<SystemN
   const data = asJsonObject(await raisingCall('系统消息加载失败', call))
   return {
     items: readObjectList(data?.list, parseSystemNotice),
-    hasMore: readBool(data?.hasMore ?? data?.has_more, 'gomoku'),
+    hasMore: readBool(data?.hasMore ?? data?.has_more, 'strict'),
   }
 }
 

@@ -102,7 +102,7 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
     }
     if (comments) {
       const items = readItems(comments.data)
-      fresh.comments = items.filter((item) => !readBool(item.has_read ?? item.is_read, 'gomoku')).length
+      fresh.comments = items.filter((item) => !readBool(item.has_read ?? item.is_read, 'strict')).length
       fresh.commentsTotal = items.length
     }
     if (likes) Object.assign(fresh, { likes: unseenLikes, likesTotal: readItems(likes.data).length })

@@ -48,7 +48,7 @@ export function parseSystemNotice(object: JsonObject): SystemNotice {
     content: pickTextOr(object, ['dcription', 'content']),
     createTime: readTime(object.create_time ?? object.createTime) ?? new Date(),
     imageUrls,
-    hasRead: readBool(object.has_read ?? object.is_read, 'gomoku'),
+    hasRead: readBool(object.has_read ?? object.is_read, 'strict'),
     agentReview: parseAgentReviewRef(type),
     hasPassed: textOf(object.title).includes('审核通过'),
     reportedAgentId: parseReportedAgent(type),

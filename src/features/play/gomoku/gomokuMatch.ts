@@ -109,7 +109,7 @@ export function readGomokuMatch(match: JsonObject): GomokuMatch {
     hintCount: int(['hintCount', 'hint_count']),
     thinkMillis: int(['thinkMillis', 'think_millis']),
     winLine: readWinLine(match.winLine ?? match.win_line),
-    isAgentWriting: readBool(match.interactionPending ?? match.interaction_pending, 'gomoku'),
+    isAgentWriting: readBool(match.interactionPending ?? match.interaction_pending, 'strict'),
     dialogues: readDialogues(listUnder(match, 'dialogues')),
   }
 }

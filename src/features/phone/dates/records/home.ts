@@ -128,7 +128,7 @@ export interface DateSettings {
 }
 
 export const readDateSettings = (object: JsonObject): DateSettings => ({
-  isProactive: readBool(fieldsOf(object)('proactiveEnabled'), 'gomoku'),
+  isProactive: readBool(fieldsOf(object)('proactiveEnabled'), 'strict'),
 })
 
 /** Loaded separately, because the map also works without it. */

@@ -85,7 +85,7 @@ export function readDateSession(object: JsonObject): DateSession {
     invitationNote: readText(of('invitationNote')),
     invitationReply: readText(of('invitationReply')),
     energyCost: readInt(of('energyCost')),
-    isCharged: readBool(object.charged, 'gomoku'),
+    isCharged: readBool(object.charged, 'strict'),
     turnCount: readInt(of('turnCount')),
     maxTurns: readInt(of('maxTurns'), 20),
     moodScore: readInt(of('moodScore'), 60),
