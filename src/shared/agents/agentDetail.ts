@@ -8,7 +8,7 @@ import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 import { readTagNames } from './agentCard'
 import { agentLikes } from './agentLikes'
-import { fetchModelInfo } from './api'
+import { fetchAgentInfo } from './api'
 
 export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 
@@ -115,7 +115,7 @@ export function parseAgentDetail(agentId: string, object: JsonObject): AgentDeta
 export const NO_AGENT: AgentDetail = parseAgentDetail('', {})
 
 export async function fetchAgentDetail(agentId: string): Promise<AgentDetail> {
-  const { success, data, code } = await fetchModelInfo(agentId)
+  const { success, data, code } = await fetchAgentInfo(agentId)
   const object = success ? asJsonObject(data) : undefined
   if (!object) throw new ApiException('该智能体不存在或已不可访问', code, data)
   return parseAgentDetail(agentId, object)

@@ -6,12 +6,12 @@ import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
 import { changeSurely } from '../outbox'
-import { fetchModelInfo, voteAgent } from './api'
+import { fetchAgentInfo, voteAgent } from './api'
 
 /** The user's likes, from the newest record or the last tap. */
 export const agentLikes = perUser(() =>
   flagChanges(async (id, on, isRemembered) => {
-    const isDone = async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on
+    const isDone = async () => readTruthy(asJsonObject((await fetchAgentInfo(id)).data)?.vote_status) === on
     // the request only toggles the like, and a remembered state can be outdated
     if (isRemembered && (await isDone())) return
     await changeSurely(() => voteAgent(id), isDone)

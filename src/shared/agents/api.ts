@@ -20,7 +20,7 @@ export const voteAgent = (agentId: string) =>
   raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: agentId } }))
 
 /** Returns the whole answer, for callers that need to know why there is no record. */
-export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
+export const fetchAgentInfo = (agentId: string): Promise<ApiEnvelope> =>
   envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { answerWithin: 20_000 } }))
 
 /**

@@ -16,7 +16,7 @@ export {
 } from './agentDetail'
 export { agentLikes, toggleAgentLike } from './agentLikes'
 export { announceSavedAgent, savedAgent } from './agentSaved'
-export { fetchModelInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent } from './api'
+export { fetchAgentInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent } from './api'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents } from './ownAgents'

@@ -30,7 +30,7 @@ export async function proposeCategory(name: string): Promise<AgentCategory> {
  * `agent` is made by `draftToJson`. Returns the new agent's id. Requests with the same request id only create one
  * agent.
  */
-export async function createModel(agent: JsonObject, requestId: string): Promise<string> {
+export async function createAgent(agent: JsonObject, requestId: string): Promise<string> {
   const body = { ...agent, request_id: requestId }
   return readText(await raisingCall('创建失败，请稍后重试', apiPost('/model/createModel', { body })))
 }
@@ -41,7 +41,7 @@ export async function fetchEditedAgent(agentId: string): Promise<JsonObject> {
   return askObject('获取智能体信息失败', call)
 }
 
-export async function editModel(draft: AgentDraft, agentId: string): Promise<void> {
+export async function editAgent(draft: AgentDraft, agentId: string): Promise<void> {
   const body = agentEditBody(draft, agentId)
   await setSurely(() => raisingCall('保存失败', apiPost('/model/editModel', { body })))
 }

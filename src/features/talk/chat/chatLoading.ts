@@ -1,7 +1,7 @@
 import { afterPaint } from '@/core/afterPaint'
 import { ApiException, apiErrorTextOr } from '@/core/api'
 import { asJsonObject } from '@/core/json'
-import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { type AgentDetail, fetchAgentInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { loadDisplayRules } from '@/shared/displayRules'
@@ -63,7 +63,7 @@ export function createChatLoading(
     const changed = awaitConversationChanges(agentId)
     const loading = changed.then(history.loadNewest)
     loading.catch(() => {})
-    const asking = fetchModelInfo(agentId)
+    const asking = fetchAgentInfo(agentId)
     asking.catch(() => {})
     const kept = changed.then(() => sent.prepare())
     // These may arrive late, even after the messages were reloaded. Only another opening makes them useless.

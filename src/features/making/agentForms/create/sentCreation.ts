@@ -5,9 +5,9 @@ import { createRepeatable, isRefusal, type OpenRequest } from '@/shared/outbox'
 import type { AgentDraft } from '../agentDraft'
 import { draftToJson, isCompleteCommand } from '../agentJson'
 import {
-  createModel,
+  createAgent,
   deleteDraft,
-  editModel,
+  editAgent,
   fetchDraft,
   fetchEditedAgent,
   hasDraft,
@@ -102,7 +102,7 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
     },
     /** Call this after a restart, with the stored result of `findOpen`. */
     resume({ sentAgent, sentDraft }: SentCreation) {
-      if (sentAgent) agents.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
+      if (sentAgent) agents.resume(sentAgent, (id) => createAgent(bodyIn(sentAgent), id))
       if (sentDraft) drafts.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
     },
     /** Call this when the user starts something new in the form. */
@@ -120,13 +120,13 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
       const sent = agents.findOpen()
       const earlier = await agents.settle(key, async (agentId) => {
         if (!agentId) return agentId
-        await editModel(draft, agentId)
+        await editAgent(draft, agentId)
         // later, an empty list isn't saved, so the agent would keep the commands of the first request
         if (!draft.commands.some(isCompleteCommand)) await saveCommands(agentId, [])
         return agentId
       })
       if (earlier === undefined) {
-        const making = agents.run(key, (id) => createModel(body, id))
+        const making = agents.run(key, (id) => createAgent(body, id))
         laterDraft = undefined
         void keep()
         return making

@@ -11,7 +11,7 @@ import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptEditOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
-import { editModel, fetchEditedAgent } from '../api'
+import { editAgent, fetchEditedAgent } from '../api'
 import { checkDialogueExamples, checkWorldBook, UPLOADING } from '../formChecks'
 import { readEditedAgent } from '../readAgentDraft'
 import { createSavedCommands } from './savedCommands'
@@ -158,7 +158,7 @@ export function createAgentEdit(
       if (text) return { text }
       await rules.save()
       unheard = readMain()
-      await editModel(read(), agentId)
+      await editAgent(read(), agentId)
       savedMain = unheard
       unheard = undefined
     } catch (error) {
